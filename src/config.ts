@@ -1,0 +1,46 @@
+/**
+ * Settings fixed when the client is built (`.env`, names beginning with `VITE_`).
+ * A host that is not set is the page's own origin, so one build runs on any address that also serves the API.
+ */
+
+const ownOrigin = typeof location === 'undefined' ? 'http://localhost:3000' : location.origin;
+
+const trimmed = (value: string | undefined): string => (value ?? '').trim().replace(/\/+$/, '');
+const words = (value: string | undefined, fallback: string): string[] =>
+  (value ?? fallback)
+    .split(',')
+    .map((word) => word.trim().toLowerCase())
+    .filter(Boolean);
+
+/** Origin of the API host: the socket, direct calls and every call of the phone shell go there. */
+export const DIRECT_API = trimmed(import.meta.env.VITE_API_ORIGIN) || ownOrigin;
+/** Overrides the whole chat base of the phone shell when set. */
+export const NATIVE_CHAT_API_BASE = trimmed(import.meta.env.VITE_NATIVE_CHAT_API_BASE);
+/** Origin of the web host: pages, static files, links that people share, the download proxy. */
+export const CHAT_WEB_BASE = trimmed(import.meta.env.VITE_WEB_ORIGIN) || ownOrigin;
+/** Page of the identity service where people sign in. */
+export const IDENTITY_URL = trimmed(import.meta.env.VITE_IDENTITY_URL) || `${ownOrigin}/identity`;
+/** Origin of the object storage that holds media. */
+export const STORAGE_ORIGIN = trimmed(import.meta.env.VITE_STORAGE_ORIGIN) || ownOrigin;
+/** Origin of public profile pages and of the staff badges. */
+export const PROFILE_WEB_ORIGIN = trimmed(import.meta.env.VITE_PROFILE_ORIGIN) || ownOrigin;
+export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN) || CHAT_WEB_BASE;
+export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || ownOrigin;
+export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;
+export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? '').trim();
+
+/** Words that only logins of the service's own accounts contain. */
+export const OFFICIAL_LOGINS = words(import.meta.env.VITE_OFFICIAL_LOGINS, 'tavochat,tavolen');
+/** Official logins whose chat stands in the tab "Системные" even before anything was written there. */
+export const VIRTUAL_SYSTEM_CHAT_LOGINS = words(import.meta.env.VITE_VIRTUAL_SYSTEM_CHAT_LOGINS, 'tavochat');
+
+export const APP_VERSION: string = __APP_VERSION__;
+export const APP_BUILD: string = __APP_BUILD__;
+export const BUILD_DATE: string = __BUILD_DATE__;
+
+export const SCREENS_URL = trimmed(import.meta.env.VITE_SCREENS_URL) || `${DIRECT_API}/assets/json/chat/screens.json`;
+export const APK_MANIFEST_URL =
+  trimmed(import.meta.env.VITE_APK_MANIFEST_URL) || `${DIRECT_API}/assets/apk/chat/manifest.json`;
+
+export const SUPPORT_EMAIL = (import.meta.env.VITE_SUPPORT_EMAIL ?? 'support@localhost').trim();
+export const SUPPORT_CHAT_HANDLE = (import.meta.env.VITE_SUPPORT_CHAT_HANDLE ?? 'tavochat').trim();

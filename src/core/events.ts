@@ -1,0 +1,63 @@
+/** Window events by which parts of the app that do not import each other talk. */
+
+export interface AppEvents {
+  // Lifecycle
+  'chat-app-pause': undefined;
+  'chat-app-resume': undefined;
+  'chat-app-online': undefined;
+  'chat-app-offline': undefined;
+  'chat-background-sync': { reason: string; activeChatId: string | null };
+  'chat-session-ended': { reason: string };
+  'chat-accounts-changed': undefined;
+  'chat-account-switched': { userId: string };
+  'chat-dev-unlocked': undefined;
+  'chat-keyboard': { height: number };
+
+  // Requests to open something
+  'chat-back': undefined;
+  'chat-open-home': undefined;
+  'chat-open-id': { chatId: string };
+  'chat-open-message': { chatId: string; messageId: string };
+  'chat-show-message': { chatId: string; messageId: string; requestId?: number };
+  'chat-open-comments': { chatId: string; postId: string };
+  'chat-open-handle': { handle: string; kind?: string; userId?: string; name?: string; avatar?: string };
+  'chat-open-user': { userId: string };
+  'chat-open-profile': { userId: string };
+  'chat-open-section': { section: string };
+  'chat-close-settings-detail': undefined;
+  'chat-open-channel-link': { url: string };
+  'open-notes': { noteId?: string; reminderId?: string; note_id?: string; reminder_id?: string } | undefined;
+
+  // Chats
+  'chat-membership-check': { chatId: string };
+  'chat-topics-updated': { chatId: string; allHidden: boolean; topics: unknown[] };
+  'chat-comments-setting-updated': { chatId: string; enabled: boolean };
+
+  // From the phone shell
+  chatDeepLink: { url: string };
+  chatShareReceived: unknown;
+
+  // Notifications
+  'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
+  'chat-notification-permission-needed': undefined;
+}
+
+export type AppEventName = keyof AppEvents;
+
+/** Sends an event; false when a listener cancelled it (only "chat-back" can be cancelled). */
+export function emitAppEvent<N extends AppEventName>(
+  name: N,
+  ...[detail]: undefined extends AppEvents[N] ? [detail?: AppEvents[N]] : [detail: AppEvents[N]]
+): boolean {
+  return window.dispatchEvent(new CustomEvent(name, { detail, cancelable: name === 'chat-back' }));
+}
+
+/** Listens to an event and returns the function that stops listening. */
+export function onAppEvent<N extends AppEventName>(
+  name: N,
+  listener: (detail: AppEvents[N], event: Event) => void,
+): () => void {
+  const handle = (event: Event) => listener((event as CustomEvent<AppEvents[N]>).detail, event);
+  window.addEventListener(name, handle);
+  return () => window.removeEventListener(name, handle);
+}

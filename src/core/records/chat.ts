@@ -1,0 +1,124 @@
+/** Chats as the client holds them; `transformChat` makes them of server records. */
+
+import type { Message, MessageDirection, MessageStatus } from './message';
+
+export type ChatKind = 'dm' | 'secret' | 'group' | 'channel' | 'bot';
+
+export interface AvatarColor {
+  bg: string;
+  fg: string;
+}
+
+export interface Chat {
+  /** Digits for server chats; "peer:<userId>", "saved:pending", "system:<login>" or "bot:<botId>" until then. */
+  id: string;
+  originalChatId?: string;
+  kind: ChatKind;
+  name: string;
+  initials: string;
+  color: AvatarColor;
+  avatar?: string;
+  description?: string;
+  login?: string;
+
+  // The last message, as the list shows it
+  preview: string;
+  time: string;
+  lastMessageId?: string;
+  lastMessageAt?: string;
+  lastMessageFrom?: MessageDirection;
+  lastMessageSenderId?: string;
+  lastMessageStatus?: MessageStatus;
+  /** A deleted message that the present last message replaces. */
+  lastMessageSupersedesId?: string;
+  draft?: string;
+
+  unread: number;
+  manualUnread?: boolean;
+  lastReadMessageId?: number | null;
+  /** The other side has read every message up to this id. */
+  peerReadUpToId?: number;
+
+  pinned: boolean;
+  pinnedAt?: string | null;
+  archived?: boolean;
+  autoArchive?: boolean;
+  muted?: boolean;
+  saved?: boolean;
+  encrypted?: boolean;
+  selfDestructSeconds?: number;
+
+  // Membership and rights
+  isMember?: boolean;
+  publicPreview?: boolean;
+  myRole?: string;
+  visibility?: 'public' | 'private';
+  privateAccess?: boolean;
+  commentsEnabled?: boolean;
+  members?: ChatMemberPreview[];
+  subscribers?: number;
+
+  // Marks
+  verified?: boolean;
+  official?: boolean;
+  projectOfficial?: boolean;
+  statuses?: string[];
+  badges?: string[];
+
+  // The other person
+  peerId?: string;
+  online?: boolean;
+  lastSeenAt?: string;
+  phone?: string;
+  bio?: string;
+  appVersion?: string;
+  relationshipStatus?: string;
+  relationshipPartnerUserId?: string;
+  relationshipPartner?: string;
+  birthDate?: string;
+  blockedByMe?: boolean;
+  blockedByThem?: boolean;
+  business?: Record<string, unknown>;
+
+  // The bot
+  botUsername?: string;
+  botEnabled?: boolean;
+  ownedBot?: boolean;
+  botCommands?: BotCommand[];
+
+  pinnedMessages?: PinnedMessageRef[];
+  /** The loaded window of messages, oldest first. */
+  messages?: Message[];
+}
+
+export interface ChatMemberPreview {
+  name?: string;
+  login?: string;
+  initials: string;
+  color: AvatarColor;
+  avatar?: string;
+}
+
+export interface BotCommand {
+  command: string;
+  description: string;
+}
+
+export interface PinnedMessageRef {
+  id: string;
+  parentMessageId: string | null;
+  body: string;
+  senderId: string | null;
+  attachmentKind: string | null;
+  attachmentCount: number;
+}
+
+export interface ChatFolder {
+  id: string;
+  name: string;
+  filters?: Record<string, unknown>;
+  pinned?: string[];
+  autoArchive?: boolean;
+  categories?: string[];
+  chatIds: string[];
+}

@@ -1,0 +1,141 @@
+/** People, the signed-in user and their settings. */
+
+import type { AvatarColor, ChatFolder } from './chat';
+
+export interface User {
+  id: string;
+  name: string;
+  /** The login handle, without "@". */
+  username?: string;
+  phone?: string;
+  email?: string;
+  additionalEmail?: string;
+  gender?: string;
+  bio?: string;
+  bioLong?: string;
+  avatar?: string;
+  initials: string;
+  color: AvatarColor;
+  online: boolean;
+  lastSeenAt?: string;
+  verified: boolean;
+  statuses: string[];
+  social?: SocialLinks;
+  profilePermissions?: { time: string; message: string; visible: string; mailing: string };
+  profileComment?: { text: string; status: string };
+  appVersion?: string;
+  relationshipStatus?: string;
+  relationshipPartnerUserId?: string;
+  relationshipPartner?: string;
+  birthDate?: string;
+  personalization?: { type: string; value: string };
+  /** Public key for secret chats, as the server holds it. */
+  publicKey?: string;
+}
+
+export interface SocialLinks {
+  telegram: string;
+  vk: string;
+  email: string;
+  website: string;
+  setka: string;
+  phone: string;
+}
+
+/** Why an account is blocked. */
+export interface AccountBlock {
+  typeLabel: string;
+  reasonLabel: string;
+  details?: string;
+  expiresAt?: string;
+}
+
+/** An account remembered on this device for switching. */
+export interface StoredAccount {
+  id: string;
+  name: string;
+  username?: string;
+  avatar?: string;
+  initials: string;
+  lastUsedAt: number;
+}
+
+export type ThemeName = 'light' | 'dark';
+
+export interface Settings {
+  theme?: ThemeName;
+  timeFormat?: '12' | '24';
+  animations?: boolean;
+  powerSaving?: boolean;
+  sendByEnter?: boolean;
+  keyboardSettings?: { escapeToClose?: boolean; upToEdit?: boolean };
+  chatFolders?: ChatFolder[];
+  extendedSettings?: ExtendedSettings;
+  [key: string]: unknown;
+}
+
+export interface ExtendedSettings {
+  readReceipts?: boolean;
+  typingIndicators?: boolean;
+  autoMarkRead?: boolean;
+  largeEmoji?: boolean;
+  linkPreviews?: boolean;
+  confirmBeforeDelete?: boolean;
+  noiseCancellation?: boolean;
+  echoSuppression?: boolean;
+  desktopNotifications?: boolean;
+  mobileNotifications?: boolean;
+  browserNotifications?: boolean;
+  notificationSound?: boolean;
+  notificationPreview?: boolean;
+  reactionNotifications?: boolean;
+  notifHistory?: boolean;
+  showStatusCounts?: boolean;
+  autoRetryFailedMessages?: boolean;
+  autoplayMedia?: boolean;
+  backgroundMessageService?: boolean;
+  showUserId?: boolean;
+  showChatId?: boolean;
+  showMessageId?: boolean;
+  showMediaSizeBadges?: boolean;
+  quickReactions?: string[];
+  doubleTapReaction?: string;
+  emojiStatus?: string;
+  appIcon?: string;
+  doNotDisturbUntil?: string | null;
+  microphoneDeviceId?: string;
+  cameraDeviceId?: string;
+  hiddenFolderIds?: string[];
+  themePreset?: 'system' | 'user';
+  userTheme?: UserTheme;
+  customization?: Customization;
+  [key: string]: unknown;
+}
+
+export interface UserTheme {
+  version: 1;
+  light: Record<string, string>;
+  dark: Record<string, string>;
+}
+
+export interface Customization {
+  configured: boolean;
+  version: 1;
+  navigation: Record<string, boolean>;
+  bottomTabs: string[];
+  settingsSections: string[];
+  hiddenContextMenuItems: Record<string, string[]>;
+}
+
+export interface PrivacySettings {
+  photoVisibility?: string;
+  lastSeenVisibility?: string;
+  phoneVisibility?: string;
+  aboutVisibility?: string;
+  writeMessages?: string;
+  invite?: string;
+  callsVisibility?: string;
+  videoCallsVisibility?: string;
+  emergencyAlertsVisibility?: string;
+  [key: string]: unknown;
+}
