@@ -1,0 +1,96 @@
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join, resolve } from 'node:path';
+import Fastify from 'fastify';
+import { Server } from 'socket.io';
+import { Control, mountControl } from './control.ts';
+import { seedDemo } from './demo/seed.ts';
+import { ApiError } from './http/api-error.ts';
+import { allowClientOrigins, isClientOrigin } from './http/cross-origin.ts';
+import { Hub } from './realtime/hub.ts';
+import { missingRoute, serveSockets } from './realtime/socket-server.ts';
+import { registerResources } from './register-resources.ts';
+import { Service } from './service.ts';
+import { Sessions } from './state/sessions.ts';
+import { State } from './state/state.ts';
+import { serveIdentity } from './web/identity.ts';
+import { servePages } from './web/pages.ts';
+
+const BODY_LIMIT = 48 * 1024 * 1024;
+
+export interface ServiceOptions {
+  /** 0 takes any free port. */
+  port: number;
+  host?: string;
+  /** Where everything is kept over restarts; null keeps it in memory only. */
+  dataDir: string | null;
+  /** The client's build. */
+  distDir: string;
+  /** Mounts the control surface for tests. */
+  control?: boolean;
+}
+
+export interface RunningService {
+  url: string;
+  service: Service;
+  close(): Promise<void>;
+}
+
+/** Requests arrive under the web host's paths as well; they are the same calls. */
+const FORWARDED: [RegExp, string][] = [
+  [/^\/api\/(chat|profile|ip|system-notices)(?=[/?]|$)/, '/v2/$1'],
+  [/^\/api\/products(?=[/?]|$)/, '/v2'],
+];
+
+const forward = (url: string) => FORWARDED.reduce((path, [from, to]) => path.replace(from, to), url);
+
+/** Starts the stand-in for the backend, with the client on the same address. */
+export async function startService(options: ServiceOptions): Promise<RunningService> {
+  const filesDir = options.dataDir ? join(options.dataDir, 'files') : mkdtempSync(join(tmpdir(), 'tavo-files-'));
+  const app = Fastify({
+    bodyLimit: BODY_LIMIT,
+    forceCloseConnections: true,
+    routerOptions: { ignoreTrailingSlash: true, maxParamLength: 1000 },
+    rewriteUrl: (request) => forward(request.url ?? '/'),
+  });
+  const io = new Server(app.server, {
+    path: '/v2/chat/socket.io',
+    cors: { origin: (origin, done) => done(null, isClientOrigin(origin)), credentials: true },
+    maxHttpBufferSize: BODY_LIMIT,
+  });
+  const state = new State(options.dataDir);
+  const service = new Service(app, state, new Sessions(state), new Hub(io), filesDir);
+  const control = options.control ? new Control() : undefined;
+
+  allowClientOrigins(app);
+  if (control) mountControl(app, service, control);
+  app.setErrorHandler((error, _request, reply) => {
+    if (error instanceof ApiError) return reply.code(error.status).send(error.toJSON());
+    const status = (error as { statusCode?: number }).statusCode ?? 500;
+    if (status >= 500) console.error(error);
+    const message = status >= 500 ? 'Внутренняя ошибка сервиса' : 'Неверный запрос';
+    return reply.code(status).send({ message });
+  });
+  app.setNotFoundHandler((_request, reply) => reply.code(404).send(missingRoute));
+
+  app.get('/health', async () => ({ ok: true }));
+  await registerResources(service);
+  serveIdentity(service);
+  await servePages(app, resolve(options.distDir));
+  if (service.users.size === 0) await seedDemo(service);
+  serveSockets(io, service, control);
+
+  await app.listen({ port: options.port, host: options.host ?? '127.0.0.1' });
+  const address = app.server.address();
+  const port = typeof address === 'object' && address ? address.port : options.port;
+  return {
+    url: `http://localhost:${port}`,
+    service,
+    close: async () => {
+      state.save();
+      await io.close();
+      await app.close();
+      if (!options.dataDir) rmSync(filesDir, { recursive: true, force: true });
+    },
+  };
+}

@@ -1,0 +1,147 @@
+/** What the service stores of people, chats and messages. How a client sees them is made in `views/`. */
+
+export type PersonalSettings = Record<string, unknown>;
+
+export interface UserRow {
+  id: number;
+  /** Display name. */
+  username: string;
+  /** Handle, lower case, without "@". */
+  login: string;
+  avatar?: string;
+  about?: string;
+  aboutLong?: string;
+  phone?: string;
+  email?: string;
+  additionalEmail?: string;
+  gender?: string;
+  city?: string;
+  country?: string;
+  statuses: string[];
+  relationshipStatus?: string;
+  relationshipPartnerUserId?: number;
+  birthDate?: string;
+  publicKey?: string;
+  personalization?: { type: string; value: string };
+  social?: Record<string, string>;
+  permissions?: Record<string, string>;
+  comment?: { text: string; status: string };
+  /** Where the person heard of the app; empty until they answered. */
+  onboardingSource?: string;
+  settings: PersonalSettings;
+  privacy: Record<string, string>;
+  lastSeenAt?: string;
+  appVersion?: string;
+  /** Set while the account is locked. */
+  bans?: { typeLabel?: string; reasonLabel?: string; details?: string; expiresAt?: string }[];
+  createdAt: string;
+}
+
+export interface SessionRow {
+  id: number;
+  userId: number;
+  deviceId?: string;
+  userAgent?: string;
+  transport?: string;
+  ip?: string;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export type ChatType = 'private' | 'secret' | 'group' | 'channel' | 'bot' | 'saved';
+export type MemberRole = 'owner' | 'admin' | 'member';
+
+export interface ChatRow {
+  id: number;
+  type: ChatType;
+  title?: string;
+  description?: string;
+  avatar?: string;
+  login?: string;
+  visibility: 'public' | 'private';
+  /** The bot of a bot chat. */
+  botId?: number;
+  commentsEnabled?: boolean;
+  selfDestructSeconds?: number;
+  /** Pins that every member sees, newest last. */
+  pins: number[];
+  createdAt: string;
+}
+
+/** One person in one chat, with everything that is theirs alone. Key: "<chatId>:<userId>". */
+export interface MemberRow {
+  chatId: number;
+  userId: number;
+  /** Bots may be members of groups and channels as well. */
+  type: 'user' | 'bot';
+  role: MemberRole;
+  joinedAt: string;
+  /** The own read mark: the id of the last message read. */
+  lastReadId: number;
+  /** What the others see of it: stays behind when the person reads silently. */
+  shownReadId: number;
+  markedUnread?: boolean;
+  pinnedAt?: string;
+  muted?: boolean;
+  mutedUntil?: string;
+  archived?: boolean;
+  autoArchive?: boolean;
+  draft?: string;
+  /** Pins only for this person. */
+  pins: number[];
+  /** A private chat stands in a list only once it holds a message or its owner opened it. */
+  hidden?: boolean;
+  blocked?: boolean;
+}
+
+export interface AttachmentRecord {
+  attachmentId?: number;
+  kind: string;
+  url: string;
+  downloadUrl?: string;
+  previewUrl?: string;
+  mime?: string;
+  name?: string;
+  size?: number;
+  sizeBytes?: number;
+  transcription?: { text: string };
+  meta?: Record<string, unknown>;
+}
+
+export interface MessageRow {
+  id: number;
+  chatId: number;
+  clientId?: string;
+  topicId?: number;
+  /** On a comment: the post it belongs to. */
+  parentMessageId?: number;
+  mediaGroupId?: string;
+  senderId?: number;
+  senderBotId?: number;
+  /** A post signed by its channel. */
+  asChannel?: boolean;
+  body: string;
+  attachments: AttachmentRecord[];
+  createdAt: string;
+  editedAt?: string;
+  expiresAt?: string;
+  /** Set while the message waits for its time; nobody but its author sees it. */
+  scheduledAt?: string;
+  silent?: boolean;
+  replyTo?: { id: number; quote?: string };
+  forwardedFrom?: { senderId?: number; senderBotId?: number };
+  /** Emoji to the ids of the people who gave it. */
+  reactions: Record<string, number[]>;
+  /** Group marks: status id to the people who set it. */
+  marks: Record<string, { userIds: number[]; createdAt: string }>;
+  importantFor: Record<string, string>;
+  importantForAll?: string;
+  deletedFor: number[];
+  pollId?: number;
+  inlineKeyboard?: Record<string, unknown>[][];
+  linkPreviewDisabled?: boolean;
+  system?: boolean;
+  systemKind?: string;
+  /** Ids of the people who have seen a channel post. */
+  viewedBy?: number[];
+}

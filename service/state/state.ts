@@ -1,0 +1,80 @@
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+
+const SAVE_DELAY_MS = 500;
+
+type Key = number | string;
+
+interface Snapshot {
+  counters: Record<string, number>;
+  tables: Record<string, [Key, unknown][]>;
+}
+
+/**
+ * Everything the service knows, as named tables in memory. With a folder it survives restarts:
+ * a change is written a moment later, whole and atomically. Each resource names its own tables.
+ */
+export class State {
+  private readonly tables = new Map<string, Map<Key, unknown>>();
+  private counters: Record<string, number> = {};
+  private timer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly folder: string | null) {
+    if (!folder) return;
+    mkdirSync(folder, { recursive: true });
+    const snapshot = readSnapshot(this.file(folder));
+    if (!snapshot) return;
+    this.counters = snapshot.counters;
+    for (const [name, rows] of Object.entries(snapshot.tables)) this.tables.set(name, new Map(rows));
+  }
+
+  /** The table of that name, made on first use. Rows are plain JSON. */
+  table<K extends Key, Row>(name: string): Map<K, Row> {
+    let table = this.tables.get(name);
+    if (!table) this.tables.set(name, (table = new Map()));
+    return table as Map<K, Row>;
+  }
+
+  /** The next id of a kind; ids only grow and are never given twice. */
+  nextId(kind: string): number {
+    const id = (this.counters[kind] ?? 0) + 1;
+    this.counters[kind] = id;
+    return id;
+  }
+
+  /** Makes later ids of a kind greater than this one. */
+  reserveId(kind: string, id: number): void {
+    this.counters[kind] = Math.max(this.counters[kind] ?? 0, id);
+  }
+
+  /** Call after changing a row outside of a request or socket event: those save by themselves. */
+  changed(): void {
+    if (!this.folder || this.timer) return;
+    this.timer = setTimeout(() => this.save(), SAVE_DELAY_MS);
+  }
+
+  save(): void {
+    clearTimeout(this.timer);
+    this.timer = undefined;
+    if (!this.folder) return;
+    const snapshot: Snapshot = { counters: this.counters, tables: {} };
+    for (const [name, rows] of this.tables) snapshot.tables[name] = [...rows];
+    const file = this.file(this.folder);
+    writeFileSync(`${file}.new`, JSON.stringify(snapshot), { mode: 0o600 });
+    renameSync(`${file}.new`, file);
+  }
+
+  private file(folder: string): string {
+    return join(folder, 'state.json');
+  }
+}
+
+function readSnapshot(file: string): Snapshot | undefined {
+  let text: string;
+  try {
+    text = readFileSync(file, 'utf8');
+  } catch {
+    return undefined; // the first start in this folder
+  }
+  return JSON.parse(text) as Snapshot;
+}
