@@ -1,4 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
+import { ChatStore } from './domain/chat-store.ts';
 import { ApiError } from './http/api-error.ts';
 import { isRecord } from './http/read.ts';
 import type { Hub, Origin } from './realtime/hub.ts';
@@ -43,6 +44,8 @@ type Answer = unknown;
 
 /** What every resource gets: storage, connections, files, and the way to add its calls. */
 export class Service {
+  readonly chats: ChatStore;
+
   constructor(
     readonly app: FastifyInstance,
     readonly state: State,
@@ -50,7 +53,9 @@ export class Service {
     readonly hub: Hub,
     /** Folder for uploaded files. */
     readonly filesDir: string,
-  ) {}
+  ) {
+    this.chats = new ChatStore(state);
+  }
 
   get users(): Map<number, UserRow> {
     return this.state.table('users');

@@ -68,18 +68,22 @@ export interface ChatRow {
   createdAt: string;
 }
 
-/** One person in one chat, with everything that is theirs alone. Key: "<chatId>:<userId>". */
+export type MemberType = 'user' | 'bot';
+
+/** One person or bot in one chat, with everything that is theirs alone. */
 export interface MemberRow {
   chatId: number;
+  /** The id of the person, or of the bot: the two kinds count apart. */
   userId: number;
-  /** Bots may be members of groups and channels as well. */
-  type: 'user' | 'bot';
+  type: MemberType;
   role: MemberRole;
   joinedAt: string;
   /** The own read mark: the id of the last message read. */
   lastReadId: number;
   /** What the others see of it: stays behind when the person reads silently. */
   shownReadId: number;
+  /** When the shown mark reached which message, oldest first. */
+  reads?: [messageId: number, at: string][];
   markedUnread?: boolean;
   pinnedAt?: string;
   muted?: boolean;

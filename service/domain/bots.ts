@@ -1,0 +1,50 @@
+import type { Service } from '../service.ts';
+
+export interface BotCommand {
+  command: string;
+  description: string;
+}
+
+export interface BotRow {
+  id: number;
+  ownerId: number;
+  /** Display name. */
+  name: string;
+  /** Handle, lower case, without "@". */
+  username: string;
+  description: string;
+  avatarUrl?: string;
+  enabled: boolean;
+  visibility: 'public' | 'private';
+  commands: BotCommand[];
+  webhookUrl?: string;
+  webhookSecret?: string;
+  /** Digest of the access token. */
+  tokenHash?: string;
+  createdAt: string;
+}
+
+export interface NewBot extends Partial<Omit<BotRow, 'id'>> {
+  ownerId: number;
+  name: string;
+  username: string;
+}
+
+export const bots = (service: Service) => service.state.table<number, BotRow>('bots');
+
+export const findBot = (service: Service, handle: string) =>
+  [...bots(service).values()].find((bot) => bot.username === handle.toLowerCase());
+
+export function createBot(service: Service, bot: NewBot): BotRow {
+  const row: BotRow = {
+    description: '',
+    enabled: true,
+    visibility: 'public',
+    commands: [],
+    createdAt: new Date().toISOString(),
+    ...bot,
+    id: service.state.nextId('bot'),
+  };
+  bots(service).set(row.id, row);
+  return row;
+}
