@@ -51,6 +51,8 @@ export interface Chat {
   // Membership and rights
   isMember?: boolean;
   publicPreview?: boolean;
+  /** The handle under which somebody outside reads a public chat. */
+  openHandle?: string;
   myRole?: string;
   visibility?: 'public' | 'private';
   privateAccess?: boolean;
@@ -82,6 +84,8 @@ export interface Chat {
 
   // The bot
   botUsername?: string;
+  /** The bot itself, where the chat with it does not exist yet. */
+  botEntityId?: string;
   botEnabled?: boolean;
   ownedBot?: boolean;
   botCommands?: BotCommand[];

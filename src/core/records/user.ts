@@ -139,3 +139,27 @@ export interface PrivacySettings {
   emergencyAlertsVisibility?: string;
   [key: string]: unknown;
 }
+
+/** A person, bot, group or channel found by a search. */
+export interface SearchEntry {
+  id: string;
+  kind: 'user' | 'bot' | 'group' | 'channel';
+  name: string;
+  /** The handle, without "@"; empty when there is none. */
+  username: string;
+  avatar?: string;
+  official: boolean;
+  verified: boolean;
+  projectOfficial: boolean;
+
+  // Groups, channels and bots
+  chatId?: string;
+  visibility?: 'public' | 'private';
+  /** Opens by invite only. */
+  privateAccess?: boolean;
+
+  // Bots
+  enabled?: boolean;
+  /** The user owns this bot. */
+  ownerAccess?: boolean;
+}
