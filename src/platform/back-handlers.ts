@@ -1,0 +1,47 @@
+import { emitAppEvent } from '../core/events';
+import { isNativeApp } from './app-kind';
+import { listenToShell } from './shell-listener';
+
+type BackHandler = () => void;
+
+interface Entry {
+  handler: BackHandler;
+}
+
+const stack: Entry[] = [];
+
+/** Lets "back" close what was just opened; returns the function that takes the handler out again. */
+export function pushBackHandler(handler: BackHandler): () => void {
+  const entry = { handler };
+  stack.push(entry);
+  return () => {
+    const index = stack.indexOf(entry);
+    if (index >= 0) stack.splice(index, 1);
+  };
+}
+
+/** Runs the newest handler; false when nothing is open that "back" could close. */
+export function runTopBackHandler(): boolean {
+  const top = stack.at(-1);
+  top?.handler();
+  return top !== undefined;
+}
+
+export function isTopBackHandler(handler: BackHandler): boolean {
+  return stack.at(-1)?.handler === handler;
+}
+
+/**
+ * Sends every press of the phone's back button as "chat-back". A press that nobody uses leaves the app, as people
+ * expect of the first screen. Resolves with the function that stops it.
+ */
+export async function registerBackButton(): Promise<() => void> {
+  if (!isNativeApp()) return () => {};
+  const { App } = await import('@capacitor/app');
+  return listenToShell(() =>
+    App.addListener('backButton', () => {
+      const isUnused = emitAppEvent('chat-back');
+      if (isUnused) void App.minimizeApp();
+    }),
+  );
+}

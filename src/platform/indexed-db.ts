@@ -1,0 +1,47 @@
+import { openDB, type IDBPDatabase } from 'idb';
+
+/** Name of an object store whose keys the writer gives, or a store that finds the key in its records. */
+export type StoreSpec = string | { name: string; keyPath: string };
+
+/** An open database. All callers of a name share it, so nobody closes it. */
+export type SharedDatabase = Omit<IDBPDatabase, 'close'>;
+
+const databases = new Map<string, Promise<IDBPDatabase>>();
+
+/** Opens a database and creates the stores that are missing; `version` rises whenever `stores` grows. */
+export function openIndexedDb(name: string, version: number, stores: StoreSpec[]): Promise<SharedDatabase> {
+  const opened = databases.get(name);
+  if (opened) return opened;
+
+  const forget = () => {
+    if (databases.get(name) === opening) databases.delete(name);
+  };
+  const opening = openDB(name, version, {
+    upgrade(db) {
+      for (const store of stores) {
+        const { name: storeName, keyPath } = typeof store === 'string' ? { name: store, keyPath: undefined } : store;
+        if (!db.objectStoreNames.contains(storeName)) db.createObjectStore(storeName, { keyPath });
+      }
+    },
+    // Another page deletes or renews the database and waits until everybody let go of it.
+    blocking() {
+      forget();
+      void opening.then((db) => db.close());
+    },
+    terminated: forget,
+  });
+  opening.catch(forget);
+  databases.set(name, opening);
+  return opening;
+}
+
+/** Deletes a database; also done when the deletion fails, or waits for another page. */
+export async function deleteIndexedDb(name: string): Promise<void> {
+  if (typeof indexedDB === 'undefined') return;
+  await new Promise<void>((resolve) => {
+    const request = indexedDB.deleteDatabase(name);
+    request.addEventListener('success', () => resolve());
+    request.addEventListener('error', () => resolve());
+    request.addEventListener('blocked', () => resolve());
+  });
+}
