@@ -13,6 +13,8 @@ export class ChatStore {
   private readonly scheduledInChat = new Groups<MessageRow[]>(() => []);
   /** Who sent what under which client id; a deleted message keeps its entry, so that a late repeat can't revive it. */
   private readonly sends = new Map<string, number>();
+  /** The id of the newest message of all. */
+  newestId = 0;
 
   constructor(state: State) {
     this.chats = state.table('chats');
@@ -129,6 +131,7 @@ export class ChatStore {
 
   private indexMessage(message: MessageRow): void {
     this.listOf(message).push(message);
+    this.newestId = Math.max(this.newestId, message.id);
     if (message.senderId && message.clientId) this.sends.set(`${message.senderId}:${message.clientId}`, message.id);
   }
 

@@ -62,6 +62,7 @@ export interface ChatRow {
   /** The bot of a bot chat. */
   botId?: number;
   commentsEnabled?: boolean;
+  verified?: boolean;
   selfDestructSeconds?: number;
   /** Pins that every member sees, newest last. */
   pins: number[];

@@ -1,0 +1,27 @@
+import type { Service } from '../service.ts';
+import type { MessageRow } from '../state/records.ts';
+
+export type MessageStatus = 'sent' | 'delivered' | 'read';
+
+/** The newest message that each person's devices had when the last of them went away. */
+const deliveries = (service: Service) => service.state.table<number, number>('deliveries');
+
+/** How far a message has come with the others in its chat; one of them is enough. */
+export function statusOf(service: Service, message: MessageRow): MessageStatus {
+  const others = service.chats
+    .membersOf(message.chatId)
+    .filter((member) => member.type === 'user' && member.userId !== message.senderId);
+  if (!others.length || others.some((member) => member.shownReadId >= message.id)) return 'read';
+  return others.some((member) => hasReceived(service, member.userId, message.id)) ? 'delivered' : 'sent';
+}
+
+/** Where a person's devices stood before the connection that has just opened. */
+export const deliveredUpTo = (service: Service, userId: number) => deliveries(service).get(userId) ?? 0;
+
+export function rememberDelivered(service: Service, userId: number): void {
+  deliveries(service).set(userId, service.chats.newestId);
+}
+
+function hasReceived(service: Service, userId: number, messageId: number): boolean {
+  return service.hub.connectionsOf(userId).length > 0 || deliveredUpTo(service, userId) >= messageId;
+}
