@@ -1,0 +1,63 @@
+/** The chat-list sections and the app sections that the navigation offers. */
+
+export interface ChatSection {
+  id: string;
+  name: string;
+  icon: string;
+  sub: string;
+}
+
+export const SECTIONS = [
+  { id: 'all', name: 'Все чаты', icon: 'chats', sub: 'Все диалоги и группы' },
+  { id: 'system', name: 'Системные', icon: 'shield', sub: 'Официальные и служебные чаты' },
+  { id: 'personal', name: 'Личные', icon: 'user', sub: 'Чаты один на один' },
+  { id: 'groups', name: 'Группы', icon: 'users', sub: 'Групповые обсуждения' },
+  { id: 'channels', name: 'Каналы', icon: 'globe', sub: 'Подписки на каналы' },
+  { id: 'bots', name: 'Боты', icon: 'doc', sub: 'Сервисные чаты' },
+  { id: 'unread', name: 'Непрочитанные', icon: 'bell', sub: 'Требуют ответа' },
+  { id: 'pinned', name: 'Закреплённые', icon: 'pin', sub: 'Закреплённые чаты' },
+  { id: 'saved', name: 'Избранное', icon: 'star', sub: 'Сохранённые сообщения' },
+  { id: 'archive', name: 'Архив', icon: 'archive', sub: 'Скрытые из основного списка' },
+] as const satisfies readonly ChatSection[];
+
+export interface NavItem {
+  id: string;
+  label: string;
+  icon: string;
+}
+
+/** The menu of the navigation; a divider stands between neighbours of different groups. */
+export const SIDEBAR_MENU_ITEMS = [
+  { id: 'settings', label: 'Настройки', icon: 'settings', group: 0 },
+  { id: 'saved', label: 'Избранное', icon: 'bookmark', group: 0 },
+  { id: 'archive', label: 'Архив', icon: 'archive', group: 0 },
+  { id: 'contacts', label: 'Контакты', icon: 'users', group: 1 },
+  { id: 'feed', label: 'Лента', icon: 'globe', group: 1 },
+  { id: 'notifications', label: 'Уведомления', icon: 'bell', group: 1 },
+  { id: 'services', label: 'Сервисы', icon: 'grid', group: 2 },
+  { id: 'notes', label: 'Заметки', icon: 'note', group: 3 },
+  { id: 'calendar', label: 'Календарь', icon: 'calendar', group: 3 },
+] as const satisfies readonly (NavItem & { group: number })[];
+
+export type SidebarMenuItem = (typeof SIDEBAR_MENU_ITEMS)[number];
+export type BottomTab = Exclude<SidebarMenuItem, { id: 'settings' }>;
+
+/** Sections that may stand in the phone's bottom bar. */
+export const BOTTOM_TAB_CANDIDATES: readonly BottomTab[] = SIDEBAR_MENU_ITEMS.filter(
+  (item): item is BottomTab => item.id !== 'settings',
+);
+
+/** The navigation rail of a wide window; its first item also heads the phone's bottom bar. */
+export const DESKTOP_NAV_ITEMS = [
+  { id: 'chats', label: 'Чаты', icon: 'chats' },
+  { id: 'contacts', label: 'Контакты', icon: 'users' },
+  { id: 'feed', label: 'Лента', icon: 'globe' },
+  { id: 'saved', label: 'Избранное', icon: 'bookmark' },
+  { id: 'archive', label: 'Архив', icon: 'archive' },
+] as const satisfies readonly NavItem[];
+
+/** Folder tabs hidden until the user has decided which ones to show. */
+export const DEFAULT_HIDDEN_FOLDER_IDS: readonly string[] = ['personal', 'channels', 'groups', 'bots'];
+
+/** Stands for the saved messages until their chat exists on the server. */
+export const SAVED_PLACEHOLDER_CHAT_ID = 'saved:pending';
