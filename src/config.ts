@@ -44,3 +44,5 @@ export const APK_MANIFEST_URL =
 
 export const SUPPORT_EMAIL = (import.meta.env.VITE_SUPPORT_EMAIL ?? 'support@localhost').trim();
 export const SUPPORT_CHAT_HANDLE = (import.meta.env.VITE_SUPPORT_CHAT_HANDLE ?? 'tavochat').trim();
+/** The word that the service wants to hear before it locks an account. */
+export const LOCK_CONFIRMATION = (import.meta.env.VITE_LOCK_CONFIRMATION ?? 'LOCK_ACCOUNT').trim();

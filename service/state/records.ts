@@ -28,6 +28,7 @@ export interface UserRow {
   comment?: { text: string; status: string };
   /** Where the person heard of the app; empty until they answered. */
   onboardingSource?: string;
+  onboardingDetail?: string;
   settings: PersonalSettings;
   privacy: Record<string, string>;
   lastSeenAt?: string;
@@ -44,6 +45,8 @@ export interface SessionRow {
   userAgent?: string;
   transport?: string;
   ip?: string;
+  city?: string;
+  country?: string;
   createdAt: string;
   updatedAt: string;
 }

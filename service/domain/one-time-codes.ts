@@ -1,0 +1,56 @@
+import { randomBytes, randomInt } from 'node:crypto';
+import { ApiError, badRequest } from '../http/api-error.ts';
+import { TryLimit } from './try-limit.ts';
+
+const LIFETIME_MS = 10 * 60_000;
+const TRIES_PER_CODE = 5;
+const CODES_PER_WINDOW = 5;
+
+interface SentCode<Subject> {
+  userId: number;
+  code: string;
+  subject: Subject;
+  expiresAt: number;
+  triesLeft: number;
+}
+
+/**
+ * Codes that prove a phone or an address. Nothing is sent from here: each code is printed
+ * to the service's own console. `Subject` is what the right code gives back.
+ */
+export class OneTimeCodes<Subject> {
+  private readonly sent = new Map<string, SentCode<Subject>>();
+  private readonly requests = new TryLimit(CODES_PER_WINDOW, LIFETIME_MS);
+
+  constructor(private readonly purpose: string) {}
+
+  /** Makes a code and returns the key under which it is checked; earlier codes of the person end. */
+  send(userId: number, target: string, subject: Subject): string {
+    this.requests.check(String(userId));
+    this.requests.fail(String(userId));
+    for (const [key, entry] of this.sent) if (entry.userId === userId) this.sent.delete(key);
+
+    const hash = randomBytes(24).toString('base64url');
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    this.sent.set(hash, { userId, code, subject, expiresAt: Date.now() + LIFETIME_MS, triesLeft: TRIES_PER_CODE });
+    console.log(`${this.purpose}: код ${code} для ${target}`);
+    return hash;
+  }
+
+  /** Uses up the code; a wrong one costs a try, and after the last the code is gone. */
+  use(userId: number, hash: string, code: string): Subject {
+    const entry = this.sent.get(hash);
+    if (!entry || entry.userId !== userId || entry.expiresAt < Date.now()) {
+      throw badRequest('Код устарел. Запросите новый');
+    }
+    if (entry.code !== code) {
+      entry.triesLeft -= 1;
+      if (entry.triesLeft > 0) throw badRequest('Неверный код');
+      this.sent.delete(hash);
+      throw new ApiError(429, 'Слишком много попыток. Запросите новый код');
+    }
+    this.sent.delete(hash);
+    this.requests.clear(String(userId));
+    return entry.subject;
+  }
+}
