@@ -1,6 +1,11 @@
+import { registerChatCreation } from './resources/chat-creation.ts';
+import { registerChatMarks } from './resources/chat-marks.ts';
+import { registerChats } from './resources/chats.ts';
 import { registerDeviceReport } from './resources/device-report.ts';
 import { registerOnboarding } from './resources/onboarding.ts';
 import { registerAccountSecurity } from './resources/account-security.ts';
+import { registerMessageSending } from './resources/message-sending.ts';
+import { registerMessages } from './resources/messages.ts';
 import { registerPresence } from './resources/presence.ts';
 import { registerQrSignIn } from './resources/qr-sign-in.ts';
 import { registerSessions } from './resources/sessions.ts';
@@ -18,4 +23,9 @@ export async function registerResources(service: Service): Promise<void> {
   registerOnboarding(service);
   registerAccountSecurity(service);
   registerSettings(service);
+  registerChats(service);
+  registerChatMarks(service);
+  registerChatCreation(service);
+  registerMessages(service);
+  registerMessageSending(service);
 }

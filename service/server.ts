@@ -28,6 +28,8 @@ export interface ServiceOptions {
   distDir: string;
   /** Mounts the control surface for tests. */
   control?: boolean;
+  /** Fills an empty service with people and their chats; on by default. */
+  demo?: boolean;
 }
 
 export interface RunningService {
@@ -77,7 +79,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   await registerResources(service);
   serveIdentity(service);
   await servePages(app, resolve(options.distDir));
-  if (service.users.size === 0) await seedDemo(service);
+  if (options.demo !== false && service.users.size === 0) await seedDemo(service);
   serveSockets(io, service, control);
 
   await app.listen({ port: options.port, host: options.host ?? '127.0.0.1' });

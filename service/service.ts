@@ -3,7 +3,7 @@ import { ChatStore } from './domain/chat-store.ts';
 import { ApiError } from './http/api-error.ts';
 import { isRecord } from './http/read.ts';
 import type { Hub, Origin } from './realtime/hub.ts';
-import type { SessionRow, UserRow } from './state/records.ts';
+import type { MessageRow, SessionRow, UserRow } from './state/records.ts';
 import type { Sessions } from './state/sessions.ts';
 import type { State } from './state/state.ts';
 
@@ -45,6 +45,8 @@ type Answer = unknown;
 /** What every resource gets: storage, connections, files, and the way to add its calls. */
 export class Service {
   readonly chats: ChatStore;
+  /** Called with every message once it stands in its chat: bots answer, phones ring. */
+  readonly messageHandlers: ((message: MessageRow) => void)[] = [];
 
   constructor(
     readonly app: FastifyInstance,

@@ -74,3 +74,9 @@ export function requireWriting(service: Service, user: UserRow, { chat, member }
   if (isBlockedBetween(service, user.id, peer.id)) throw forbidden('Вы не можете писать этому человеку');
   if (!admits(service, peer, 'writeMessages', user)) throw forbidden('Этот человек ограничил, кто может ему писать');
 }
+
+/** Whether somebody lets this person add them to groups and channels. */
+export function mayInvite(service: Service, user: UserRow, invited: UserRow | undefined): boolean {
+  if (!invited || isBlockedBetween(service, user.id, invited.id)) return false;
+  return admits(service, invited, 'invite', user);
+}

@@ -13,6 +13,7 @@ export class ChatStore {
   private readonly scheduledInChat = new Groups<MessageRow[]>(() => []);
   /** Who sent what under which client id; a deleted message keeps its entry, so that a late repeat can't revive it. */
   private readonly sends = new Map<string, number>();
+  private readonly timed = new Set<MessageRow>();
   /** The id of the newest message of all. */
   newestId = 0;
 
@@ -92,8 +93,9 @@ export class ChatStore {
     return this.scheduledInChat.peek(chatId);
   }
 
-  allScheduled(): MessageRow[] {
-    return [...this.messages.values()].filter((message) => message.scheduledAt);
+  /** Messages that will appear or vanish by themselves at their time. */
+  withDeadline(): MessageRow[] {
+    return [...this.timed];
   }
 
   addMessage(message: MessageRow): void {
@@ -104,6 +106,7 @@ export class ChatStore {
   removeMessage(message: MessageRow): void {
     for (const comment of this.comments(message.id).toReversed()) this.removeMessage(comment);
     this.messages.delete(message.id);
+    this.timed.delete(message);
     const list = this.listOf(message);
     const index = firstFrom(list, message.id);
     if (list[index]?.id === message.id) list.splice(index, 1);
@@ -111,12 +114,7 @@ export class ChatStore {
 
   /** Empties a chat's history; what is scheduled stays. */
   clear(chatId: number): void {
-    for (const message of this.history(chatId)) {
-      for (const comment of this.comments(message.id)) this.messages.delete(comment.id);
-      this.commentsOfPost.drop(message.id);
-      this.messages.delete(message.id);
-    }
-    this.histories.drop(chatId);
+    for (const message of this.history(chatId).toReversed()) this.removeMessage(message);
   }
 
   /** The id of the message that this person has sent under a client id, even when it is gone. */
@@ -131,6 +129,7 @@ export class ChatStore {
 
   private indexMessage(message: MessageRow): void {
     this.listOf(message).push(message);
+    if (message.scheduledAt || message.expiresAt) this.timed.add(message);
     this.newestId = Math.max(this.newestId, message.id);
     if (message.senderId && message.clientId) this.sends.set(`${message.senderId}:${message.clientId}`, message.id);
   }
@@ -177,9 +176,5 @@ class Groups<Collection> {
   /** To read or to remove from: an id without a collection costs nothing. */
   peek(id: number): Collection {
     return this.groups.get(id) ?? this.empty;
-  }
-
-  drop(id: number): void {
-    this.groups.delete(id);
   }
 }

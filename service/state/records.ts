@@ -137,7 +137,8 @@ export interface MessageRow {
   scheduledAt?: string;
   silent?: boolean;
   replyTo?: { id: number; quote?: string };
-  forwardedFrom?: { senderId?: number; senderBotId?: number };
+  /** Its first author, or the channel it was posted by. */
+  forwardedFrom?: { senderId?: number; senderBotId?: number; chatId?: number };
   /** Emoji to the ids of the people who gave it. */
   reactions: Record<string, number[]>;
   /** Group marks: status id to the people who set it. */

@@ -65,6 +65,12 @@ export function summaryOf(service: Service, message: MessageRow): string {
   return poll && !message.body ? `📊 ${poll.question}` : message.body;
 }
 
+export function authorNameOf(service: Service, message: MessageRow): string | undefined {
+  if (message.asChannel) return service.chats.chat(message.chatId)?.title;
+  if (message.senderBotId) return bots(service).get(message.senderBotId)?.name;
+  return service.users.get(message.senderId ?? 0)?.username;
+}
+
 /** Who wrote a message. The people behind a channel's posts stay unnamed, except to themselves. */
 function authorOf(service: Service, viewer: UserRow | null, message: MessageRow, chat: ChatRow | undefined) {
   if (!message.asChannel || !chat) return writerFor(service, viewer, message);
@@ -97,6 +103,8 @@ function replyPreviewFor(service: Service, viewer: UserRow | null, { replyTo, ch
 }
 
 function forwardedFor(service: Service, viewer: UserRow | null, { forwardedFrom }: MessageRow) {
+  const channel = service.chats.chat(forwardedFrom?.chatId);
+  if (channel) return { sender: { username: channel.title, login: channel.login, avatar: channel.avatar } };
   return forwardedFrom && writerFor(service, viewer, forwardedFrom);
 }
 

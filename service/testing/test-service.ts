@@ -1,0 +1,133 @@
+import { io, type Socket } from 'socket.io-client';
+import { isRecord } from '../http/read.ts';
+import { startService } from '../server.ts';
+import type { Service } from '../service.ts';
+import type { ChatView } from '../views/chat-view.ts';
+import type { MessageView } from '../views/message-view.ts';
+
+const WAIT_MS = 5000;
+
+/** What answers and events carry; each has the few fields that it is about. */
+export interface Payload {
+  chat: ChatView;
+  chats: ChatView[];
+  message: MessageView & { parentCommentCount?: number; deletedForMe?: boolean };
+  messages: MessageView[];
+  prevCursor: string | null;
+  chatId: number;
+  userId: number;
+  messageId: number;
+  unreadCount: number;
+  [field: string]: unknown;
+}
+
+/** A running service with nobody in it yet. */
+export async function startTestService() {
+  const running = await startService({ port: 0, dataDir: null, distDir: 'dist', control: true, demo: false });
+  const clients: TestClient[] = [];
+
+  /** One more device of a person. */
+  const connect = async (userId: number): Promise<TestClient> => {
+    const { token } = running.service.sessions.start(userId);
+    const client = new TestClient(running.url, userId, token);
+    clients.push(client);
+    await client.opened();
+    return client;
+  };
+
+  return {
+    ...running,
+    connect,
+    /** A new person with one device. */
+    join: (login: string) => connect(addUser(running.service, login)),
+    close: async () => {
+      for (const client of clients) client.socket.disconnect();
+      await running.close();
+    },
+  };
+}
+
+export type TestService = Awaited<ReturnType<typeof startTestService>>;
+
+export function addUser(service: Service, login: string): number {
+  const id = service.state.nextId('user');
+  const username = login.charAt(0).toUpperCase() + login.slice(1);
+  const createdAt = new Date().toISOString();
+  service.users.set(id, { id, username, login, statuses: [], settings: {}, privacy: {}, createdAt });
+  return id;
+}
+
+/** A device as the client would connect it: calls over the socket, and a record of all events. */
+export class TestClient {
+  readonly socket: Socket;
+  readonly events: { name: string; payload: Payload }[] = [];
+  private readonly waiting = new Set<() => void>();
+
+  constructor(
+    private readonly url: string,
+    readonly userId: number,
+    private readonly token: string,
+  ) {
+    this.socket = io(url, { path: '/v2/chat/socket.io', auth: { token }, transports: ['websocket'], forceNew: true });
+    this.socket.onAny((name: string, payload: Payload) => {
+      this.events.push({ name, payload });
+      for (const check of this.waiting) check();
+    });
+  }
+
+  opened(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.socket.once('connect', resolve);
+      this.socket.once('connect_error', reject);
+    });
+  }
+
+  /** Runs a call over the socket; a refusal throws its status and message. */
+  async call(request: string, body: object = {}): Promise<Payload> {
+    const [method, path] = request.split(' ');
+    const answer: unknown = await this.socket.timeout(WAIT_MS).emitWithAck('api:request', { method, path, body });
+    if (!isRecord(answer)) throw new Error('no answer');
+    if (!answer.ok) throw Object.assign(new Error(`${String(answer.status)} ${String(answer.message)}`), answer);
+    return answer.data as Payload;
+  }
+
+  /** The same over HTTP. */
+  async fetch(request: string, body?: object): Promise<{ status: number; data: Payload }> {
+    const [method, path] = request.split(' ');
+    const response = await fetch(`${this.url}/v2/chat${path}`, {
+      method,
+      headers: { authorization: `Bearer ${this.token}`, ...(body && { 'content-type': 'application/json' }) },
+      ...(body && { body: JSON.stringify(body) }),
+    });
+    return { status: response.status, data: (await response.json()) as Payload };
+  }
+
+  /** The next event of that name which fits; those that came before count too, and each is handed out once. */
+  event(name: string, fits: (payload: Payload) => boolean = () => true): Promise<Payload> {
+    return new Promise((resolve, reject) => {
+      const check = () => {
+        const index = this.events.findIndex((event) => event.name === name && fits(event.payload));
+        const [found] = index < 0 ? [] : this.events.splice(index, 1);
+        if (!found) return;
+        stop();
+        resolve(found.payload);
+      };
+      const stop = () => {
+        clearTimeout(timer);
+        this.waiting.delete(check);
+      };
+      const timer = setTimeout(() => {
+        stop();
+        reject(new Error(`no ${name} within ${WAIT_MS} ms; heard: ${this.events.map((one) => one.name).join(', ')}`));
+      }, WAIT_MS);
+      this.waiting.add(check);
+      check();
+    });
+  }
+
+  /** Everything of that name heard so far, once all events on their way have arrived. */
+  async heard(name: string): Promise<Payload[]> {
+    await this.call('GET /chats');
+    return this.events.filter((event) => event.name === name).map((event) => event.payload);
+  }
+}
