@@ -11,6 +11,7 @@ import { registerQrSignIn } from './resources/qr-sign-in.ts';
 import { registerSessions } from './resources/sessions.ts';
 import { registerSettings } from './resources/settings.ts';
 import { registerSignIn } from './resources/sign-in.ts';
+import { registerUploads } from './resources/uploads.ts';
 import type { Service } from './service.ts';
 
 /** Every resource adds its calls and events here, one line each. */
@@ -23,6 +24,7 @@ export async function registerResources(service: Service): Promise<void> {
   registerOnboarding(service);
   registerAccountSecurity(service);
   registerSettings(service);
+  await registerUploads(service);
   registerChats(service);
   registerChatMarks(service);
   registerChatCreation(service);

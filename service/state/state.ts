@@ -47,6 +47,14 @@ export class State {
     this.counters[kind] = Math.max(this.counters[kind] ?? 0, id);
   }
 
+  /** Whether any row holds this text. */
+  mentions(text: string): boolean {
+    for (const table of this.tables.values()) {
+      for (const row of table.values()) if (JSON.stringify(row)?.includes(text)) return true;
+    }
+    return false;
+  }
+
   /** Call after changing a row outside of a request or socket event: those save by themselves. */
   changed(): void {
     if (!this.folder || this.timer) return;

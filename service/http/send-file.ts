@@ -1,0 +1,38 @@
+import { createReadStream } from 'node:fs';
+import type { FastifyReply, FastifyRequest } from 'fastify';
+
+export interface SentFile {
+  path: string;
+  size: number;
+  mime: string;
+}
+
+interface Range {
+  start: number;
+  end: number;
+}
+
+/** Answers with a file or the asked part of it. */
+export function sendFile(request: FastifyRequest, reply: FastifyReply, { path, size, mime }: SentFile): FastifyReply {
+  const range = readRange(request.headers.range, size);
+  reply.header('Accept-Ranges', 'bytes').header('X-Content-Type-Options', 'nosniff').type(mime);
+  if (range === 'unsatisfiable') {
+    return reply.code(416).header('Content-Range', `bytes */${size}`).send();
+  }
+  if (range) reply.code(206).header('Content-Range', `bytes ${range.start}-${range.end}/${size}`);
+  const length = range ? range.end - range.start + 1 : size;
+  reply.header('Content-Length', length);
+  if (request.method === 'HEAD' || length === 0) return reply.send('');
+  return reply.send(createReadStream(path, range));
+}
+
+/** One range of bytes; several at once are answered with the whole file, as the rules allow. */
+function readRange(header: string | undefined, size: number): Range | 'unsatisfiable' | undefined {
+  const match = /^bytes=(\d*)-(\d*)$/.exec(header ?? '');
+  if (!match || (!match[1] && !match[2])) return undefined;
+  const [, first = '', last = ''] = match;
+  const start = first ? Number(first) : Math.max(0, size - Number(last));
+  const end = first && last ? Math.min(Number(last), size - 1) : size - 1;
+  if (first && last && Number(last) < Number(first)) return undefined;
+  return start < size ? { start, end } : 'unsatisfiable';
+}

@@ -1,0 +1,86 @@
+import type { Measures, ReadAt } from './measure.ts';
+
+const MAX_INDEX_LENGTH = 64 * 1024 * 1024;
+const WEBM_HEAD_LENGTH = 256 * 1024;
+
+/** Size and duration of an MP4 or WebM. */
+export async function measureVideo(readAt: ReadAt): Promise<Measures> {
+  const start = await readAt(0, 12);
+  if (start.readUInt32BE(0) === 0x1a45dfa3) return measureWebm(await readAt(0, WEBM_HEAD_LENGTH));
+  return start.toString('latin1', 4, 8) === 'ftyp' ? measureMp4(readAt) : {};
+}
+
+/** MP4: boxes one after another; "moov" holds what we look for and may stand at the very end. */
+async function measureMp4(readAt: ReadAt): Promise<Measures> {
+  for (let at = 0; ;) {
+    const head = await readAt(at, 16);
+    const short = head.readUInt32BE(0);
+    const size = short === 1 ? Number(head.readBigUInt64BE(8)) : short;
+    if (head.toString('latin1', 4, 8) === 'moov') return readMovie(await readAt(at, Math.min(size, MAX_INDEX_LENGTH)));
+    if (size < 8) return {};
+    at += size;
+  }
+}
+
+function readMovie(movie: Buffer): Measures {
+  const measures: Measures = {};
+  const header = movie.indexOf('mvhd') + 4;
+  const long = movie.readUInt8(header) === 1;
+  const scale = movie.readUInt32BE(header + (long ? 20 : 12));
+  const length = long ? Number(movie.readBigUInt64BE(header + 24)) : movie.readUInt32BE(header + 16);
+  if (scale && length) measures.duration = length / scale;
+
+  for (let at = movie.indexOf('tkhd'); at >= 0; at = movie.indexOf('tkhd', at + 4)) {
+    const track = at + 4 + (movie.readUInt8(at + 4) === 1 ? 12 : 0);
+    const [width, height] = [movie.readUInt16BE(track + 76), movie.readUInt16BE(track + 80)];
+    if (!width || !height) continue; // a sound track
+    const turned = movie.readInt32BE(track + 40) === 0 && movie.readInt32BE(track + 44) !== 0;
+    return { ...measures, width: turned ? height : width, height: turned ? width : height };
+  }
+  return measures;
+}
+
+const SEGMENT = 0x18538067;
+const INFO = 0x1549a966;
+const TRACKS = 0x1654ae6b;
+const TRACK = 0xae;
+const VIDEO = 0xe0;
+const TIME_SCALE = 0x2ad7b1;
+const DURATION = 0x4489;
+const WIDTH = 0xb0;
+const HEIGHT = 0xba;
+const PARENTS = [SEGMENT, INFO, TRACKS, TRACK, VIDEO];
+
+/** WebM: nested elements of id, length and content. A recording of the browser tells no duration. */
+function measureWebm(head: Buffer): Measures {
+  const found: Measures = {};
+  let scale = 1_000_000;
+  for (let at = 0; at < head.length - 12;) {
+    const id = readNumber(head, at, false);
+    const size = readNumber(head, at + id.length, true);
+    const content = at + id.length + size.length;
+    if (PARENTS.includes(id.value)) {
+      at = content;
+      continue;
+    }
+    if (id.value === TIME_SCALE) scale = head.readUIntBE(content, size.value);
+    if (id.value === WIDTH) found.width = head.readUIntBE(content, size.value);
+    if (id.value === HEIGHT) found.height = head.readUIntBE(content, size.value);
+    if (id.value === DURATION) {
+      const ticks = size.value === 4 ? head.readFloatBE(content) : head.readDoubleBE(content);
+      found.duration = (ticks * scale) / 1e9;
+    }
+    at = content + size.value;
+  }
+  return found;
+}
+
+/** A number whose first set bit tells its length; ids keep that bit, lengths don't. */
+function readNumber(bytes: Buffer, at: number, masked: boolean): { value: number; length: number } {
+  const first = bytes.readUInt8(at);
+  const length = Math.clz32(first) - 23;
+  if (length > 8) throw new RangeError('no element');
+  let value = masked ? first & (0xff >> length) : first;
+  for (let index = 1; index < length; index += 1) value = value * 256 + bytes.readUInt8(at + index);
+  return { value, length };
+}

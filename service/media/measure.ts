@@ -1,0 +1,31 @@
+import { open } from 'node:fs/promises';
+import { measurePicture } from './measure-picture.ts';
+import { measureVideo } from './measure-video.ts';
+
+export interface Measures {
+  width?: number;
+  height?: number;
+  /** Seconds. */
+  duration?: number;
+}
+
+/** Reads a part of a file; less than asked for at its end. */
+export type ReadAt = (position: number, length: number) => Promise<Buffer>;
+
+/** Width, height and duration as the file itself tells them; empty when it does not. */
+export async function measure(path: string, mime: string): Promise<Measures> {
+  const read = { image: measurePicture, video: measureVideo }[mime.split('/')[0] ?? ''];
+  if (!read) return {};
+  const file = await open(path);
+  try {
+    return await read(async (position, length) => {
+      const { buffer, bytesRead } = await file.read(Buffer.alloc(length), 0, length, position);
+      return buffer.subarray(0, bytesRead);
+    });
+  } catch (error) {
+    if (error instanceof RangeError) return {}; // a damaged or cut-off file
+    throw error;
+  } finally {
+    await file.close();
+  }
+}

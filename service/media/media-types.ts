@@ -1,0 +1,43 @@
+const TYPES: Record<string, string> = {
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  webp: 'image/webp',
+  gif: 'image/gif',
+  svg: 'image/svg+xml',
+  avif: 'image/avif',
+  heic: 'image/heic',
+  mp4: 'video/mp4',
+  m4v: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mkv: 'video/x-matroska',
+  mp3: 'audio/mpeg',
+  m4a: 'audio/mp4',
+  aac: 'audio/aac',
+  ogg: 'audio/ogg',
+  oga: 'audio/ogg',
+  opus: 'audio/ogg',
+  wav: 'audio/wav',
+  flac: 'audio/flac',
+};
+
+const SHOWN = /^(?:image|audio|video)\/[\w.+-]+$/;
+
+/** The type a file is kept and served with. Only media keep theirs: a page would run on the app's own address. */
+export function typeOf(name: string, declared = ''): string {
+  const type = declared.split(';')[0]?.trim().toLowerCase() ?? '';
+  if (SHOWN.test(type)) return type;
+  return TYPES[name.split('.').at(-1)?.toLowerCase() ?? ''] ?? 'application/octet-stream';
+}
+
+const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'file'];
+
+/** The kind that was asked for, else what the type suggests. */
+export function kindFor(mime: string, asked = ''): string {
+  if (KINDS.includes(asked)) return asked;
+  const family = mime.split('/')[0];
+  if (family === 'image') return 'photo';
+  if (family === 'video') return 'video';
+  return family === 'audio' ? 'music' : 'file';
+}
