@@ -31,6 +31,11 @@ export function isTopBackHandler(handler: BackHandler): boolean {
   return stack.at(-1)?.handler === handler;
 }
 
+/** Whether anything is open that "back" would close first. */
+export function hasBackHandler(): boolean {
+  return stack.length > 0;
+}
+
 /**
  * Sends every press of the phone's back button as "chat-back". A press that nobody uses leaves the app, as people
  * expect of the first screen. Resolves with the function that stops it.

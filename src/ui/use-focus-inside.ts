@@ -1,0 +1,51 @@
+import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
+
+const FOCUSABLE =
+  'a[href], button, input, select, textarea, [tabindex], [contenteditable=""], [contenteditable="true"], audio[controls], video[controls]';
+
+/** Keeps the keyboard inside an open element, and gives the focus back to where it was before. */
+export function useFocusInside(element: RefObject<HTMLElement | null>): void {
+  // Asked for while rendering, since a field inside may take the focus as soon as it is drawn.
+  const [opener] = useState(() => document.activeElement);
+
+  useLayoutEffect(() => {
+    const container = element.current;
+    if (!container) return;
+    if (!container.contains(document.activeElement)) container.focus({ preventScroll: true });
+    return () => returnFocus(opener, container);
+  }, [element, opener]);
+
+  useTabLoop(element);
+}
+
+/** Leads Tab from the last control of an element to its first one, and Shift+Tab back. */
+export function useTabLoop(element: RefObject<HTMLElement | null>): void {
+  useEffect(() => {
+    const container = element.current;
+    const handleKeyDown = (event: KeyboardEvent) => container && keepTabInside(event, container);
+    container?.addEventListener('keydown', handleKeyDown);
+    return () => container?.removeEventListener('keydown', handleKeyDown);
+  }, [element]);
+}
+
+/** Puts the focus back when it is still inside what closes, or nowhere; somebody else may have taken it on purpose. */
+export function returnFocus(opener: Element | null, closing: Element | null): void {
+  const focused = document.activeElement;
+  const isFree = !focused || focused === document.body || closing?.contains(focused) === true;
+  if (isFree && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+}
+
+function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
+  if (event.key !== 'Tab' || event.defaultPrevented) return;
+  const stops = [...container.querySelectorAll<HTMLElement>(FOCUSABLE)].filter(
+    (stop) => stop.tabIndex >= 0 && !stop.matches(':disabled') && stop.getClientRects().length > 0,
+  );
+  const first = stops[0];
+  const last = stops.at(-1);
+  const isLeaving = event.shiftKey
+    ? document.activeElement === first || document.activeElement === container
+    : document.activeElement === last;
+  if (first && last && !isLeaving) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first)?.focus();
+}

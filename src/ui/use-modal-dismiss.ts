@@ -1,0 +1,79 @@
+import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { isTopBackHandler, pushBackHandler } from '../platform/back-handlers';
+import { useEscapeKey } from './use-escape-key';
+
+const MIN_SWIPE = 80;
+const MAX_SLANT = 0.6;
+const TEXT_FIELDS = 'input, textarea, select, [contenteditable=""], [contenteditable="true"]';
+
+/**
+ * The ways to close a dialog, sheet or panel: the phone's back button, Escape, and a downward swipe over the
+ * element. Of several that are open only the newest one closes.
+ */
+export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose: () => void): void {
+  const close = useEffectEvent(onClose);
+  const backHandler = useRef<(() => void) | null>(null);
+  const isOnTop = () => backHandler.current !== null && isTopBackHandler(backHandler.current);
+
+  useEffect(() => {
+    const handler = () => close();
+    backHandler.current = handler;
+    const remove = pushBackHandler(handler);
+    return () => {
+      remove();
+      backHandler.current = null;
+    };
+  }, []);
+
+  useEscapeKey(() => {
+    if (!isOnTop()) return false;
+    onClose();
+    return true;
+  });
+
+  useEffect(() => {
+    let start: { x: number; y: number } | null = null;
+
+    const handleTouchStart = (event: TouchEvent) => {
+      const touch = event.touches[0];
+      const swiped = element.current;
+      const isOwn = event.target instanceof Element && swiped?.contains(event.target) === true;
+      const isArmed = isOwn && event.touches.length === 1 && !isBusyWithTouch(event.target, swiped);
+      start = touch && isArmed ? { x: touch.clientX, y: touch.clientY } : null;
+    };
+    const handleTouchEnd = (event: TouchEvent) => {
+      const touch = event.changedTouches[0];
+      if (start && touch && isDismissSwipe(touch.clientX - start.x, touch.clientY - start.y) && isOnTop()) close();
+      start = null;
+    };
+    const handleTouchCancel = () => {
+      start = null;
+    };
+
+    // On the document, so that the element may appear later than the hook.
+    const options = { passive: true, capture: true };
+    document.addEventListener('touchstart', handleTouchStart, options);
+    document.addEventListener('touchend', handleTouchEnd, options);
+    document.addEventListener('touchcancel', handleTouchCancel, options);
+    return () => {
+      document.removeEventListener('touchstart', handleTouchStart, options);
+      document.removeEventListener('touchend', handleTouchEnd, options);
+      document.removeEventListener('touchcancel', handleTouchCancel, options);
+    };
+  }, [element]);
+}
+
+/** Whether a finger that moved so far (positive: right, down) wanted to push something away downwards. */
+export function isDismissSwipe(dx: number, dy: number): boolean {
+  return dy > MIN_SWIPE && Math.abs(dx) < dy * MAX_SLANT;
+}
+
+/** A touch in a text field selects text, and one in a scrolled list scrolls it back. */
+function isBusyWithTouch(target: Element, swiped: HTMLElement): boolean {
+  if (target.closest(TEXT_FIELDS)) return true;
+  for (let element: Element | null = target; element; element = element.parentElement) {
+    if (element.scrollTop > 0) return true;
+    if (element === swiped) return false;
+  }
+  return false;
+}
