@@ -1,0 +1,54 @@
+import { create } from 'zustand';
+
+interface RealtimeState {
+  /** The socket is connected. */
+  connected: boolean;
+  /** The last contact with the service, by any road, succeeded. */
+  serverReachable: boolean;
+  lastConnectedAt: number | null;
+  lastDisconnectedAt: number | null;
+  lastServerOkAt: number | null;
+  lastServerErrorAt: number | null;
+  /** Chats in which somebody is writing or recording now. */
+  typingChatIds: ReadonlySet<string>;
+  /** What is being done there: "typing", "recording_voice" or "recording_round". */
+  typingActions: ReadonlyMap<string, string>;
+  connectError: string | null;
+
+  setConnected: (connected: boolean) => void;
+  setServerReachable: (reachable: boolean) => void;
+  setTyping: (chatId: string, isTyping: boolean, action?: string) => void;
+  setConnectError: (message: string | null) => void;
+}
+
+export const useRealtimeStore = create<RealtimeState>()((set) => ({
+  connected: false,
+  serverReachable: false,
+  lastConnectedAt: null,
+  lastDisconnectedAt: null,
+  lastServerOkAt: null,
+  lastServerErrorAt: null,
+  typingChatIds: new Set(),
+  typingActions: new Map(),
+  connectError: null,
+
+  setConnected: (connected) =>
+    set(connected ? { connected, lastConnectedAt: Date.now() } : { connected, lastDisconnectedAt: Date.now() }),
+
+  setServerReachable: (serverReachable) =>
+    set(
+      serverReachable
+        ? { serverReachable, lastServerOkAt: Date.now() }
+        : { serverReachable, lastServerErrorAt: Date.now() },
+    ),
+
+  setTyping: (chatId, isTyping, action = 'typing') =>
+    set((state) => {
+      const typingActions = new Map(state.typingActions);
+      if (isTyping) typingActions.set(chatId, action);
+      else typingActions.delete(chatId);
+      return { typingActions, typingChatIds: new Set(typingActions.keys()) };
+    }),
+
+  setConnectError: (connectError) => set({ connectError }),
+}));
