@@ -88,8 +88,10 @@ async function requestInShell(permission: PermissionKind): Promise<PermissionSta
   return (await AppPermissions.request({ permission })).state;
 }
 
-const toPermissionState = (state: string): PermissionState =>
-  state === 'granted' || state === 'denied' ? state : 'prompt';
+/** Reads a state as browsers and plugins write it; whatever is neither granted nor denied can still be asked. */
+export function toPermissionState(state: string): PermissionState {
+  return state === 'granted' || state === 'denied' ? state : 'prompt';
+}
 
 /** A rough position is a granted one: people may share just that. */
 function locationState(states: { location: string; coarseLocation: string }): PermissionState {

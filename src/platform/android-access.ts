@@ -1,0 +1,64 @@
+/** Android's own permissions and accesses. Where they do not exist, nothing stands in the way: checks answer true. */
+
+import { isAndroidApp } from './app-kind';
+import type { SpecialAccess } from './shell-plugins';
+
+const FULL_SCREEN_RETRY_PAUSES_MS = [450, 1200];
+
+/** Whether a permission is granted, by its full name ("android.permission.CAMERA"). */
+export async function checkNativeAndroidPermission(name: string): Promise<boolean> {
+  if (!isAndroidApp()) return false;
+  const { AndroidAccess } = await import('./shell-plugins');
+  return (await AndroidAccess.checkPermission({ name })).granted;
+}
+
+/** Asks for several permissions at once and tells which of them are granted now. */
+export async function requestNativeAndroidPermissions(names: string[]): Promise<Record<string, boolean>> {
+  if (!isAndroidApp()) return {};
+  const { AndroidAccess } = await import('./shell-plugins');
+  return (await AndroidAccess.requestPermissions({ names })).granted;
+}
+
+/** Whether calls and alerts may cover the lock screen. */
+export const checkNativeFullScreenIntent = () => checkAccess('full-screen-intent');
+export const requestNativeFullScreenIntent = () => requestAccess('full-screen-intent');
+
+/** Like `checkNativeFullScreenIntent`, but gives Android time to notice what the user has just changed. */
+export async function checkFullScreenIntentWithRetry(): Promise<boolean> {
+  for (const pauseMs of FULL_SCREEN_RETRY_PAUSES_MS) {
+    if (await checkNativeFullScreenIntent()) return true;
+    await new Promise((resolve) => setTimeout(resolve, pauseMs));
+  }
+  return checkNativeFullScreenIntent();
+}
+
+/** Whether Android lets the app work in the background without saving battery on it. */
+export const checkNativeBatteryOptimization = () => checkAccess('battery');
+export const requestNativeBatteryOptimizationExemption = () => requestAccess('battery');
+
+/** Whether the app may sound through "do not disturb". */
+export const checkNativeNotificationPolicyAccess = () => checkAccess('notification-policy');
+export const requestNativeNotificationPolicyAccess = () => requestAccess('notification-policy');
+
+/** Whether the channel of emergency alerts is on and may pop up. */
+export const checkNativeEmergencyNotificationAccess = () => checkAccess('emergency-channel');
+export const openNativeEmergencyNotificationSettings = () => requestAccess('emergency-channel');
+
+/** Shows the app's files in the system's file manager, or else the storage settings. */
+export async function openNativeAppStorageFolder(): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { AndroidAccess } = await import('./shell-plugins');
+  await AndroidAccess.openStorageFolder();
+}
+
+async function checkAccess(access: SpecialAccess): Promise<boolean> {
+  if (!isAndroidApp()) return true;
+  const { AndroidAccess } = await import('./shell-plugins');
+  return (await AndroidAccess.check({ access })).granted;
+}
+
+async function requestAccess(access: SpecialAccess): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { AndroidAccess } = await import('./shell-plugins');
+  await AndroidAccess.request({ access });
+}

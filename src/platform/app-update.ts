@@ -1,0 +1,47 @@
+/** Installing a newer package of the app, where the installation may do that without a store. */
+
+import type { PluginListenerHandle } from '@capacitor/core';
+import { isNativeApp } from './app-kind';
+
+export async function nativeAllowApkUpdate(): Promise<boolean> {
+  if (!isNativeApp()) return false;
+  const { AppUpdate } = await import('./shell-plugins');
+  return (await AppUpdate.isAllowed()).allowed;
+}
+
+/** Whether the user lets the app install packages. */
+export async function nativeCanInstallUnknownApps(): Promise<{ granted: boolean }> {
+  const { AppUpdate } = await loadAppUpdate();
+  return AppUpdate.canInstall();
+}
+
+/** Opens the settings page where the user allows it. */
+export async function nativeOpenInstallSettings(): Promise<void> {
+  const { AppUpdate } = await loadAppUpdate();
+  await AppUpdate.openInstallSettings();
+}
+
+/** Reports the bytes of the next download. */
+export async function onUpdateDownloadProgress(
+  listener: (progress: { downloaded: number; total: number }) => void,
+): Promise<PluginListenerHandle> {
+  const { AppUpdate } = await loadAppUpdate();
+  return AppUpdate.addListener('progress', listener);
+}
+
+/** Downloads a package and answers where it lies. */
+export async function nativeDownloadUpdate(url: string): Promise<{ path: string }> {
+  const { AppUpdate } = await loadAppUpdate();
+  return AppUpdate.download({ url });
+}
+
+/** Hands a package to the system's installer. */
+export async function nativeInstallUpdate(path: string): Promise<void> {
+  const { AppUpdate } = await loadAppUpdate();
+  await AppUpdate.install({ path });
+}
+
+async function loadAppUpdate() {
+  if (!isNativeApp()) throw new Error('App update unavailable');
+  return import('./shell-plugins');
+}

@@ -1,0 +1,19 @@
+import { isNativeApp } from './app-kind';
+
+/** Shows the number of unread messages on the app's icon; 0 removes it. */
+export function setAppBadge(count: number): void {
+  void showBadge(count).catch(() => {
+    // Icons without badges are common, and the count stands in the chat list too.
+  });
+}
+
+async function showBadge(count: number): Promise<void> {
+  if (isNativeApp()) {
+    const { ScreenControl } = await import('./shell-plugins');
+    await ScreenControl.setBadge({ count });
+  } else if (count > 0) {
+    await navigator.setAppBadge?.(count);
+  } else {
+    await navigator.clearAppBadge?.();
+  }
+}

@@ -1,0 +1,158 @@
+/** Files of the phone: picked by the user, read in pieces, kept in the app's folders. A browser has none of them. */
+
+import type { Directory } from '@capacitor/filesystem';
+import { isNativeApp } from './app-kind';
+import { NativePermissionDeniedError } from './permissions';
+import { originalWebFetch } from './transfer';
+
+/** One picked file: its place on the phone, or its content as a blob or as base64 text. */
+export interface PickedNativeFile {
+  name?: string;
+  mimeType?: string;
+  size?: number;
+  path?: string;
+  blob?: Blob;
+  data?: string;
+}
+
+/** `data` is private and lasting, `cache` may be emptied by the system, `documents` is open to the user. */
+export type AppFolder = 'data' | 'cache' | 'documents';
+
+/** Files by their own address, and as the shell's local server hands them to the page. */
+const LOCAL_URL =
+  /^(?:content:|file:|(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1)(?::\d+)?\/_capacitor_(?:file|content)_\/)/i;
+
+/** Whether an address names a file on this phone, which only the shell can read. */
+export function isNativeLocalUrl(url?: string | null): boolean {
+  return LOCAL_URL.test(url ?? '');
+}
+
+/** The address by which the page can show a file of the phone. */
+export function toWebViewFileUrl(path: string): string {
+  const shell = (globalThis as { Capacitor?: { convertFileSrc?: (path: string) => string } }).Capacitor;
+  return shell?.convertFileSrc?.(path) ?? path;
+}
+
+/** Opens the phone's file picker. Fails with a message that contains "cancel" when the user backs out. */
+export async function pickNativeFiles(mimeFilters: string[]): Promise<{ files: PickedNativeFile[] }> {
+  if (!isNativeApp()) throw new Error('File picker unavailable');
+  const { FilePicker } = await import('./shell-plugins');
+  try {
+    return await FilePicker.pick({ types: mimeFilters });
+  } catch (error) {
+    if ((error as { code?: string }).code === 'PERMISSION_DENIED') throw new NativePermissionDeniedError('files');
+    throw error;
+  }
+}
+
+/** Reads a whole file of the phone into the page. */
+export async function readNativeFile(path: string, name: string, mimeType?: string): Promise<File> {
+  const webFetch = originalWebFetch() ?? fetch;
+  const response = await webFetch(toWebViewFileUrl(path));
+  if (!response.ok) throw new Error(`Не удалось прочитать файл (${response.status})`);
+  const blob = await response.blob();
+  return new File([blob], name, { type: mimeType || blob.type || 'application/octet-stream' });
+}
+
+/** Reads a piece of a file of the phone; the rest stays out of the page's memory. */
+export async function readNativeFileSlice(
+  path: string,
+  offset: number,
+  length: number,
+  mimeType?: string,
+): Promise<Blob> {
+  const { Filesystem } = await loadFilesystem();
+  return toBlob((await Filesystem.readFile({ path, offset, length })).data, mimeType);
+}
+
+/** Reads a file from one of the app's folders. */
+export async function readAppFile(folder: AppFolder, path: string, mimeType?: string): Promise<Blob> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  return toBlob((await Filesystem.readFile({ path, directory })).data, mimeType);
+}
+
+export async function readTextFile(folder: AppFolder, path: string): Promise<string> {
+  const { Filesystem, Encoding, directory } = await loadFolder(folder);
+  const { data } = await Filesystem.readFile({ path, directory, encoding: Encoding.UTF8 });
+  return typeof data === 'string' ? data : data.text();
+}
+
+/** Writes a text, with the folders on its way, and answers the file's native address. */
+export async function writeTextFile(folder: AppFolder, path: string, text: string): Promise<string> {
+  const { Filesystem, Encoding, directory } = await loadFolder(folder);
+  const written = await Filesystem.writeFile({ path, directory, data: text, encoding: Encoding.UTF8, recursive: true });
+  return written.uri;
+}
+
+/** Creates a folder with its parents, unless it is there. */
+export async function createFolder(folder: AppFolder, path: string): Promise<void> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  const isThere = await Filesystem.stat({ path, directory }).then(
+    ({ type }) => type === 'directory',
+    () => false,
+  );
+  if (!isThere) await Filesystem.mkdir({ path, directory, recursive: true });
+}
+
+/** Downloads an address straight into a file, whose folder must exist. */
+export async function downloadToFile(
+  url: string,
+  folder: AppFolder,
+  path: string,
+  headers?: Record<string, string>,
+): Promise<void> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  const { FileTransfer } = await import('@capacitor/file-transfer');
+  const { uri } = await Filesystem.getUri({ path, directory });
+  await FileTransfer.downloadFile({ url, path: uri, headers });
+}
+
+/** Size and native address of a file; fails when it does not exist. */
+export async function statFile(folder: AppFolder, path: string): Promise<{ size: number; uri: string }> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  const { size, uri } = await Filesystem.stat({ path, directory });
+  return { size, uri };
+}
+
+/** The native address of a file or folder, whether or not it exists. */
+export async function getFileUri(folder: AppFolder, path: string): Promise<string> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  return (await Filesystem.getUri({ path, directory })).uri;
+}
+
+export async function deleteFile(folder: AppFolder, path: string): Promise<void> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  await Filesystem.deleteFile({ path, directory });
+}
+
+/** Deletes a folder with everything in it. */
+export async function deleteFolder(folder: AppFolder, path: string): Promise<void> {
+  const { Filesystem, directory } = await loadFolder(folder);
+  await Filesystem.rmdir({ path, directory, recursive: true });
+}
+
+/** The bytes that base64 text stands for. */
+export function blobFromBase64(base64: string, mimeType?: string): Blob {
+  const text = atob(base64);
+  const bytes = new Uint8Array(text.length);
+  for (let index = 0; index < text.length; index += 1) bytes[index] = text.charCodeAt(index);
+  return new Blob([bytes], { type: mimeType || 'application/octet-stream' });
+}
+
+const toBlob = (data: string | Blob, mimeType?: string) =>
+  typeof data === 'string' ? blobFromBase64(data, mimeType) : data;
+
+async function loadFilesystem() {
+  if (!isNativeApp()) throw new Error('Files of the phone are unavailable');
+  return import('@capacitor/filesystem');
+}
+
+async function loadFolder(folder: AppFolder) {
+  const { Filesystem, Encoding, Directory } = await loadFilesystem();
+  const directories: Record<AppFolder, Directory> = {
+    data: Directory.Data,
+    cache: Directory.Cache,
+    documents: Directory.Documents,
+  };
+  return { Filesystem, Encoding, directory: directories[folder] };
+}

@@ -1,0 +1,147 @@
+/** Where this device is: once, continuously, or from Android's background service. */
+
+import { isAndroidApp, isNativeApp } from './app-kind';
+import { checkPermission, NativePermissionDeniedError, requestPermission } from './permissions';
+
+export interface LocationFix {
+  lat: number;
+  lng: number;
+  /** In metres. */
+  accuracy?: number;
+  /** ISO time of the measurement itself. */
+  measuredAt: string;
+}
+
+export interface LocationRequest {
+  /** False never shows a question: without the permission the call fails. */
+  requestPermission?: boolean;
+  timeoutMs?: number;
+  maximumAgeMs?: number;
+}
+
+/** What Android's service needs to go on sending without the page. */
+export interface LiveLocationService {
+  chatId: string;
+  shareId: string;
+  expiresAt: string;
+  refreshToken: string;
+  ownerId: string;
+}
+
+interface MeasuredPosition {
+  coords: { latitude: number; longitude: number; accuracy?: number };
+  timestamp: number;
+}
+
+const PRECISE = { enableHighAccuracy: true, timeout: 45_000, maximumAge: 15_000 };
+const ROUGH = { enableHighAccuracy: false, timeout: 30_000, maximumAge: 120_000 };
+
+/**
+ * One position: a precise one, or a rough one where that fails. Fails with `NativePermissionDeniedError` or with
+ * the message "geolocation_unavailable".
+ */
+export async function getCurrentLocation(request: LocationRequest = {}): Promise<LocationFix> {
+  await ensureLocationPermission(request.requestPermission ?? true);
+  const measure = isNativeApp() ? measureInShell : measureInBrowser;
+  const wishes = {
+    ...(request.timeoutMs !== undefined && { timeout: request.timeoutMs }),
+    ...(request.maximumAgeMs !== undefined && { maximumAge: request.maximumAgeMs }),
+  };
+  try {
+    return toFix(await measure({ ...PRECISE, ...wishes }));
+  } catch (error) {
+    if (isDenial(error)) throw new NativePermissionDeniedError('location');
+  }
+  try {
+    return toFix(await measure({ ...ROUGH, ...wishes }));
+  } catch (error) {
+    throw isDenial(error) ? new NativePermissionDeniedError('location') : error;
+  }
+}
+
+/** Follows the position as the page itself sees it; returns the function that ends the watch. */
+export function watchBrowserLocation(onFix: (fix: LocationFix) => void): () => void {
+  if (typeof navigator.geolocation?.watchPosition !== 'function') return () => {};
+  const watch = navigator.geolocation.watchPosition(
+    (position) => onFix(toFix(position)),
+    () => {}, // The watch goes on after an error and reports the next position.
+    { enableHighAccuracy: true, maximumAge: 0, timeout: 20_000 },
+  );
+  return () => navigator.geolocation.clearWatch(watch);
+}
+
+/** Asks for what Android wants before it measures in the background; fails when the user refuses. */
+export async function prepareNativeLiveLocationAccess(): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { LiveLocation } = await import('./shell-plugins');
+  await LiveLocation.prepareAccess();
+}
+
+export async function startNativeLiveLocationService(share: LiveLocationService): Promise<void> {
+  const { LiveLocation } = await loadLiveLocation();
+  await LiveLocation.start(share);
+}
+
+/** Sends a fresh position at once; `registered` is false when this phone does not run the share. */
+export async function refreshNativeLiveLocationService(
+  ownerId: string,
+  chatId: string,
+  shareId: string,
+): Promise<{ registered: boolean }> {
+  const { LiveLocation } = await loadLiveLocation();
+  return LiveLocation.refresh({ ownerId, chatId, shareId });
+}
+
+/** Stops one share, or all of them without ids. */
+export async function stopNativeLiveLocationService(chatId?: string, shareId?: string): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { LiveLocation } = await import('./shell-plugins');
+  await LiveLocation.stop({ chatId, shareId });
+}
+
+/** Goes on with the shares that the service still knows of this user. */
+export async function resumeNativeLiveLocationService(ownerId: string): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { LiveLocation } = await import('./shell-plugins');
+  await LiveLocation.resume({ ownerId });
+}
+
+async function loadLiveLocation() {
+  if (!isAndroidApp()) throw new Error('Background location unavailable');
+  return import('./shell-plugins');
+}
+
+async function ensureLocationPermission(mayAsk: boolean): Promise<void> {
+  if (!isNativeApp() && !navigator.geolocation) throw new Error('geolocation_unavailable');
+  // A browser asks by itself when the position is measured.
+  if (!isNativeApp() && mayAsk) return;
+  const state = mayAsk ? await requestPermission('location') : await checkPermission('location');
+  if (state === 'unavailable') throw new Error('geolocation_unavailable');
+  if (state === 'denied' || (!mayAsk && state !== 'granted')) throw new NativePermissionDeniedError('location');
+}
+
+async function measureInShell(options: PositionOptions): Promise<MeasuredPosition> {
+  const { Geolocation } = await import('@capacitor/geolocation');
+  return Geolocation.getCurrentPosition(options);
+}
+
+function measureInBrowser(options: PositionOptions): Promise<MeasuredPosition> {
+  return new Promise((resolve, reject) => {
+    navigator.geolocation.getCurrentPosition(resolve, reject, options);
+  });
+}
+
+/** Browsers tell a refusal by the code 1, the phone by its message. */
+function isDenial(error: unknown): boolean {
+  const { code, message } = (error ?? {}) as { code?: unknown; message?: string };
+  return code === 1 || /denied/i.test(message ?? '');
+}
+
+function toFix({ coords, timestamp }: MeasuredPosition): LocationFix {
+  return {
+    lat: coords.latitude,
+    lng: coords.longitude,
+    accuracy: coords.accuracy,
+    measuredAt: new Date(timestamp).toISOString(),
+  };
+}

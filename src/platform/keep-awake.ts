@@ -1,0 +1,37 @@
+import { isNativeApp } from './app-kind';
+import { createHeldSwitch } from './held-switch';
+
+/**
+ * Keeps the screen on while anybody wants it: `holder` names who ("call", "upload", …), so that the end of one
+ * does not put the screen to sleep under another. Never fails.
+ */
+export const keepScreenAwake = createHeldSwitch(async (on) => {
+  if (isNativeApp()) {
+    const { ScreenControl } = await import('./shell-plugins');
+    await ScreenControl.keepAwake({ on });
+    return;
+  }
+  isWanted = on;
+  if (on) {
+    // Browsers drop the lock whenever the page is hidden.
+    document.addEventListener('visibilitychange', holdWakeLock);
+    await holdWakeLock();
+  } else {
+    document.removeEventListener('visibilitychange', holdWakeLock);
+    await wakeLock?.release();
+  }
+});
+
+let isWanted = false;
+let wakeLock: WakeLockSentinel | null = null;
+
+async function holdWakeLock(): Promise<void> {
+  if (document.visibilityState !== 'visible') return;
+  try {
+    const granted = await navigator.wakeLock.request('screen');
+    if (isWanted) wakeLock = granted;
+    else await granted.release();
+  } catch {
+    // Not offered here, or refused to spare the battery; the next return to the page asks again.
+  }
+}

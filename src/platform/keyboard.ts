@@ -1,0 +1,60 @@
+import { emitAppEvent } from '../core/events';
+import { isNativeApp } from './app-kind';
+
+/**
+ * Sends "chat-keyboard" with the keyboard's height whenever it changes. The style variables `--kb-height` and
+ * `--keyboard-height` hold how much of the page it covers.
+ */
+export function watchKeyboard(): void {
+  if (isNativeApp()) {
+    watchShellKeyboard().catch((error: unknown) => console.warn('[keyboard] the layout cannot follow it', error));
+  } else {
+    watchVisualViewport();
+  }
+}
+
+async function watchShellKeyboard(): Promise<void> {
+  const { Keyboard } = await import('@capacitor/keyboard');
+  let keyboardHeight = 0;
+  let restingPageHeight = window.innerHeight;
+
+  // Some phones make room by shrinking the whole page: what it gave up is no longer covered.
+  const fitLayout = () => {
+    if (keyboardHeight === 0) restingPageHeight = window.innerHeight;
+    setCoveredHeight(keyboardHeight - (restingPageHeight - window.innerHeight));
+  };
+  const follow = (height: number) => {
+    if (height === keyboardHeight) return;
+    keyboardHeight = height;
+    fitLayout();
+    emitAppEvent('chat-keyboard', { height });
+  };
+  window.addEventListener('resize', fitLayout);
+  // The first event of each pair comes as the keyboard starts to move, the second carries its final height.
+  await Keyboard.addListener('keyboardWillShow', (info) => follow(info.keyboardHeight));
+  await Keyboard.addListener('keyboardDidShow', (info) => follow(info.keyboardHeight));
+  await Keyboard.addListener('keyboardWillHide', () => follow(0));
+  await Keyboard.addListener('keyboardDidHide', () => follow(0));
+}
+
+function watchVisualViewport(): void {
+  const viewport = window.visualViewport;
+  if (!viewport) return;
+  let height = 0;
+  const follow = () => {
+    // A zoomed page also sees less of itself.
+    const covered = viewport.scale > 1 ? 0 : Math.max(0, window.innerHeight - viewport.height - viewport.offsetTop);
+    const next = Math.round(covered);
+    if (next === height) return;
+    height = next;
+    setCoveredHeight(height);
+    emitAppEvent('chat-keyboard', { height });
+  };
+  viewport.addEventListener('resize', follow);
+  viewport.addEventListener('scroll', follow);
+}
+
+function setCoveredHeight(height: number): void {
+  const { style } = document.documentElement;
+  for (const name of ['--kb-height', '--keyboard-height']) style.setProperty(name, `${Math.max(0, height)}px`);
+}

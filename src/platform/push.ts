@@ -1,0 +1,137 @@
+/** The phone's push service: the token, what arrives, and the accounts for which the shell listens on its own. */
+
+import type { ActionPerformed, PushNotificationSchema } from '@capacitor/push-notifications';
+import { isAndroidApp, isNativeApp } from './app-kind';
+import { createMessageChannel } from './local-notifications';
+import { readLocalValue, storeLocalValue } from './local-storage';
+import { toPermissionState, type PermissionState } from './permissions';
+import { readPreference, storePreference } from './preferences';
+
+const DEVICE_ID_KEY = 'chat-push-device-id';
+
+export type NativePush = PushNotificationSchema;
+export type NativePushTap = ActionPerformed;
+
+export interface PushRegistration {
+  deviceId: string;
+  token: string;
+  accounts: { accountId: string; token: string; active: boolean }[];
+}
+
+export interface PushListeners {
+  onToken?: (token: string) => void;
+  onTokenError?: (message: string) => void;
+  onReceived?: (push: NativePush) => void;
+  onTapped?: (tap: NativePushTap) => void;
+}
+
+/** Resolves once all listeners are in place, with the function that removes them. */
+export async function listenToNativePush(listeners: PushListeners): Promise<() => void> {
+  if (!isNativeApp()) return () => {};
+  const { PushNotifications } = await loadPlugin();
+  const { onToken, onTokenError, onReceived, onTapped } = listeners;
+  const handles = await Promise.all([
+    onToken && PushNotifications.addListener('registration', ({ value }) => onToken(value)),
+    onTokenError && PushNotifications.addListener('registrationError', ({ error }) => onTokenError(error)),
+    onReceived && PushNotifications.addListener('pushNotificationReceived', onReceived),
+    onTapped && PushNotifications.addListener('pushNotificationActionPerformed', onTapped),
+  ]);
+  return () => {
+    for (const handle of handles) void handle?.remove();
+  };
+}
+
+/** Asks the push service for a token, which reaches `onToken`. */
+export async function requestNativePushToken(): Promise<void> {
+  if (!isNativeApp()) return;
+  const { PushNotifications } = await loadPlugin();
+  await createMessageChannel();
+  await PushNotifications.register();
+}
+
+export async function checkNativePushPermission(): Promise<PermissionState> {
+  if (!isNativeApp()) return 'unavailable';
+  const { PushNotifications } = await loadPlugin();
+  return toPermissionState((await PushNotifications.checkPermissions()).receive);
+}
+
+export async function requestNativePushPermission(): Promise<PermissionState> {
+  if (!isNativeApp()) return 'unavailable';
+  const { PushNotifications } = await loadPlugin();
+  return toPermissionState((await PushNotifications.requestPermissions()).receive);
+}
+
+/** The pushes that the phone still shows. */
+export async function getDeliveredNativePushes(): Promise<NativePush[]> {
+  if (!isNativeApp()) return [];
+  const { PushNotifications } = await loadPlugin();
+  return (await PushNotifications.getDeliveredNotifications()).notifications;
+}
+
+export async function removeDeliveredNativePushes(notifications: NativePush[]): Promise<void> {
+  if (!isNativeApp()) return;
+  const { PushNotifications } = await loadPlugin();
+  await PushNotifications.removeDeliveredNotifications({ notifications });
+}
+
+/**
+ * Lets the shell register the token for every account, and keep doing so while no page runs. Answers whether that
+ * worked at once; null where the shell leaves it to the page.
+ */
+export async function configureNativePushRegistration(
+  registration: PushRegistration,
+): Promise<{ registered: boolean } | null> {
+  if (!isAndroidApp()) return null;
+  const { PushService } = await import('./shell-plugins');
+  return (await PushService.configure(registration)) ?? null;
+}
+
+/** Ends the pushes for one account, or for all without an id. */
+export async function removeNativePushAccount(accountId?: string): Promise<void> {
+  if (!isNativeApp()) return;
+  const { PushService } = await import('./shell-plugins');
+  await PushService.removeAccount({ accountId });
+}
+
+/** Keeps a service running that checks the registration while the app is closed. */
+export async function startNativePushKeepAlive(): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { PushService } = await import('./shell-plugins');
+  await PushService.startKeepAlive();
+}
+
+export async function stopNativePushKeepAlive(): Promise<void> {
+  if (!isAndroidApp()) return;
+  const { PushService } = await import('./shell-plugins');
+  await PushService.stopKeepAlive();
+}
+
+/** `configured` tells whether the choice was ever made on this phone. */
+export async function getNativePushKeepAliveState(): Promise<{ configured: boolean; enabled: boolean }> {
+  if (!isAndroidApp()) return { configured: false, enabled: false };
+  const { PushService } = await import('./shell-plugins');
+  return PushService.getKeepAliveState();
+}
+
+let deviceId: Promise<string> | undefined;
+
+/**
+ * The name of this installation at the push service, invented by `makeId` at the first start.
+ * It is kept in two stores and outlives the loss of either.
+ */
+export function getNativePushDeviceId(makeId: () => string): Promise<string> {
+  deviceId ??= findDeviceId(makeId);
+  return deviceId;
+}
+
+async function findDeviceId(makeId: () => string): Promise<string> {
+  const preferred = await readPreference(DEVICE_ID_KEY).catch(() => null);
+  const id = preferred || readLocalValue(DEVICE_ID_KEY) || makeId();
+  storeLocalValue(DEVICE_ID_KEY, id);
+  await storePreference(DEVICE_ID_KEY, id).catch((error: unknown) => {
+    console.warn('[push] the device id is kept in the page only', error);
+  });
+  return id;
+}
+
+const loadPlugin = () => import('@capacitor/push-notifications');

@@ -1,0 +1,30 @@
+import { isNativeApp } from './app-kind';
+
+export type SqlValue = string | number | null;
+
+export interface SqlStatement {
+  sql: string;
+  values?: SqlValue[];
+}
+
+export interface SqlDatabase {
+  run(sql: string, values?: SqlValue[]): Promise<void>;
+  query<Row extends Record<string, SqlValue>>(sql: string, values?: SqlValue[]): Promise<Row[]>;
+  /** Runs all statements or, when one fails, none. */
+  transaction(statements: SqlStatement[]): Promise<void>;
+  close(): Promise<void>;
+}
+
+/** Opens a database of the phone shell; fails in a browser, which keeps its records in an indexed database. */
+export async function openSqlDatabase(name: string): Promise<SqlDatabase> {
+  if (!isNativeApp()) throw new Error('SQL database unavailable');
+  const { SqlStore } = await import('./shell-plugins');
+  await SqlStore.open({ name });
+  return {
+    run: (sql, values) => SqlStore.execute({ name, statements: [{ sql, values }] }),
+    query: async <Row extends Record<string, SqlValue>>(sql: string, values?: SqlValue[]) =>
+      (await SqlStore.query({ name, sql, values })).rows as Row[],
+    transaction: (statements) => SqlStore.execute({ name, statements }),
+    close: () => SqlStore.close({ name }),
+  };
+}
