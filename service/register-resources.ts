@@ -12,6 +12,16 @@ import { registerSessions } from './resources/sessions.ts';
 import { registerSettings } from './resources/settings.ts';
 import { registerSignIn } from './resources/sign-in.ts';
 import { registerUploads } from './resources/uploads.ts';
+import { registerDownloads } from './resources/downloads.ts';
+import { registerLinkPreviews } from './resources/link-previews.ts';
+import { registerPeople } from './resources/people.ts';
+import { registerSearch } from './resources/search.ts';
+import { registerFriends } from './resources/friends.ts';
+import { registerPublicProfile } from './resources/public-profile.ts';
+import { registerProfileEdit } from './resources/profile-edit.ts';
+import { registerContactChanges } from './resources/contact-changes.ts';
+import { registerChatGallery } from './resources/chat-gallery.ts';
+import { registerServiceNews } from './resources/service-news.ts';
 import type { Service } from './service.ts';
 
 /** Every resource adds its calls and events here, one line each. */
@@ -25,6 +35,16 @@ export async function registerResources(service: Service): Promise<void> {
   registerAccountSecurity(service);
   registerSettings(service);
   await registerUploads(service);
+  registerDownloads(service);
+  registerLinkPreviews(service);
+  registerPeople(service);
+  registerSearch(service);
+  registerFriends(service);
+  registerPublicProfile(service);
+  registerProfileEdit(service);
+  registerContactChanges(service);
+  registerChatGallery(service);
+  registerServiceNews(service);
   registerChats(service);
   registerChatMarks(service);
   registerChatCreation(service);

@@ -1,3 +1,4 @@
+import { every } from '../domain/every.ts';
 import { peersOf } from '../domain/peers.ts';
 import { admits } from '../domain/privacy.ts';
 import type { Connection } from '../realtime/hub.ts';
@@ -36,10 +37,9 @@ export function registerPresence(service: Service): void {
   service.hub.on('presence:inactive', report(false));
   service.hub.onClose((connection) => follow(connection.userId));
 
-  const timer = setInterval(() => {
+  every(service, CHECK_MS, () => {
     for (const connection of service.hub.all()) {
       if (connection.active && connection.lastPingAt + SILENT_AFTER_MS < Date.now()) report(false)(connection);
     }
-  }, CHECK_MS);
-  service.app.addHook('onClose', async () => clearInterval(timer));
+  });
 }

@@ -1,0 +1,12 @@
+import type { Service } from '../service.ts';
+import type { ChatRow } from '../state/records.ts';
+import { createChat, findChatBetween } from './create-chat.ts';
+
+/** The private chat of two people, made when they have none; the other one sees it from its first message on. */
+export function openPrivateChat(service: Service, userId: number, peerId: number): ChatRow {
+  const existing = findChatBetween(service, 'private', userId, peerId);
+  if (!existing)
+    return createChat(service, { type: 'private', members: [{ userId }, { userId: peerId, hidden: true }] });
+  delete service.chats.member(existing.id, userId)?.hidden;
+  return existing;
+}

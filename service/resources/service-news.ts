@@ -1,0 +1,66 @@
+import { createECDH } from 'node:crypto';
+import { readCount, readText } from '../http/read.ts';
+import type { Service } from '../service.ts';
+
+/** An entry of somebody's service inbox. */
+export interface InboxRow {
+  id: number;
+  userId: number;
+  title: string;
+  body: string;
+  sentAt: string;
+  readAt: string | null;
+  actionUrl?: string;
+  data?: Record<string, string>;
+}
+
+export const inbox = (service: Service) => service.state.table<number, InboxRow>('inbox');
+/** Announcements for everybody who opens the app, as the client shows them. */
+export const broadcasts = (service: Service) => service.state.table<number, Record<string, unknown>>('broadcasts');
+export const notices = (service: Service) => service.state.table<string, Record<string, unknown>>('notices');
+
+/** What a client asks at its start: the service inbox, announcements and where pushes come from. */
+export function registerServiceNews(service: Service): void {
+  const countsOf = (userId: number) => {
+    const own = [...inbox(service).values()].filter((entry) => entry.userId === userId);
+    return { unreadCount: own.filter((entry) => !entry.readAt).length, totalCount: own.length };
+  };
+
+  service.route('GET /system-notifications/unread-count', ({ user }) => countsOf(user.id));
+
+  service.route('GET /system-notifications', ({ user, query }) => {
+    const limit = readCount(query.limit, 30, 100);
+    const before = Number(readText(query.cursor)) || Number.MAX_SAFE_INTEGER;
+    const entries = [...inbox(service).values()]
+      .filter((entry) => entry.userId === user.id && entry.id < before && !(query.unreadOnly === '1' && entry.readAt))
+      .sort((one, other) => other.id - one.id);
+    const notifications = entries.slice(0, limit).map(({ userId: _owner, ...entry }) => {
+      return { ...entry, notificationId: String(entry.id), createdAt: entry.sentAt };
+    });
+    const nextCursor = entries.length > limit ? String(notifications.at(-1)?.id) : undefined;
+    return { notifications, nextCursor, ...countsOf(user.id) };
+  });
+
+  service.route('GET /broadcasts/active', () => ({ broadcasts: [...broadcasts(service).values()] }));
+
+  service.publicRoute('GET ', () => ({ notices: [...notices(service).values()] }), { base: 'notices' });
+
+  service.route('GET /push/config', () => ({
+    webpush: { publicKey: pushKey(service) },
+    webfcm: { configured: false },
+  }));
+}
+
+/** The public half of the key that signs pushes; made once and kept, or browsers would have to register anew. */
+function pushKey(service: Service): string {
+  const keys = service.state.table<string, string>('pushKeys');
+  const pair = createECDH('prime256v1');
+  const known = keys.get('private');
+  if (known) pair.setPrivateKey(known, 'base64url');
+  else {
+    pair.generateKeys();
+    keys.set('private', pair.getPrivateKey('base64url'));
+    service.state.changed();
+  }
+  return pair.getPublicKey('base64url');
+}
