@@ -35,9 +35,12 @@ export const isOpen = (chat: ChatRow) =>
 /** Chats of two equal people: both may do everything there. */
 export const isBetweenTwo = (chat: ChatRow) => chat.type === 'private' || chat.type === 'secret';
 
+export const mayRead = (service: Service, user: UserRow | null, chat: ChatRow) =>
+  isOpen(chat) || service.chats.member(chat.id, user?.id) !== undefined;
+
 export function requireReadable(service: Service, user: UserRow | null, chatId: unknown): ChatRow {
   const chat = service.chats.chat(requireId(chatId, 'Такого чата нет'));
-  if (!chat || !(isOpen(chat) || service.chats.member(chat.id, user?.id))) throw notFound('Чат не найден');
+  if (!chat || !mayRead(service, user, chat)) throw notFound('Чат не найден');
   return chat;
 }
 
@@ -46,8 +49,8 @@ export function requireMessage(service: Service, user: UserRow, messageId: unkno
   const message = service.chats.message(requireId(messageId, 'Такого сообщения нет'));
   const chat = message && service.chats.chat(message.chatId);
   const member = message && service.chats.member(message.chatId, user.id);
-  const readable = chat && (member || isOpen(chat));
-  if (!message || !readable || !isVisible(message, user)) throw notFound('Сообщение не найдено');
+  if (!message || !chat || !mayRead(service, user, chat) || !isVisible(message, user))
+    throw notFound('Сообщение не найдено');
   return { message, chat, member };
 }
 
@@ -57,22 +60,35 @@ export function isVisible(message: MessageRow, user: UserRow | null): boolean {
   return !user || !message.deletedFor.includes(user.id);
 }
 
-/** Refuses whoever may not write here. `comment` is a word under a channel's post. */
-export function requireWriting(service: Service, user: UserRow, { chat, member }: Membership, comment = false): void {
+export function requireWriting(service: Service, user: UserRow, membership: Membership, comment = false): void {
+  const refusal = writingRefusal(service, user, membership, comment);
+  if (refusal) throw forbidden(refusal);
+}
+
+/** Why somebody may not write here, if so. `comment` is a word under a channel's post. */
+export function writingRefusal(
+  service: Service,
+  user: UserRow,
+  { chat, member }: Membership,
+  comment: boolean,
+): string | undefined {
   if (chat.type === 'channel') {
-    if (comment && !chat.commentsEnabled) throw forbidden('Комментарии в этом канале выключены');
-    if (!comment && !isManager(member)) throw forbidden('В канал пишут только владелец и администраторы');
+    if (comment) return chat.commentsEnabled ? undefined : 'Комментарии в этом канале выключены';
+    return isManager(member) ? undefined : 'В канал пишут только владелец и администраторы';
   }
   if (chat.type === 'bot') {
-    if (!bots(service).get(chat.botId ?? 0)?.enabled) throw forbidden('Этот бот сейчас выключен');
-    if (member.blocked) throw forbidden('Вы заблокировали этого бота');
+    if (!bots(service).get(chat.botId ?? 0)?.enabled) return 'Этот бот сейчас выключен';
+    return member.blocked ? 'Вы заблокировали этого бота' : undefined;
   }
-  if (!isBetweenTwo(chat)) return;
+  return isBetweenTwo(chat) ? peerRefusal(service, user, chat) : undefined;
+}
+
+function peerRefusal(service: Service, user: UserRow, chat: ChatRow): string | undefined {
   const other = service.chats.membersOf(chat.id).find((one) => one.userId !== user.id);
   const peer = service.users.get(other?.userId ?? 0);
-  if (!peer) throw forbidden('Собеседник удалил свой аккаунт');
-  if (isBlockedBetween(service, user.id, peer.id)) throw forbidden('Вы не можете писать этому человеку');
-  if (!admits(service, peer, 'writeMessages', user)) throw forbidden('Этот человек ограничил, кто может ему писать');
+  if (!peer) return 'Собеседник удалил свой аккаунт';
+  if (isBlockedBetween(service, user.id, peer.id)) return 'Вы не можете писать этому человеку';
+  return admits(service, peer, 'writeMessages', user) ? undefined : 'Этот человек ограничил, кто может ему писать';
 }
 
 /** Whether somebody lets this person add them to groups and channels. */

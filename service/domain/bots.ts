@@ -1,4 +1,6 @@
 import type { Service } from '../service.ts';
+import type { ChatRow } from '../state/records.ts';
+import { createChat } from './create-chat.ts';
 
 export interface BotCommand {
   command: string;
@@ -47,4 +49,20 @@ export function createBot(service: Service, bot: NewBot): BotRow {
   };
   bots(service).set(row.id, row);
   return row;
+}
+
+/** The chat that a person has with a bot, if they have ever started it. */
+export const findBotChat = (service: Service, userId: number, botId: number): ChatRow | undefined =>
+  service.chats
+    .membershipsOf(userId)
+    .map((member) => service.chats.chat(member.chatId))
+    .find((chat) => chat?.botId === botId);
+
+/** That chat, created when it is missing. */
+export function openBotChat(service: Service, userId: number, botId: number): ChatRow {
+  const members = [
+    { userId, role: 'owner' as const },
+    { userId: botId, type: 'bot' as const },
+  ];
+  return findBotChat(service, userId, botId) ?? createChat(service, { type: 'bot', botId, members });
 }

@@ -10,6 +10,7 @@ export class ChatStore {
   private readonly chatsOfUser = new Groups<Map<number, MemberRow>>(() => new Map());
   private readonly histories = new Groups<MessageRow[]>(() => []);
   private readonly commentsOfPost = new Groups<MessageRow[]>(() => []);
+  private readonly messagesOfPoll = new Groups<Set<MessageRow>>(() => new Set());
   private readonly scheduledInChat = new Groups<MessageRow[]>(() => []);
   /** Who sent what under which client id; a deleted message keeps its entry, so that a late repeat can't revive it. */
   private readonly sends = new Map<string, number>();
@@ -85,12 +86,22 @@ export class ChatStore {
     return this.histories.peek(chatId);
   }
 
+  /** The last message that a person sees in a chat. */
+  lastFor(chatId: number, userId: number): MessageRow | undefined {
+    return this.history(chatId).findLast((message) => !message.deletedFor.includes(userId));
+  }
+
   comments(postId: number): readonly MessageRow[] {
     return this.commentsOfPost.peek(postId);
   }
 
   scheduled(chatId: number): readonly MessageRow[] {
     return this.scheduledInChat.peek(chatId);
+  }
+
+  /** A poll stands in its message and in every forwarded copy of it. */
+  withPoll(pollId: number): MessageRow[] {
+    return [...this.messagesOfPoll.peek(pollId)];
   }
 
   /** Messages that will appear or vanish by themselves at their time. */
@@ -107,6 +118,7 @@ export class ChatStore {
     for (const comment of this.comments(message.id).toReversed()) this.removeMessage(comment);
     this.messages.delete(message.id);
     this.timed.delete(message);
+    this.messagesOfPoll.peek(message.pollId ?? 0).delete(message);
     const list = this.listOf(message);
     const index = firstFrom(list, message.id);
     if (list[index]?.id === message.id) list.splice(index, 1);
@@ -129,6 +141,7 @@ export class ChatStore {
 
   private indexMessage(message: MessageRow): void {
     this.listOf(message).push(message);
+    if (message.pollId) this.messagesOfPoll.of(message.pollId).add(message);
     if (message.scheduledAt || message.expiresAt) this.timed.add(message);
     this.newestId = Math.max(this.newestId, message.id);
     if (message.senderId && message.clientId) this.sends.set(`${message.senderId}:${message.clientId}`, message.id);

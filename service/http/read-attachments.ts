@@ -32,7 +32,7 @@ function readAttachment(value: Record<string, unknown>): AttachmentRecord {
 }
 
 /** Only addresses that are safe to open: the web, telephone numbers, and paths of our own. */
-function readAddress(value: unknown): string | undefined {
+export function readAddress(value: unknown): string | undefined {
   const address = readText(value, 4000);
   if (!address) return undefined;
   if (/^(?:https?:\/\/|tel:|\/(?!\/))/i.test(address)) return address;

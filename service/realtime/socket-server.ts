@@ -38,7 +38,7 @@ export function serveSockets(io: Server, service: Service, control: Control | un
       const fault = await control?.meet('socket', method, path);
       if (fault?.drop) return;
       if (fault?.status) return void acknowledge({ ok: false, status: fault.status, message: fault.message });
-      acknowledge(await runRequest(service, socket.id, token, { method, path, body: request.body }));
+      acknowledge(await runRequest(service, socket, token, { method, path, body: request.body }));
     });
   });
 }
@@ -49,12 +49,18 @@ interface SocketRequest {
   body: unknown;
 }
 
-async function runRequest(service: Service, connectionId: string, token: string, request: SocketRequest) {
+async function runRequest(service: Service, socket: Socket, token: string, request: SocketRequest) {
   const { method, path, body } = request;
+  const { host, origin } = socket.handshake.headers;
   const response = await service.app.inject({
     method: method as 'GET',
     url: `/v2/chat${path.startsWith('/') ? '' : '/'}${path}`,
-    headers: { authorization: `Bearer ${token}`, 'x-service-connection': connectionId },
+    headers: {
+      host,
+      ...(origin && { origin }),
+      authorization: `Bearer ${token}`,
+      'x-service-connection': socket.id,
+    },
     ...(method !== 'GET' && { payload: isRecord(body) ? body : {} }),
   });
   const data: unknown = parse(response.body);

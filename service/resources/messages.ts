@@ -102,8 +102,7 @@ export function registerMessages(service: Service): void {
     if (chat.type !== 'channel') return { trackingAvailable: false };
     for (const id of readIds(body.messageIds).slice(0, 50)) {
       const post = chats.message(id);
-      if (post?.chatId !== chat.id || post.viewedBy?.includes(user.id)) continue;
-      post.viewedBy = [...(post.viewedBy ?? []), user.id];
+      if (post?.chatId === chat.id) post.views = { ...post.views, [user.id]: new Date().toISOString() };
     }
     return { trackingAvailable: true };
   });

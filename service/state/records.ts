@@ -95,6 +95,8 @@ export interface MemberRow {
   archived?: boolean;
   autoArchive?: boolean;
   draft?: string;
+  /** In a group with topics: the entry of all messages is switched off. */
+  allTopicsHidden?: boolean;
   /** Pins only for this person. */
   pins: number[];
   /** A private chat stands in a list only once it holds a message or its owner opened it. */
@@ -151,6 +153,7 @@ export interface MessageRow {
   linkPreviewDisabled?: boolean;
   system?: boolean;
   systemKind?: string;
-  /** Ids of the people who have seen a channel post. */
-  viewedBy?: number[];
+  /** On a channel post: who has seen it, with the last time. Openings in the feed count apart. */
+  views?: Record<string, string>;
+  feedViews?: Record<string, string>;
 }

@@ -24,7 +24,7 @@ export interface ChatViewOptions {
 export function chatFor(service: Service, viewer: UserRow, chat: ChatRow, options: ChatViewOptions = {}) {
   const { chats } = service;
   const member = chats.member(chat.id, viewer.id);
-  const last = chats.history(chat.id).findLast((message) => !message.deletedFor.includes(viewer.id));
+  const last = chats.lastFor(chat.id, viewer.id);
   const unread = member ? unreadCount(service, member, options.unreadBefore) : 0;
   return {
     id: chat.id,

@@ -42,7 +42,7 @@ export function messageFor(service: Service, viewer: UserRow | null, message: Me
     inlineKeyboard: message.inlineKeyboard,
     ...(importantAt && { important: true, importantAt }),
     ...(isPost && {
-      views: message.viewedBy?.length ?? 0,
+      views: Object.keys(message.views ?? {}).length,
       commentsEnabled: chat.commentsEnabled === true,
       commentCount: service.chats.comments(message.id).length,
     }),

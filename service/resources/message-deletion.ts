@@ -1,0 +1,53 @@
+import { isBetweenTwo, isManager, requireMessage } from '../domain/access.ts';
+import { deleteMessage } from '../domain/delete-message.ts';
+import { every } from '../domain/every.ts';
+import { ApiError, forbidden, notFound } from '../http/api-error.ts';
+import { readIds } from '../http/read.ts';
+import type { Service } from '../service.ts';
+import type { UserRow } from '../state/records.ts';
+
+const CHECK_MS = 250;
+
+/** Messages go for everybody or for one person, on demand or when their time is over. */
+export function registerMessageDeletion(service: Service): void {
+  const remove = (user: UserRow, messageId: unknown, scope: unknown) => {
+    const { message, chat, member } = requireMessage(service, user, messageId);
+    if (!member) throw forbidden();
+    if (scope === 'me') return deleteMessage(service, message, user);
+    if (message.senderId !== user.id && !isBetweenTwo(chat) && !isManager(member)) {
+      throw forbidden('Удалить чужое сообщение для всех вы не можете');
+    }
+    return deleteMessage(service, message);
+  };
+
+  service.route('DELETE /messages/:messageId', ({ user, params, query, body }) => ({
+    message: remove(user, params.messageId, query.scope ?? body.scope),
+  }));
+
+  service.route('POST /messages/delete-bulk', ({ user, body }) => {
+    const failed: { messageId: number }[] = [];
+    let missing = 0;
+    // The oldest first: then only the last one changes what the chat list shows.
+    const messageIds = readIds(body.messageIds).sort((a, b) => a - b);
+    for (const messageId of messageIds) {
+      try {
+        remove(user, messageId, body.scope);
+      } catch (error) {
+        if (!(error instanceof ApiError)) throw error;
+        if (error.status === 404) missing += 1;
+        else failed.push({ messageId });
+      }
+    }
+    if (missing === messageIds.length) throw notFound('Сообщения не найдены');
+    return { failed };
+  });
+
+  every(service, CHECK_MS, () => {
+    const now = new Date().toISOString();
+    for (const message of service.chats.withDeadline()) {
+      if (!message.expiresAt || message.expiresAt > now) continue;
+      deleteMessage(service, message);
+      service.state.changed();
+    }
+  });
+}
