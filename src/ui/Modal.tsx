@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, useId, useRef } from 'react';
+import { type PointerEvent, type ReactNode, useId, useRef } from 'react';
 import { cn } from './cn';
 import { IconBtn } from './IconBtn';
 import { Layer } from './Layer';
@@ -26,10 +26,11 @@ export function Modal({ title, headerStart, label, className, onClose, children 
   useModalDismiss(box, onClose);
   useFocusInside(box);
 
-  const handleMouseDown = (event: MouseEvent) => {
+  const handlePointerDown = (event: PointerEvent) => {
     isBackdropPressed.current = event.target === event.currentTarget;
   };
-  // Closing on the release keeps the press from reaching what lies below.
+  // On the release, so that the press does not reach what lies below. The finger that opened the dialog by a long
+  // press may still be down: its release closes nothing.
   const handleClick = () => {
     if (isBackdropPressed.current) onClose();
     isBackdropPressed.current = false;
@@ -37,7 +38,7 @@ export function Modal({ title, headerStart, label, className, onClose, children 
 
   return (
     <Layer>
-      <div className={styles.backdrop} role="presentation" onMouseDown={handleMouseDown} onClick={handleClick}>
+      <div className={styles.backdrop} role="presentation" onPointerDown={handlePointerDown} onClick={handleClick}>
         <div
           ref={box}
           role="dialog"

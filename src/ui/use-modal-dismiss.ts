@@ -1,5 +1,5 @@
-import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
-import { isTopBackHandler, pushBackHandler } from '../platform/back-handlers';
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+import { useBackHandler } from './use-back-handler';
 import { useEscapeKey } from './use-escape-key';
 
 const MIN_SWIPE = 80;
@@ -11,19 +11,10 @@ const TEXT_FIELDS = 'input, textarea, select, [contenteditable=""], [contentedit
  * element. Of several that are open only the newest one closes.
  */
 export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose: () => void): void {
-  const close = useEffectEvent(onClose);
-  const backHandler = useRef<(() => void) | null>(null);
-  const isOnTop = () => backHandler.current !== null && isTopBackHandler(backHandler.current);
-
-  useEffect(() => {
-    const handler = () => close();
-    backHandler.current = handler;
-    const remove = pushBackHandler(handler);
-    return () => {
-      remove();
-      backHandler.current = null;
-    };
-  }, []);
+  const isOnTop = useBackHandler(onClose);
+  const closeIfOnTop = useEffectEvent(() => {
+    if (isOnTop()) onClose();
+  });
 
   useEscapeKey(() => {
     if (!isOnTop()) return false;
@@ -43,7 +34,7 @@ export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose:
     };
     const handleTouchEnd = (event: TouchEvent) => {
       const touch = event.changedTouches[0];
-      if (start && touch && isDismissSwipe(touch.clientX - start.x, touch.clientY - start.y) && isOnTop()) close();
+      if (start && touch && isDismissSwipe(touch.clientX - start.x, touch.clientY - start.y)) closeIfOnTop();
       start = null;
     };
     const handleTouchCancel = () => {

@@ -1,0 +1,133 @@
+import { useLayoutEffect, useRef, useState } from 'react';
+import { normalizeCustomization } from '../core/customization';
+import type { ContextMenuScope } from '../core/menu-labels';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { cn } from './cn';
+import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-items';
+import { ContextMenuItems, hasSubmenu } from './ContextMenuItems';
+import { ContextMenuReactions, type QuickReactions } from './ContextMenuReactions';
+import { Layer } from './Layer';
+import { TCIcon } from './TCIcon';
+import { useBackHandler } from './use-back-handler';
+import { useEscapeKey } from './use-escape-key';
+import { returnFocus } from './use-focus-inside';
+import { useMenuKeys } from './use-menu-keys';
+import { useMenuPlace } from './use-menu-place';
+import { type Submenu, useSubmenus } from './use-submenus';
+import styles from './ContextMenu.module.css';
+
+export interface ContextMenuProps {
+  /** The point of the window that the menu belongs to. */
+  x: number;
+  y: number;
+  items: readonly ContextMenuItem[];
+  onClose: () => void;
+  /** Title and subtitle tell assistive technology what the menu is about. */
+  title?: string;
+  subtitle?: string;
+  layout?: 'list' | 'grid';
+  quickReactions?: QuickReactions;
+  /** Leaves out what the user has hidden for this kind of menu. */
+  customizationScope?: ContextMenuScope;
+}
+
+/** The menu of actions for an item. */
+export function ContextMenu({
+  x,
+  y,
+  items,
+  onClose,
+  title,
+  subtitle,
+  layout = 'list',
+  quickReactions,
+  customizationScope,
+}: ContextMenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLDivElement>(null);
+  const isLayerPressed = useRef(false);
+  const [opener] = useState(() => document.activeElement);
+  const { submenus, openSubmenu, goBack } = useSubmenus(menu, list);
+
+  const submenu = submenus.at(-1);
+  const hiddenLabels = useHiddenLabels(customizationScope);
+  const shownItems = arrangeContextMenuItems(submenu?.items ?? items, true, hiddenLabels);
+  const isGrid = layout === 'grid' && !submenu;
+  const reactions = submenu ? undefined : quickReactions;
+  useMenuPlace(menu, x, y, [submenus.length, shownItems.length, reactions?.emojis.length].join());
+
+  const goBackOrClose = () => (submenu ? goBack() : onClose());
+  useBackHandler(goBackOrClose);
+  // Before everybody else: a dialog below the menu stays open.
+  useEscapeKey(goBackOrClose, { capture: true });
+  const handleKeyDown = useMenuKeys({ isGrid, onClose, onBack: submenu && goBack });
+
+  useLayoutEffect(() => {
+    const element = menu.current;
+    return () => returnFocus(opener, element);
+  }, [opener]);
+
+  const choose = (action: (() => void) | undefined) => {
+    // First, so that a dialog which the action opens finds the way back.
+    returnFocus(opener, menu.current);
+    action?.();
+    onClose();
+  };
+  const handleChoose = (item: ContextMenuItem, index: number) => {
+    if (hasSubmenu(item)) openSubmenu(item, index);
+    else choose(item.onClick);
+  };
+
+  return (
+    <Layer>
+      <div
+        className={styles.layer}
+        role="presentation"
+        onPointerDown={(event) => {
+          isLayerPressed.current = event.target === event.currentTarget;
+        }}
+        onClick={() => isLayerPressed.current && onClose()}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          if (event.target === event.currentTarget && isLayerPressed.current) onClose();
+        }}
+      >
+        <div
+          ref={menu}
+          role="menu"
+          tabIndex={-1}
+          aria-label={menuName(submenus, title, subtitle)}
+          className={cn(styles.menu, isGrid && styles.grid)}
+          onKeyDown={handleKeyDown}
+        >
+          {submenu && (
+            <button
+              type="button"
+              role="menuitem"
+              tabIndex={-1}
+              aria-label="Назад к предыдущему меню"
+              className={cn(styles.item, styles.back)}
+              onClick={goBack}
+            >
+              <TCIcon name="back" size={17} />
+              Назад
+            </button>
+          )}
+          {reactions && <ContextMenuReactions {...reactions} onChoose={choose} />}
+          <ContextMenuItems items={shownItems} listRef={list} isGrid={isGrid} onChoose={handleChoose} />
+        </div>
+      </div>
+    </Layer>
+  );
+}
+
+function useHiddenLabels(scope: ContextMenuScope | undefined): readonly string[] {
+  const customization = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
+  return (scope && normalizeCustomization(customization).hiddenContextMenuItems[scope]) ?? [];
+}
+
+function menuName(submenus: readonly Submenu[], title?: string, subtitle?: string): string {
+  const parent = submenus.at(-2)?.title ?? title;
+  const names = submenus.length > 0 ? [submenus.at(-1)?.title, parent] : [title, subtitle];
+  return names.filter(Boolean).join(', ') || 'Контекстное меню';
+}

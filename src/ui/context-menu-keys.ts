@@ -1,0 +1,44 @@
+/** Which item of a context menu a key leads to. */
+
+/**
+ * Index of the item that a movement key leads to; null when the key moves nothing. `columns` is given for a menu of
+ * two columns: the running number of each item, null for those that stand outside the columns.
+ */
+export function moveInMenu(
+  key: string,
+  count: number,
+  focused: number,
+  columns?: readonly (number | null)[],
+): number | null {
+  if (count === 0) return null;
+  if (key === 'Home') return 0;
+  if (key === 'End') return count - 1;
+  if (columns && key.startsWith('Arrow')) return moveInColumns(key, focused, columns);
+  if (key === 'ArrowDown') return (focused + 1) % count;
+  if (key === 'ArrowUp') return focused <= 0 ? count - 1 : focused - 1;
+  return null;
+}
+
+/** Index of the next item that begins with what was typed, else with the last letter; -1 when none does. */
+export function findTypedItem(texts: readonly string[], focused: number, typed: string): number {
+  const order = texts.map((_, index) => (focused + 1 + index) % texts.length);
+  const beginsWith = (start: string) => order.find((index) => normalize(texts[index]).startsWith(start));
+  return beginsWith(typed) ?? beginsWith(typed.slice(-1)) ?? -1;
+}
+
+function moveInColumns(key: string, focused: number, columns: readonly (number | null)[]): number {
+  const number = columns[focused] ?? null;
+  if (number === null) return 0;
+  const isLeft = number % 2 === 0;
+
+  if (key === 'ArrowRight' || key === 'ArrowLeft') {
+    const hasNeighbour = isLeft === (key === 'ArrowRight');
+    const neighbour = hasNeighbour ? columns.indexOf(isLeft ? number + 1 : number - 1) : -1;
+    return neighbour < 0 ? focused : neighbour;
+  }
+  const column = columns.flatMap((other, index) => (other !== null && other % 2 === number % 2 ? [index] : []));
+  const step = key === 'ArrowDown' ? 1 : -1;
+  return column.at((column.indexOf(focused) + step) % column.length) ?? focused;
+}
+
+const normalize = (text: string | undefined): string => (text ?? '').trim().toLocaleLowerCase('ru');

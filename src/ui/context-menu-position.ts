@@ -1,0 +1,54 @@
+/** Where a context menu goes, and how the focus moves in it. */
+
+const MARGIN = 8;
+
+export interface Bounds {
+  left: number;
+  top: number;
+  right: number;
+  bottom: number;
+}
+
+export interface MenuPlace {
+  x: number;
+  y: number;
+  opensUp: boolean;
+}
+
+/** Places a menu at a point: downwards, upwards where it would not fit, and always inside the bounds. */
+export function placeMenu(
+  point: { x: number; y: number },
+  size: { width: number; height: number },
+  bounds: Bounds,
+): MenuPlace {
+  const above = point.y - size.height - MARGIN;
+  const opensUp = point.y + size.height > bounds.bottom && above >= bounds.top;
+  return {
+    x: clamp(point.x, bounds.left, bounds.right - size.width),
+    y: clamp(opensUp ? above : point.y, bounds.top, bounds.bottom - size.height),
+    opensUp,
+  };
+}
+
+/** The part of the window that a menu may cover: without the keyboard, the notch and the home bar. */
+export function menuBounds(): Bounds {
+  const viewport = window.visualViewport;
+  const left = viewport?.offsetLeft ?? 0;
+  const top = viewport?.offsetTop ?? 0;
+  const root = getComputedStyle(document.documentElement);
+  const inset = (side: string) => (Number.parseFloat(root.getPropertyValue(`--ins-${side}`)) || 0) + MARGIN;
+  return {
+    left: left + inset('left'),
+    top: top + inset('top'),
+    right: left + (viewport?.width ?? window.innerWidth) - inset('right'),
+    bottom: top + (viewport?.height ?? window.innerHeight) - inset('bottom'),
+  };
+}
+
+/** Focuses an item and brings it into view within its list; the page behind does not move. */
+export function focusMenuItem(item: HTMLElement | null | undefined): void {
+  item?.focus({ preventScroll: true });
+  item?.scrollIntoView({ block: 'nearest' });
+}
+
+const clamp = (value: number, low: number, high: number): number => Math.max(low, Math.min(value, high));
