@@ -7,13 +7,14 @@ export function readLocalValue(key: string): string | null {
   }
 }
 
-/** Stores a text, or removes the key for null. */
-export function storeLocalValue(key: string, value: string | null): void {
+/** Stores a text, or removes the key for null. Answers whether that worked, for callers that could store less. */
+export function storeLocalValue(key: string, value: string | null): boolean {
   try {
     if (value === null) localStorage.removeItem(key);
     else localStorage.setItem(key, value);
+    return true;
   } catch {
-    // Blocked or full: the value lasts as long as the page.
+    return false; // Blocked or full: the value lasts as long as the page.
   }
 }
 

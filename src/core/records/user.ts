@@ -56,7 +56,7 @@ export interface StoredAccount {
   name: string;
   username?: string;
   avatar?: string;
-  initials: string;
+  initials?: string;
   lastUsedAt: number;
 }
 

@@ -1,0 +1,99 @@
+/** Reading the failures of server calls. */
+
+import type { AccountBlock } from '../records/user';
+import { useChatStore } from '../stores/chat-store';
+import { redactSecrets } from '../text/redact';
+import { asRecord } from '../text/values';
+
+/** A refused call: `message` is the text for the user. */
+export class ApiError extends Error {
+  readonly status: number;
+  readonly code: string | undefined;
+
+  constructor(message: string, status: number, code?: unknown) {
+    super(message);
+    this.name = 'ApiError';
+    this.status = status;
+    this.code = code ? String(code) : undefined;
+  }
+}
+
+/** The failure of a request that was made for an account which is no longer the current one. */
+export const accountChangedError = () => new DOMException('Request account changed', 'AbortError');
+
+/** The HTTP status of a failed call, whichever way it went; none when no answer came. */
+export function errorStatus(error: unknown): number | undefined {
+  const { status, response } = asRecord(error);
+  return Number(asRecord(response).status ?? status) || undefined;
+}
+
+/** Whether a 423 means "this account is blocked", which leaves the session as it is. */
+export function isBlockedAccountPayload(body: unknown): boolean {
+  return blockRecord(body).blocked === true;
+}
+
+/** Why the account is blocked, when that is what a failed call says. */
+export function accountBlockFromError(error: unknown): AccountBlock | null {
+  const body = asRecord(asRecord(error).response).data;
+  if (errorStatus(error) !== 423 || !isBlockedAccountPayload(body)) return null;
+  const { bans } = blockRecord(body);
+  const ban = asRecord(Array.isArray(bans) ? bans[0] : null);
+  return {
+    typeLabel: trimmed(ban.typeLabel) ?? 'Доступ к аккаунту ограничен',
+    reasonLabel: trimmed(ban.reasonLabel) ?? 'Аккаунт временно недоступен',
+    details: trimmed(ban.details),
+    expiresAt: trimmed(ban.expiresAt),
+  };
+}
+
+const reported = new WeakSet<object>();
+
+/** Writes failures around bots to the console, for their developers. Each error is told once. */
+export function reportBotRequestError(method: string, url: string, error: unknown, requestBody?: unknown): void {
+  if (typeof error !== 'object' || error === null || reported.has(error) || isCancelled(error)) return;
+  const body = asRecord(asRecord(asRecord(error).response).data);
+  const path = url
+    .replace(/[?].*$/s, '')
+    .replace(/^https?:\/\/[^/]*/i, '')
+    .replace(/^\/(?:api|v2)\/chat(?=\/|$)/, '');
+  const chatId = /^\/chats\/([^/]+)/.exec(path)?.[1];
+  const message = String(body.message || (error as Error).message || error);
+  if (!isBotFailure(path, chatId, message, asRecord(requestBody).body)) return;
+
+  reported.add(error);
+  const { code, name } = error as { code?: unknown; name?: unknown };
+  console.error('[Таво.Чат] Ошибка бота', {
+    method: method.toUpperCase(),
+    path: redactBotText(path),
+    ...(chatId && { chatId }),
+    status: errorStatus(error),
+    code: redactBotText(String(asRecord(body.data).code ?? body.code ?? code ?? name ?? '')),
+    message: redactBotText(message),
+  });
+}
+
+function isBotFailure(path: string, chatId: string | undefined, message: string, text: unknown): boolean {
+  if (/^\/bots?(?:\/|$)/.test(path) || /^\/messages\/[^/]+\/buttons\/?$/.test(path)) return true;
+  if (/\bBOT_[A-Z_]+|бот/i.test(message)) return true;
+  if (!chatId) return false;
+  const isStart = typeof text === 'string' && /^\s*\/start(?:\s|$)/.test(text);
+  return isStart || useChatStore.getState().chats.some((chat) => chat.id === chatId && chat.kind === 'bot');
+}
+
+const redactBotText = (text: string) =>
+  redactSecrets(text.replace(/\/bot\/[^/\s]+/gi, '/bot/[redacted]').replace(/https?:\/\/\S+/gi, '[URL]'), 1000);
+
+function isCancelled(error: object): boolean {
+  const { name, message, code } = error as { name?: unknown; message?: unknown; code?: unknown };
+  return code === 'ERR_CANCELED' || (name === 'AbortError' && message === 'Request account changed');
+}
+
+function blockRecord(body: unknown): Record<string, unknown> {
+  const record = asRecord(body);
+  const { data } = record;
+  return typeof data === 'object' && data !== null && !Array.isArray(data) ? (data as Record<string, unknown>) : record;
+}
+
+function trimmed(value: unknown): string | undefined {
+  return (typeof value === 'string' && value.trim()) || undefined;
+}

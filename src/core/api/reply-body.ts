@@ -1,0 +1,38 @@
+/** Reading the bodies of replies: the envelope of results, and the texts of refusals. */
+
+import { asRecord } from '../text/values';
+
+const PROXY_LIMIT = /request entity too large|client_max_body_size|nginx|payload too large/i;
+
+/** The result inside an envelope {data, status or message}; any other body is the result itself. */
+export function unwrapEnvelope(body: unknown): unknown {
+  if (Array.isArray(body)) return body;
+  const record = asRecord(body);
+  return 'data' in record && ('status' in record || 'message' in record) ? record.data : record;
+}
+
+/** What a refusal says in words, if anything. */
+export function readRefusalText(record: unknown, names: readonly string[]): string | undefined {
+  const texts = names.map((name) => asRecord(record)[name]);
+  return texts.find((text): text is string => typeof text === 'string' && text.trim() !== '');
+}
+
+/** A reply that is text for people, and no page for browsers. */
+export function readPlainText(body: unknown): string | undefined {
+  return typeof body === 'string' && body.trim() && !body.trimStart().startsWith('<') ? body : undefined;
+}
+
+/** Tells apart files that a proxy has refused from those that the service did; `limit` is the size it should allow. */
+export function describeProxyLimit(status: number | undefined, body: unknown, limit: string): string | undefined {
+  if (status !== 413 || typeof body !== 'string' || !PROXY_LIMIT.test(body)) return undefined;
+  return [
+    'Не удалось прикрепить файлы:',
+    '',
+    '• Прокси отклонил загрузку: nginx вернул 413 Request Entity Too Large.',
+    `Увеличьте client_max_body_size на сервере до ${limit} и повторите отправку.`,
+  ].join('\n');
+}
+
+export function describeStatus(status: number): string {
+  return status >= 500 ? `Ошибка сервера (${status}). Сервер не передал описание причины.` : `HTTP ${status}`;
+}

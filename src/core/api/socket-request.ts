@@ -1,0 +1,133 @@
+import type { Socket } from 'socket.io-client';
+import { connectSocket, getSocket, isSocketConnected } from '../realtime/socket';
+import { useWsLog } from '../stores/ws-log';
+import { asRecord } from '../text/values';
+import { accountChangedError, ApiError, reportBotRequestError } from './api-errors';
+import { apiFetch } from './api-fetch';
+
+export interface SocketRequestOptions {
+  method?: string;
+  /** Path under the chat API, with its query. */
+  path: string;
+  body?: Record<string, unknown>;
+  /** Longest wait for the answer. */
+  timeoutMs?: number;
+  /** Longest wait for a connection; 0 goes over HTTP at once. */
+  connectionWaitMs?: number;
+  fallbackToHttp?: boolean;
+  /** Repeats the call over HTTP when it may have got lost on the way: only for calls that are safe to repeat. */
+  fallbackOnSocketFailure?: boolean;
+  /** False once the account that the call belongs to is no longer the current one. */
+  canSend?: () => boolean;
+}
+
+/** A call to the chat API over the socket, and over HTTP where the socket cannot carry it. */
+export async function socketApiRequest(options: SocketRequestOptions): Promise<unknown> {
+  const request = withDefaults(options);
+  try {
+    return await sendRequest(request);
+  } catch (error) {
+    reportBotRequestError(request.method, request.path, error, request.body);
+    throw error;
+  }
+}
+
+type Request = Required<SocketRequestOptions>;
+
+const withDefaults = ({
+  method = 'GET',
+  path,
+  body = {},
+  timeoutMs = 12_000,
+  connectionWaitMs = 2500,
+  fallbackToHttp = true,
+  fallbackOnSocketFailure = false,
+  canSend = () => true,
+}: SocketRequestOptions): Request => ({
+  method,
+  path,
+  body,
+  timeoutMs,
+  connectionWaitMs,
+  fallbackToHttp,
+  fallbackOnSocketFailure,
+  canSend,
+});
+
+async function sendRequest(request: Request): Promise<unknown> {
+  const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, canSend } = request;
+  if (!canSend()) throw accountChangedError();
+  if (fallbackToHttp && connectionWaitMs === 0 && !isSocketConnected()) {
+    connectSocket();
+    return sendOverHttp(request);
+  }
+
+  const socket = getSocket();
+  try {
+    await waitForConnection(socket, Math.min(timeoutMs, connectionWaitMs));
+  } catch (error) {
+    if (fallbackToHttp) return sendOverHttp(request);
+    throw error;
+  }
+  if (!canSend()) throw accountChangedError();
+
+  const answer = await sendOverSocket(socket, request);
+  if (answer === null) {
+    if (fallbackToHttp && request.fallbackOnSocketFailure) return sendOverHttp(request);
+    throw new Error(`Socket ${socket.connected ? 'API timeout' : 'disconnected'}: ${method} ${path}`);
+  }
+  if (!canSend()) throw accountChangedError();
+  return readAnswer(answer, request);
+}
+
+/** Resolves with the acknowledgement, or null when none came in time or before the connection broke. */
+async function sendOverSocket(socket: Socket, { method, path, body, timeoutMs }: Request) {
+  try {
+    return asRecord(await socket.timeout(timeoutMs).emitWithAck('api:request', { method, path, body }));
+  } catch {
+    return null;
+  }
+}
+
+function readAnswer(answer: Record<string, unknown>, request: Request): unknown {
+  const { method, path, fallbackToHttp, fallbackOnSocketFailure } = request;
+  const event = `api:request → ${method} ${path}`;
+  if (answer.ok === true) {
+    useWsLog.getState().push({ dir: '✓ ack', event, payload: answer.data });
+    return answer.data;
+  }
+
+  const { code } = answer;
+  const status = Number(answer.status) || 0;
+  const message = typeof answer.message === 'string' ? answer.message : '';
+  useWsLog.getState().push({ dir: '✗ err', event, payload: { status: answer.status, message: answer.message } });
+  const isRouteMissing =
+    status === 404 && (code === 'CHAT_API_ROUTE_NOT_FOUND' || /^socket api route not found:/i.test(message));
+  const mayRetry = isRouteMissing || (fallbackOnSocketFailure && isPassingFailure(status));
+  if (fallbackToHttp && mayRetry) return sendOverHttp(request);
+  throw new ApiError(message || `Socket API failed: ${method} ${path}`, status, code);
+}
+
+const isPassingFailure = (status: number) => [0, 401, 403, 408, 429].includes(status) || status >= 500;
+
+function sendOverHttp({ method, path, body, canSend }: Request): Promise<unknown> {
+  return apiFetch(path, { method, canSend, ...(method !== 'GET' && { body: JSON.stringify(body) }) });
+}
+
+function waitForConnection(socket: Socket, timeoutMs: number): Promise<void> {
+  if (socket.connected) return Promise.resolve();
+  return new Promise((resolve, reject) => {
+    const settle = (error?: Error) => {
+      clearTimeout(timer);
+      socket.off('connect', handleConnect);
+      socket.off('connect_error', settle);
+      if (error) reject(error);
+      else resolve();
+    };
+    const handleConnect = () => settle();
+    const timer = setTimeout(() => settle(new Error('Socket connection timeout')), timeoutMs);
+    socket.on('connect', handleConnect);
+    socket.on('connect_error', settle);
+    connectSocket();
+  });
+}

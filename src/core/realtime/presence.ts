@@ -1,0 +1,38 @@
+/** Tells the service whether the user is looking at the app. */
+
+import type { Socket } from 'socket.io-client';
+import { isPageForeground } from './foreground';
+
+const PING_EVERY_MS = 50_000;
+
+let pingTimer: ReturnType<typeof setInterval> | undefined;
+let isPageWatched = false;
+
+/** Reports the presence over a new connection; `current` gives the one that page events are reported to. */
+export function startPresence(socket: Socket, current: () => Socket | null): void {
+  socket.on('connect', () => updatePresence(socket));
+  socket.on('disconnect', stopPings);
+  if (isPageWatched || typeof document === 'undefined') return;
+  isPageWatched = true;
+  const update = () => updatePresence(current());
+  document.addEventListener('visibilitychange', update);
+  window.addEventListener('focus', update);
+  window.addEventListener('blur', update);
+}
+
+function updatePresence(socket: Socket | null): void {
+  if (!socket?.connected) return;
+  stopPings();
+  if (!isPageForeground()) {
+    socket.emit('presence:inactive');
+    return;
+  }
+  const ping = () => {
+    if (socket.connected && isPageForeground()) socket.emit('presence:ping');
+  };
+  socket.emit('presence:active');
+  ping();
+  pingTimer = setInterval(ping, PING_EVERY_MS);
+}
+
+const stopPings = () => clearInterval(pingTimer);

@@ -1,0 +1,85 @@
+/** What the three developer journals share: entries kept on the device, newest first, masked before they get there. */
+
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+
+export interface JournalEntry {
+  id: number;
+  /** When it was written, in milliseconds. */
+  ts: number;
+}
+
+interface JournalRules<E> {
+  storageKey: string;
+  limit: number;
+  /** Masks an entry; also runs on stored ones, which may have been written under older rules. */
+  mask: (entry: E) => E;
+  /** Changes within this time are stored together; 0 stores each at once. */
+  storeAfterMs: number;
+}
+
+export interface Journal<E extends JournalEntry> {
+  /** The entries of earlier runs. */
+  load: () => E[];
+  /** The list with one more entry. */
+  add: (entries: readonly E[], entry: Omit<E, 'id' | 'ts'>) => E[];
+  /** Forgets what is stored, and answers the empty list. */
+  clear: () => E[];
+}
+
+export function createJournal<E extends JournalEntry>(rules: JournalRules<E>): Journal<E> {
+  const { storageKey, limit, mask, storeAfterMs } = rules;
+  let lastId = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  function store(entries: readonly E[]): void {
+    clearTimeout(timer);
+    if (storeAfterMs === 0) storeNewest(storageKey, entries);
+    else timer = setTimeout(() => storeNewest(storageKey, entries), storeAfterMs);
+  }
+
+  return {
+    load: () => {
+      const entries = readStoredList<E>(storageKey).slice(0, limit).map(mask);
+      lastId = Math.max(0, ...entries.map(({ id }) => Number(id) || 0));
+      if (entries.length > 0) store(entries);
+      return entries;
+    },
+    add: (entries, entry) => {
+      lastId += 1;
+      const added = mask({ ...entry, id: lastId, ts: Date.now() } as E);
+      const list = [added, ...entries.slice(0, limit - 1)];
+      store(list);
+      return list;
+    },
+    clear: () => {
+      clearTimeout(timer);
+      storeLocalValue(storageKey, '[]');
+      return [];
+    },
+  };
+}
+
+function readStoredList<E>(key: string): E[] {
+  try {
+    const list: unknown = JSON.parse(readLocalValue(key) ?? '[]');
+    return Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : [];
+  } catch {
+    return []; // A damaged journal starts anew.
+  }
+}
+
+/** Stores as many of the newest entries as the browser has room for. */
+function storeNewest(key: string, entries: readonly JournalEntry[]): void {
+  const texts = entries.map((entry) => JSON.stringify(entry));
+  const storeFirst = (count: number) => storeLocalValue(key, `[${texts.slice(0, count).join(',')}]`);
+  if (storeFirst(texts.length)) return;
+
+  let fitting = 0;
+  let tooMany = texts.length;
+  storeFirst(0);
+  while (tooMany - fitting > 1) {
+    const count = Math.floor((fitting + tooMany) / 2);
+    if (storeFirst(count)) fitting = count;
+    else tooMany = count;
+  }
+}
