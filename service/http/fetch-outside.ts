@@ -6,7 +6,7 @@ import { forbidden } from './api-error.ts';
 
 const MAX_REDIRECTS = 4;
 
-const closed = new BlockList();
+const closed = { ipv4: new BlockList(), ipv6: new BlockList() };
 for (const [network, bits] of [
   ['0.0.0.0', 8],
   ['10.0.0.0', 8],
@@ -19,7 +19,7 @@ for (const [network, bits] of [
   ['198.18.0.0', 15],
   ['224.0.0.0', 3],
 ] as const) {
-  closed.addSubnet(network, bits, 'ipv4');
+  closed.ipv4.addSubnet(network, bits, 'ipv4');
 }
 // Of the newer addresses only the public ones are open: 2000::/3, less those that lead back to older ones.
 for (const [network, bits] of [
@@ -29,15 +29,20 @@ for (const [network, bits] of [
   ['2001::', 32],
   ['2002::', 16],
 ] as const) {
-  closed.addSubnet(network, bits, 'ipv6');
+  closed.ipv6.addSubnet(network, bits, 'ipv6');
 }
 
 /** Whether an address belongs to this machine or a network behind it. */
-export const isPrivateAddress = (address: string) => closed.check(address, isIP(address) === 6 ? 'ipv6' : 'ipv4');
+export function isPrivateAddress(address: string): boolean {
+  const family = isIP(address) === 6 ? 'ipv6' : 'ipv4';
+  return closed[family].check(address, family);
+}
 
 export interface FetchOptions {
   timeoutMs: number;
   headers?: Record<string, string>;
+  /** Sent with POST. */
+  body?: string;
   /** Refuses an address, also one that a redirect leads to, by throwing. */
   admit?: (url: URL) => void;
 }
@@ -65,13 +70,14 @@ function checkAddress({ protocol, hostname }: URL): void {
   if (!/^https?:$/.test(protocol) || (isIP(host) && isPrivateAddress(host))) throw forbidden('Этот адрес закрыт');
 }
 
-function open(url: URL, { timeoutMs, headers }: FetchOptions): Promise<IncomingMessage> {
+function open(url: URL, { timeoutMs, headers, body }: FetchOptions): Promise<IncomingMessage> {
   const send = url.protocol === 'https:' ? httpsRequest : httpRequest;
   return new Promise((resolve, reject) => {
     const signal = AbortSignal.timeout(timeoutMs);
-    send(url, { headers: { 'Accept-Encoding': 'identity', ...headers }, lookup: publicLookup, signal }, resolve)
+    const method = body === undefined ? 'GET' : 'POST';
+    send(url, { method, headers: { 'Accept-Encoding': 'identity', ...headers }, lookup: publicLookup, signal }, resolve)
       .on('error', reject)
-      .end();
+      .end(body);
   });
 }
 
