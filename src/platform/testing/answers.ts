@@ -1,0 +1,28 @@
+import type { PermissionKind, PermissionState } from '../permissions';
+import type { Phone } from './phone';
+
+/** Answers to the methods of a plugin; each may come at once or later. */
+export type Answers<Plugin, Methods extends keyof Plugin = Exclude<keyof Plugin, 'addListener'>> = {
+  [Method in Methods]: Plugin[Method] extends (options: infer Options) => Promise<infer Result>
+    ? (options: Options) => Result | Promise<Result>
+    : never;
+};
+
+/** Sends a plugin's event to the page. */
+export type Emit = (plugin: string, event: string, data?: unknown) => Promise<void>;
+
+/** A failure with the code by which plugins tell its kind. */
+export class ShellError extends Error {
+  readonly code?: string;
+
+  constructor(message: string, code?: string) {
+    super(message);
+    this.code = code;
+  }
+}
+
+/** Asks the user of the simulated phone, as long as the question is open. */
+export function requestPermission(phone: Phone, kind: PermissionKind): PermissionState {
+  if (phone.permissions[kind] === 'prompt') phone.permissions[kind] = phone.permissionAnswer;
+  return phone.permissions[kind];
+}

@@ -1,0 +1,30 @@
+import initSqlJs from 'sql.js';
+import type { SqlDatabase, SqlValue } from '../sql-database';
+
+/** A real SQLite in memory, behind the interface of the phone's. */
+export async function openMemorySqlDatabase(): Promise<SqlDatabase> {
+  const { Database } = await initSqlJs();
+  const database = new Database();
+
+  return {
+    run: async (sql, values) => void database.run(sql, values),
+    async query<Row extends Record<string, SqlValue>>(sql: string, values?: SqlValue[]) {
+      const statement = database.prepare(sql, values);
+      const rows: Row[] = [];
+      while (statement.step()) rows.push(statement.getAsObject() as Row);
+      statement.free();
+      return rows;
+    },
+    async transaction(statements) {
+      database.run('BEGIN');
+      try {
+        for (const { sql, values } of statements) database.run(sql, values);
+        database.run('COMMIT');
+      } catch (error) {
+        database.run('ROLLBACK');
+        throw error;
+      }
+    },
+    close: async () => database.close(),
+  };
+}
