@@ -1,4 +1,6 @@
 import { registerAccountSecurity } from './resources/account-security.ts';
+import { registerBotMessages } from './resources/bot-messages.ts';
+import { registerBots } from './resources/bots.ts';
 import { registerChatCreation } from './resources/chat-creation.ts';
 import { registerChatGallery } from './resources/chat-gallery.ts';
 import { registerChatMarks } from './resources/chat-marks.ts';
@@ -82,4 +84,6 @@ export async function registerResources(service: Service): Promise<void> {
   registerStatuses(service);
   registerTopics(service);
   registerTyping(service);
+  registerBots(service);
+  registerBotMessages(service);
 }

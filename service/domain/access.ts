@@ -56,7 +56,7 @@ export function requireMessage(service: Service, user: UserRow, messageId: unkno
 
 /** Neither deleted for this person nor still waiting for its time with somebody else. */
 export function isVisible(message: MessageRow, user: UserRow | null): boolean {
-  if (message.scheduledAt && message.senderId !== user?.id) return false;
+  if (message.scheduledAt && (!user || message.senderId !== user.id)) return false;
   return !user || !message.deletedFor.includes(user.id);
 }
 

@@ -1,5 +1,6 @@
 import type { Service } from '../service.ts';
 import type { ChatRow } from '../state/records.ts';
+import type { BotScriptName } from './bot-scripts.ts';
 import { createChat } from './create-chat.ts';
 
 export interface BotCommand {
@@ -19,6 +20,8 @@ export interface BotRow {
   enabled: boolean;
   visibility: 'public' | 'private';
   commands: BotCommand[];
+  /** A bot that this service plays itself; see bot-scripts.ts. */
+  script?: BotScriptName;
   webhookUrl?: string;
   webhookSecret?: string;
   /** Digest of the access token. */

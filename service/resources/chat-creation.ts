@@ -4,6 +4,7 @@ import { isBlockedBetween } from '../domain/blocks.ts';
 import { createChat, findChatBetween, type NewMember } from '../domain/create-chat.ts';
 import { claimHandle } from '../domain/handles.ts';
 import { admits } from '../domain/privacy.ts';
+import { openPrivateChat } from '../domain/private-chat.ts';
 import { forbidden, notFound } from '../http/api-error.ts';
 import { readIds, readText, requireId, requireText } from '../http/read.ts';
 import type { Service } from '../service.ts';
@@ -25,13 +26,7 @@ export function registerChatCreation(service: Service): void {
 
   service.route('POST /chats/private', ({ user, body }) => {
     const peer = requirePeer(user, body.userId);
-    const existing = findChatBetween(service, 'private', user.id, peer.id);
-    if (existing) {
-      delete service.chats.member(existing.id, user.id)?.hidden;
-      return reply(user, existing);
-    }
-    const members = [{ userId: user.id }, { userId: peer.id, hidden: true }];
-    return reply(user, createChat(service, { type: 'private', members }));
+    return reply(user, openPrivateChat(service, user.id, peer.id));
   });
 
   service.route('POST /chats/saved', ({ user }) => {

@@ -35,7 +35,8 @@ function publish(service: Service, message: MessageRow): void {
 }
 
 /** Who may no longer write in the chat keeps the message in their list until they may again. */
-function mayAppear(service: Service, { senderId, chatId, parentMessageId }: MessageRow): boolean {
+function mayAppear(service: Service, { senderId, senderBotId, chatId, parentMessageId }: MessageRow): boolean {
+  if (senderBotId) return service.chats.member(chatId, senderBotId, 'bot') !== undefined;
   const user = service.users.get(senderId ?? 0);
   const chat = service.chats.chat(chatId);
   const member = service.chats.member(chatId, senderId);

@@ -82,12 +82,12 @@ export class TestClient {
     });
   }
 
-  /** Runs a call over the socket; a refusal throws its status and message. */
+  /** Runs a call over the socket; a refusal is thrown with its `status` and `message`. */
   async call(request: string, body: object = {}): Promise<Payload> {
     const [method, path] = request.split(' ');
     const answer: unknown = await this.socket.timeout(WAIT_MS).emitWithAck('api:request', { method, path, body });
     if (!isRecord(answer)) throw new Error('no answer');
-    if (!answer.ok) throw Object.assign(new Error(`${String(answer.status)} ${String(answer.message)}`), answer);
+    if (!answer.ok) throw Object.assign(new Error(), answer);
     return answer.data as Payload;
   }
 
