@@ -51,17 +51,22 @@ export async function simulateShell(
   const phone = createPhone();
   const calls: ShellCall[] = [];
 
+  const send: Emit = async (plugin, event, data) => {
+    for (const page of context.pages()) {
+      await page.evaluate(
+        ([name, type, detail]) => (window as unknown as BridgeWindow).simulatedShell.emit(name, type, detail),
+        [plugin, event, data] as const,
+      );
+    }
+  };
   const emit: Emit = async (plugin, event, data) => {
     for (const page of context.pages()) {
       await page.waitForFunction(
         ([name, type]) => (window as unknown as BridgeWindow).simulatedShell.hasListener(name, type),
         [plugin, event] as const,
       );
-      await page.evaluate(
-        ([name, type, detail]) => (window as unknown as BridgeWindow).simulatedShell.emit(name, type, detail),
-        [plugin, event, data] as const,
-      );
     }
+    await send(plugin, event, data);
   };
   const setActive = async (isActive: boolean) => {
     for (const page of context.pages()) {
@@ -70,8 +75,8 @@ export async function simulateShell(
     await emit('App', 'appStateChange', { isActive });
   };
 
-  // What the phone reports by itself may come to a page that does not listen, or is gone.
-  const report: Emit = (plugin, event, data) => emit(plugin, event, data).catch(() => undefined);
+  // What the phone reports by itself reaches whoever listens; the page may be gone by then.
+  const report: Emit = (plugin, event, data) => send(plugin, event, data).catch(() => undefined);
   const plugins = {
     ...createOfficialAnswers(phone, report),
     ...createOwnAnswers(phone, report),

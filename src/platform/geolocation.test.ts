@@ -1,0 +1,53 @@
+import { expect, test, vi } from 'vitest';
+import { getCurrentLocation } from './geolocation';
+import { isNativePermissionDeniedError } from './permissions';
+
+const POSITION = { coords: { latitude: 55.75, longitude: 37.61, accuracy: 30 }, timestamp: Date.UTC(2026, 0, 2) };
+const TIMEOUT = { code: 3, message: 'Timeout expired' };
+
+/** A browser whose attempts end one after another as given. */
+function stubBrowser(permission: string, ...outcomes: object[]) {
+  const getCurrentPosition = vi.fn<Geolocation['getCurrentPosition']>((resolve, reject) => {
+    const outcome = outcomes.shift() ?? {};
+    if ('coords' in outcome) resolve(outcome as GeolocationPosition);
+    else reject?.(outcome as GeolocationPositionError);
+  });
+  vi.stubGlobal('navigator', {
+    geolocation: { getCurrentPosition },
+    permissions: { query: async () => ({ state: permission }) },
+  });
+  return getCurrentPosition;
+}
+
+test('falls back to a rough position and keeps the time of the measurement', async () => {
+  const measure = stubBrowser('granted', TIMEOUT, POSITION);
+  expect(await getCurrentLocation({ maximumAgeMs: 1000 })).toEqual({
+    lat: 55.75,
+    lng: 37.61,
+    accuracy: 30,
+    measuredAt: '2026-01-02T00:00:00.000Z',
+  });
+  expect(measure.mock.calls.map(([, , options]) => options)).toEqual([
+    { enableHighAccuracy: true, timeout: 45_000, maximumAge: 1000 },
+    { enableHighAccuracy: false, timeout: 30_000, maximumAge: 1000 },
+  ]);
+});
+
+test('a refusal ends the search at once', async () => {
+  const measure = stubBrowser('prompt', { code: 1, message: 'User denied Geolocation' }, POSITION);
+  await expect(getCurrentLocation()).rejects.toSatisfy(isNativePermissionDeniedError);
+  expect(measure).toHaveBeenCalledTimes(1);
+});
+
+test('never asks the user when told not to', async () => {
+  const measure = stubBrowser('prompt', POSITION);
+  await expect(getCurrentLocation({ requestPermission: false })).rejects.toSatisfy(isNativePermissionDeniedError);
+  expect(measure).not.toHaveBeenCalled();
+});
+
+test('passes on what went wrong when no position can be had', async () => {
+  stubBrowser('granted', TIMEOUT, TIMEOUT);
+  await expect(getCurrentLocation()).rejects.toBe(TIMEOUT);
+  vi.stubGlobal('navigator', {});
+  await expect(getCurrentLocation()).rejects.toThrow('geolocation_unavailable');
+});
