@@ -1,0 +1,229 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
+
+let service: TestService;
+let owner: TestClient;
+let member: TestClient;
+let guest: TestClient;
+
+beforeAll(async () => {
+  service = await startTestService();
+  [owner, member, guest] = await Promise.all([service.join('owner'), service.join('member'), service.join('guest')]);
+});
+afterAll(() => service.close());
+
+const createGroup = async (title: string, more: object = {}) =>
+  (await owner.call('POST /chats/group', { title, memberIds: [member.userId], ...more })).chat.id;
+
+const refused = (status: number) => expect.objectContaining({ status });
+
+describe('a group', () => {
+  it('reaches its members, each with a record of their own', async () => {
+    const chatId = await createGroup('Поход');
+    const { chat } = await member.event('chat:upsert', (event) => event.chat.id === chatId);
+    expect(chat).toMatchObject({
+      title: 'Поход',
+      isMember: true,
+      myRole: 'member',
+      memberCount: 2,
+      visibility: 'private',
+    });
+    await expect(guest.call(`GET /chats/${chatId}`)).rejects.toEqual(refused(404));
+    await expect(guest.call(`POST /chats/${chatId}/join`)).rejects.toEqual(refused(403));
+  });
+
+  it('is run by owner and admins', async () => {
+    const chatId = await createGroup('Дача');
+    for (const [request, body] of [
+      [`PATCH /chats/${chatId}`, { title: 'Моя дача' }],
+      [`POST /chats/${chatId}/members`, { memberIds: [guest.userId] }],
+      [`PATCH /chats/${chatId}/members/${member.userId}`, { role: 'admin' }],
+      [`DELETE /chats/${chatId}/members/${owner.userId}`, {}],
+      [`POST /chats/${chatId}/invites`, {}],
+      [`POST /chats/${chatId}/topics`, { title: 'Огород' }],
+      [`POST /chats/${chatId}/statuses`, { title: 'Полито' }],
+      [`DELETE /chats/${chatId}/messages`, {}],
+      [`DELETE /chats/${chatId}`, {}],
+    ] as const) {
+      await expect(member.call(request, body), request).rejects.toEqual(refused(403));
+    }
+    await owner.call(`PATCH /chats/${chatId}/members/${member.userId}`, { role: 'admin' });
+    await member.call(`POST /chats/${chatId}/members`, { memberIds: [guest.userId] });
+    await guest.event('chat:upsert', ({ chat }) => chat.id === chatId);
+    await expect(member.call(`DELETE /chats/${chatId}/members/${owner.userId}`)).rejects.toEqual(refused(403));
+    await member.call(`DELETE /chats/${chatId}/members/${guest.userId}`);
+    expect(await guest.event('chat:delete')).toEqual({ chatId });
+    expect((await guest.call('GET /chats')).chats.map((chat) => chat.id)).not.toContain(chatId);
+  });
+
+  it('respects who does not want to be added', async () => {
+    await guest.fetch('PUT /privacy', { invite: 'friends' });
+    const chatId = await createGroup('Незваные');
+    await expect(owner.call(`POST /chats/${chatId}/members`, { memberIds: [guest.userId] })).rejects.toEqual(
+      refused(403),
+    );
+    await guest.fetch('PUT /privacy', { invite: 'everyone' });
+  });
+
+  it('opens by an invite link until it is revoked', async () => {
+    const chatId = await createGroup('По ссылке');
+    const { invite } = (await owner.call(`POST /chats/${chatId}/invites`)) as unknown as {
+      invite: { id: number; token: string; url: string };
+    };
+    expect(invite.url).toBe(`${service.url}/invite/${invite.token}`);
+    const preview = await fetch(`${service.url}/v2/chat/invites/${invite.token}`);
+    expect(await preview.json()).toEqual({ invite: { name: 'По ссылке', type: 'group', memberCount: 2, chatId } });
+    expect((await guest.call(`POST /invites/${invite.token}/join`)).chat).toEqual({ id: chatId });
+    await owner.call(`DELETE /chats/${chatId}/invites/${invite.id}`);
+    expect((await owner.call(`GET /chats/${chatId}/invites`)).invites).toMatchObject([{ usesCount: 1 }]);
+    await expect(guest.call(`POST /invites/${invite.token}/join`)).rejects.toEqual(refused(404));
+  });
+
+  it('sorts its talk into topics and marks', async () => {
+    const chatId = await createGroup('Ремонт');
+    const { topic } = (await owner.call(`POST /chats/${chatId}/topics`, { title: 'Кухня', color: '#00A500' })) as {
+      topic?: { id: number };
+    };
+    const inTopic = { body: 'Плитка приехала', clientId: 'pending-t', topicId: topic?.id };
+    const { message } = await member.call(`POST /chats/${chatId}/messages`, inTopic);
+    await member.call(`POST /chats/${chatId}/messages`, { body: 'Без темы', clientId: 'pending-u' });
+    const page = await owner.call(`GET /chats/${chatId}/messages?topicId=${topic?.id}`);
+    expect(page.messages.map((one) => one.body)).toEqual(['Плитка приехала']);
+
+    const hide = (id: unknown) =>
+      member.call(`PATCH /chats/${chatId}/topics/${String(id)}/visibility`, { hidden: true });
+    expect(await hide('all')).toMatchObject({ allHidden: true, topics: [{ hidden: false }] });
+    await expect(hide(topic?.id)).rejects.toEqual(refused(400));
+
+    const { status } = await owner.call(`POST /chats/${chatId}/statuses`, { title: 'Готово', color: '#00A500' });
+    const statusId = (status as { id: number }).id;
+    await member.call(`POST /messages/${message.id}/statuses/${statusId}`, { active: true });
+    const edited = await owner.event('message:edit', (event) => event.message.id === message.id);
+    expect(edited.message.messageStatuses).toMatchObject([{ title: 'Готово', count: 1, userIds: [member.userId] }]);
+    await owner.call(`DELETE /chats/${chatId}/statuses/${statusId}`);
+    expect(await member.event('message-status-removed')).toEqual({ chatId, statusId });
+
+    await owner.call(`DELETE /chats/${chatId}/topics/${topic?.id}`);
+    expect(await member.event('chat-topic-deleted')).toEqual({ chatId, topicId: topic?.id });
+    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages.map((one) => one.body)).toEqual(['Без темы']);
+  });
+
+  it('votes: once where votes are final, by turns where they are not, and sees no names in an anonymous poll', async () => {
+    const chatId = await createGroup('Голосуем');
+    const ask = async (more: object) => {
+      const poll = { question: 'Куда едем?', options: ['Озеро', 'Лес', 'Море'], ...more };
+      return (await owner.call(`POST /chats/${chatId}/polls`, poll)).message.poll?.id;
+    };
+    const vote = async (pollId: unknown, optionIds: number[]) => {
+      const { poll } = await member.call(`POST /polls/${String(pollId)}/votes`, { optionIds });
+      return (poll as { myOptionIds: number[] }).myOptionIds;
+    };
+    const single = await ask({ anonymous: true });
+    expect(await vote(single, [1])).toEqual([1]);
+    expect(await vote(single, [2])).toEqual([2]);
+    expect(await vote(single, [2])).toEqual([]);
+    expect(await owner.event('poll:update')).toMatchObject({
+      poll: { options: [{ votes: 1 }, {}, {}], myOptionIds: [] },
+    });
+    await expect(owner.call(`GET /polls/${single}/voters`)).rejects.toEqual(refused(403));
+
+    const final = await ask({ multiple: true, allowRevote: false, anonymous: false });
+    expect(await vote(final, [1, 3])).toEqual([1, 3]);
+    await expect(vote(final, [2])).rejects.toEqual(refused(409));
+    const { options } = await owner.call(`GET /polls/${final}/voters`);
+    expect(options).toMatchObject([{ voters: [{ name: 'Member' }] }, { voters: [] }, { voters: [{}] }]);
+    await expect(guest.call(`GET /polls/${final}/voters`)).rejects.toEqual(refused(404));
+  });
+});
+
+describe('a channel', () => {
+  it('is read by everybody, written by few, and talked about under its posts', async () => {
+    const channel = { title: 'Вести города', description: 'Коротко о главном', login: 'vesti' };
+    const chatId = (await owner.call('POST /chats/channel', channel)).chat.id;
+    const { message: post } = await owner.call(`POST /chats/${chatId}/messages`, {
+      body: 'Мост открыт',
+      clientId: 'p-1',
+    });
+
+    const visitor = await fetch(`${service.url}/api/chat/public/chats/vesti/messages`);
+    expect(await visitor.json()).toMatchObject({
+      chat: { isMember: false, viewerAuthenticated: false, memberCount: 1 },
+      messages: [{ body: 'Мост открыт', senderChannel: { name: 'Вести города' } }],
+    });
+    expect((await guest.call('GET /handles/@Vesti')).resolved).toMatchObject({
+      kind: 'channel',
+      chatId,
+      isMember: false,
+    });
+
+    const { chat } = await guest.call('POST /chats/vesti/join');
+    expect(chat).toMatchObject({ id: chatId, isMember: true, memberCount: 2, unreadCount: 0 });
+    const write = (body: object) => guest.call(`POST /chats/${chatId}/messages`, body);
+    await expect(write({ body: 'И я хочу', clientId: 'p-2' })).rejects.toEqual(refused(403));
+    const comment = await write({ body: 'Наконец-то!', clientId: 'p-3', parentMessageId: post.id });
+    const heard = await owner.event('message:new', (event) => event.message.id === comment.message.id);
+    expect(heard.message).toMatchObject({
+      parentMessageId: post.id,
+      parentCommentCount: 1,
+      sender: { login: 'guest' },
+    });
+    expect(await guest.call(`GET /messages/${post.id}/comments`)).toMatchObject({ commentCount: 1, prevCursor: null });
+    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([{ commentCount: 1 }]);
+
+    expect(await guest.fetch(`POST /channels/${chatId}/views`, { messageIds: [post.id] })).toMatchObject({
+      status: 200,
+    });
+    await guest.fetch(`POST /channels/${chatId}/views`, { messageIds: [post.id] });
+    await guest.call(`POST /chats/${chatId}/read`, { messageId: post.id });
+    const statistics = `/channels/${chatId}/statistics`;
+    expect((await owner.call(`GET ${statistics}/posts?days=7`)).items).toMatchObject([{ views: 1, readReach: 1 }]);
+    const audience = await owner.call(`GET ${statistics}/posts/${post.id}/audience?kind=views`);
+    expect(audience.items).toMatchObject([{ login: 'guest', openedInFeed: false }]);
+    await expect(guest.call(`GET ${statistics}`)).rejects.toEqual(refused(403));
+
+    await owner.call(`PATCH /channels/${chatId}/comments`, { enabled: false });
+    await expect(write({ body: 'Ещё', clientId: 'p-4', parentMessageId: post.id })).rejects.toEqual(refused(403));
+    await guest.call(`DELETE /chats/${chatId}/members/${guest.userId}`);
+    expect((await owner.call(`GET ${statistics}/members?days=0`)).items).toMatchObject([{ status: 'left' }, {}]);
+  });
+});
+
+describe('the own list', () => {
+  it('follows to the other devices of a person, and to nobody else', async () => {
+    const chatId = await createGroup('Список');
+    const phone = await service.connect(owner.userId);
+    await owner.call(`PUT /chats/${chatId}/draft`, { text: 'Не забыть ' });
+    expect(await phone.event('chat:draft')).toEqual({ chatId, draft: 'Не забыть ' });
+    await owner.call(`PATCH /chats/${chatId}`, { pinned: true });
+    expect((await phone.event('chat:upsert')).chat).toMatchObject({ pinned: true, draft: 'Не забыть ' });
+    await owner.call('POST /chats/bulk', { chatIds: [chatId], action: 'archive' });
+    expect(await phone.event('chat:bulk')).toMatchObject({ action: 'archive', updatedChatIds: [chatId] });
+    await owner.call('POST /folders', { name: 'Дом' });
+    expect((await phone.event('folders:update')).folders).toMatchObject([{ name: 'Дом' }]);
+    for (const name of ['chat:draft', 'chat:bulk', 'folders:update']) {
+      expect(await owner.heard(name)).toEqual([]);
+      expect(await member.heard(name)).toEqual([]);
+    }
+    await member.call(`POST /chats/${chatId}/messages`, { body: 'Вернись', clientId: 'l-1' });
+    expect(
+      (await owner.event('message:new', (event) => event.chatId === chatId || event.chat.id === chatId)).chat.archived,
+    ).toBe(false);
+  });
+
+  it('hears when a mute is over', async () => {
+    const chatId = await createGroup('Тише');
+    const value = new Date(Date.now() + 500).toISOString();
+    await member.call('POST /chats/bulk', { chatIds: [chatId], action: 'mute', value });
+    expect((await member.call(`GET /chats/${chatId}`)).chat.muted).toBe(true);
+    expect(await member.event('chat:bulk')).toMatchObject({ action: 'unmute', updatedChatIds: [chatId] });
+  });
+
+  it('shows who is typing to the others only', async () => {
+    const chatId = await createGroup('Пишем');
+    guest.socket.emit('typing:start', { chatId });
+    member.socket.emit('typing:start', { chatId, action: 'recording_voice' });
+    expect(await owner.event('typing:start')).toEqual({ chatId, userId: member.userId, action: 'recording_voice' });
+    expect(await member.heard('typing:start')).toEqual([]);
+    expect(await owner.heard('typing:start')).toEqual([]);
+  });
+});
