@@ -13,6 +13,7 @@ import { useEscapeKey } from './use-escape-key';
 import { returnFocus } from './use-focus-inside';
 import { useMenuKeys } from './use-menu-keys';
 import { useMenuPlace } from './use-menu-place';
+import { useOutsidePress } from './use-outside-press';
 import { type Submenu, useSubmenus } from './use-submenus';
 import styles from './ContextMenu.module.css';
 
@@ -45,7 +46,7 @@ export function ContextMenu({
 }: ContextMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLDivElement>(null);
-  const isLayerPressed = useRef(false);
+  const outside = useOutsidePress(onClose);
   const [opener] = useState(() => document.activeElement);
   const { submenus, openSubmenu, goBack } = useSubmenus(menu, list);
 
@@ -83,13 +84,10 @@ export function ContextMenu({
       <div
         className={styles.layer}
         role="presentation"
-        onPointerDown={(event) => {
-          isLayerPressed.current = event.target === event.currentTarget;
-        }}
-        onClick={() => isLayerPressed.current && onClose()}
+        {...outside}
         onContextMenu={(event) => {
           event.preventDefault();
-          if (event.target === event.currentTarget && isLayerPressed.current) onClose();
+          outside.onClick();
         }}
       >
         <div

@@ -1,9 +1,10 @@
-import { type PointerEvent, type ReactNode, useId, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { cn } from './cn';
 import { IconBtn } from './IconBtn';
 import { Layer } from './Layer';
 import { useFocusInside } from './use-focus-inside';
 import { useModalDismiss } from './use-modal-dismiss';
+import { useOutsidePress } from './use-outside-press';
 import styles from './Modal.module.css';
 
 export interface ModalProps {
@@ -22,23 +23,13 @@ export interface ModalProps {
 export function Modal({ title, headerStart, label, className, onClose, children }: ModalProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
-  const isBackdropPressed = useRef(false);
+  const outside = useOutsidePress(onClose);
   useModalDismiss(box, onClose);
   useFocusInside(box);
 
-  const handlePointerDown = (event: PointerEvent) => {
-    isBackdropPressed.current = event.target === event.currentTarget;
-  };
-  // On the release, so that the press does not reach what lies below. The finger that opened the dialog by a long
-  // press may still be down: its release closes nothing.
-  const handleClick = () => {
-    if (isBackdropPressed.current) onClose();
-    isBackdropPressed.current = false;
-  };
-
   return (
     <Layer>
-      <div className={styles.backdrop} role="presentation" onPointerDown={handlePointerDown} onClick={handleClick}>
+      <div className={styles.backdrop} role="presentation" {...outside}>
         <div
           ref={box}
           role="dialog"

@@ -9,6 +9,7 @@ import styles from './TCIcon.module.css';
 const GLYPHS = { ...SYSTEM_GLYPHS, ...CHAT_GLYPHS, ...MEDIA_GLYPHS };
 
 export type IconName = keyof typeof GLYPHS;
+export const ICON_NAMES = Object.keys(GLYPHS) as IconName[];
 
 export interface TCIconProps extends Omit<SVGAttributes<SVGSVGElement>, 'name'> {
   name: IconName;

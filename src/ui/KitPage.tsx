@@ -1,0 +1,36 @@
+import { useState } from 'react';
+import { KitControls } from './kit/KitControls';
+import { KitLayers } from './kit/KitLayers';
+import { KitLook } from './kit/KitLook';
+import { IconBtn } from './IconBtn';
+import { InAppToastHost } from './InAppToastHost';
+import { ScreenHeader } from './ScreenHeader';
+import styles from './kit/Kit.module.css';
+
+/** Every control in every state, for whoever builds screens; served in development only. */
+export function KitPage() {
+  const [theme, setTheme] = useState(() => document.documentElement.dataset.theme);
+
+  const switchTheme = () => {
+    const next = theme === 'dark' ? 'light' : 'dark';
+    document.documentElement.dataset.theme = next;
+    setTheme(next);
+  };
+
+  return (
+    <main className={styles.page}>
+      <ScreenHeader
+        title="Набор"
+        subtitle="Все элементы во всех состояниях"
+        allowContentOverlay={false}
+        actions={<IconBtn icon="brush" title="Сменить тему" onClick={switchTheme} />}
+      />
+      <div className={styles.columns}>
+        <KitLook />
+        <KitControls />
+        <KitLayers />
+      </div>
+      <InAppToastHost />
+    </main>
+  );
+}

@@ -1,0 +1,127 @@
+import { useState } from 'react';
+import { Btn } from '../Btn';
+import { BtnLink } from '../BtnLink';
+import { Checkbox } from '../Checkbox';
+import { DateTimePicker } from '../DateTimePicker';
+import { IconBtn } from '../IconBtn';
+import { Input } from '../Input';
+import { formatPickerDateTime } from '../picker-dates';
+import { SearchInput } from '../SearchInput';
+import { Select } from '../Select';
+import { TextArea } from '../TextArea';
+import { Toggle } from '../Toggle';
+import { KitCard } from './KitCard';
+import styles from './Kit.module.css';
+
+/** Buttons, fields and switches. */
+export function KitControls() {
+  return (
+    <>
+      <KitCard title="Кнопки">
+        <div className={styles.pair}>
+          <Btn>Продолжить</Btn>
+          <Btn variant="secondary">Отмена</Btn>
+          <Btn variant="soft" icon="plus">
+            Добавить
+          </Btn>
+          <Btn variant="ghost">Подробнее</Btn>
+          <Btn variant="danger" icon="trash">
+            Удалить
+          </Btn>
+          <Btn variant="dark">Создать</Btn>
+        </div>
+        <div className={styles.line}>
+          <Btn size="sm">Готово</Btn>
+          <Btn size="sm" disabled>
+            Нельзя
+          </Btn>
+          <Btn size="sm" variant="soft" icon="reply">
+            Ответить
+          </Btn>
+          <BtnLink size="sm" variant="secondary" href="/kit">
+            Ссылка
+          </BtnLink>
+        </div>
+        <div className={styles.line}>
+          <IconBtn icon="bell" title="Уведомления" />
+          <IconBtn icon="search" title="Поиск" aria-pressed />
+          <IconBtn icon="trash" title="Удалить" disabled />
+        </div>
+      </KitCard>
+      <Fields />
+      <Switches />
+      <Dates />
+    </>
+  );
+}
+
+function Fields() {
+  const [text, setText] = useState('Выставка в июне');
+  const [query, setQuery] = useState('');
+  return (
+    <KitCard title="Поля">
+      <Input
+        label="Название"
+        icon="edit"
+        clearable
+        hint="Видно всем участникам"
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+      />
+      <Input label="Ссылка" error="Только буквы, цифры и дефис" hint="Не видно" defaultValue="olha stend" />
+      <Input label="Выключено" disabled defaultValue="Нельзя изменить" />
+      <div className={styles.pair}>
+        <SearchInput
+          aria-label="Поиск"
+          placeholder="Поиск"
+          value={query}
+          onChange={(event) => setQuery(event.target.value)}
+        />
+        <Select aria-label="Формат времени">
+          <option>24-часовой</option>
+          <option>12-часовой</option>
+        </Select>
+      </div>
+      <Select label="Микрофон" icon="mic" disabled>
+        <option>Не найден</option>
+      </Select>
+      <TextArea label="Описание" placeholder="О чём этот канал" />
+    </KitCard>
+  );
+}
+
+function Switches() {
+  const [isOn, setIsOn] = useState(true);
+  return (
+    <KitCard title="Переключатели">
+      <div className={styles.line}>
+        <Toggle on={isOn} onChange={setIsOn} label="Звук" />
+        <Toggle on={!isOn} onChange={(on) => setIsOn(!on)} label="Без звука" />
+        <Toggle on disabled onChange={setIsOn} label="Выключено" />
+        <Checkbox checked={isOn} onChange={setIsOn} aria-label="Отмечено" />
+        <Checkbox checked={!isOn} onChange={(checked) => setIsOn(!checked)} aria-label="Не отмечено" />
+        <Checkbox checked disabled aria-label="Выключено" />
+      </div>
+    </KitCard>
+  );
+}
+
+function Dates() {
+  const [now] = useState(() => new Date());
+  const [value, setValue] = useState('');
+  const [view, setView] = useState<'date' | 'time'>('date');
+  const [shown, setShown] = useState({ month: now.getMonth(), year: now.getFullYear() });
+  return (
+    <KitCard title="Дата и время">
+      <DateTimePicker
+        value={value}
+        onChange={setValue}
+        min={formatPickerDateTime(now)}
+        view={view}
+        onViewChange={setView}
+        {...shown}
+        onMonthChange={(month, year) => setShown({ month, year })}
+      />
+    </KitCard>
+  );
+}
