@@ -1,4 +1,4 @@
-import { getAuthToken, getAuthTokenSync } from '../auth-token';
+import { getAuthToken } from '../auth-token';
 import { forceLogout } from '../force-logout';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { asRecord } from '../text/values';
@@ -61,7 +61,7 @@ export async function apiFetch(path: string, options: ApiFetchOptions = {}): Pro
 }
 
 async function buildHeaders({ body, headers }: ApiFetchOptions, isQrSignIn: boolean): Promise<Record<string, string>> {
-  const token = isQrSignIn ? null : (getAuthTokenSync() ?? (await getAuthToken()));
+  const token = isQrSignIn ? null : await getAuthToken();
   return {
     ...(!(body instanceof FormData) && { 'Content-Type': 'application/json' }),
     ...headers,

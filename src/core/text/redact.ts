@@ -7,10 +7,12 @@ const MAX_ITEMS = 30;
 
 const BEARER = /\bBearer [\w.~+/=-]+/gi;
 const TOKEN_VALUE = /(token=)[^;&\s]+/gi;
+/** A field of a JSON text, also of one that is cut off or stands among other text. */
+const SECRET_FIELD = /("[\w-]*(?:token|password|secret)"\s*:\s*")(?:[^"\\]|\\.)*/gi;
 const SECRET_PARAMETER = /([?&](?:signature|sig|expires|X-Amz-[\w-]*)=)[^&\s]+/gi;
 
 const SECRET_NAME =
-  /authorization|cookie|password|secret|tavtoken|(?:access|refresh)[_-]?token|(?:^|[_-])token(?:$|[_-])/i;
+  /authorization|cookie|password|secret|tavtoken|(?:access|refresh)[_-]?token|token$|(?:^|[_-])token[_-]/i;
 const SECRET_PARAMETER_NAME = /signature|sig|expires|x-amz|key/i;
 const MEDIA_PATH = /\/(?:media|file|uploads|storage|attachments|download)/i;
 
@@ -23,6 +25,7 @@ const LIST_NAMES = new Set(['attachments', 'files', 'file']);
 export function redactSecrets(text: string, limit: number): string {
   const masked = text
     .replace(BEARER, `Bearer ${REDACTED}`)
+    .replace(SECRET_FIELD, `$1${REDACTED}`)
     .replace(TOKEN_VALUE, `$1${REDACTED}`)
     .replace(SECRET_PARAMETER, `$1${REDACTED}`);
   return masked.length > limit ? `${masked.slice(0, limit)}... [truncated]` : masked;

@@ -1,0 +1,34 @@
+import { forceLogout } from '../force-logout';
+import { useRealtimeStore } from '../stores/realtime-store';
+import { isBlockedAccountPayload, reportBotRequestError } from './api-errors';
+import { getApiBase } from './bases';
+import { createHttpClient, type HttpError, type HttpReply } from './http-client';
+import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
+
+const REFUSAL_FIELDS = ['message', 'error', 'detail', 'details', 'reason'];
+
+/** The chat API over HTTP, for calls that set their own time limit, send forms or show their progress. */
+export const apiClient = createHttpClient({
+  base: getApiBase,
+  readResult: (body) => {
+    useRealtimeStore.getState().setServerReachable(true);
+    return unwrapEnvelope(body);
+  },
+  onError: handleApiError,
+});
+
+/** What every failed call causes: the state of the connection, the end of a refused session, a text for the user. */
+export function handleApiError(error: HttpError): void {
+  const { code, status, response, method, path } = error;
+  // A call that was called off says nothing about the service.
+  if (code !== 'ERR_CANCELED') useRealtimeStore.getState().setServerReachable(response !== undefined);
+  const isRefused = status === 401 || status === 423;
+  if (isRefused && !isBlockedAccountPayload(response?.data)) void forceLogout(`http_${status}`);
+  if (response) error.message = describeRefusal(response);
+  reportBotRequestError(method, path, error);
+}
+
+function describeRefusal({ status, data }: HttpReply): string {
+  const said = readRefusalText(data, REFUSAL_FIELDS) ?? readPlainText(data);
+  return describeProxyLimit(status, data, '35G') ?? said?.trim() ?? describeStatus(status);
+}

@@ -1,0 +1,7 @@
+import { QueryClient } from '@tanstack/react-query';
+
+/** Server reads that screens share: `me` (who is signed in) and `sessions` (the account's devices). */
+export const queryClient = new QueryClient();
+
+export const ME_QUERY_KEY = ['me'];
+export const SESSIONS_QUERY_KEY = ['sessions'];

@@ -1,0 +1,78 @@
+/** Finds out whether the service can be reached, for the online marks of the chat list and the chats. */
+
+import { useSyncExternalStore } from 'react';
+import { DIRECT_API } from '../../config';
+import { isNetworkConnected, onNetworkChange } from '../../platform/network';
+import { onAppEvent } from '../events';
+import { useRealtimeStore } from '../stores/realtime-store';
+import { isAppOnline, setAppOnline } from './online';
+import { startTimeLimit } from './time-limit';
+
+const PROBE_LIMIT_MS = 5000;
+const PROBE_VALID_MS = 30_000;
+const PROBE_EVERY_MS = 60_000;
+
+let probe: Promise<boolean> | null = null;
+let lastProbeAt = 0;
+
+/** Asks the service, unless `force` is off and an answer of the last 30 s can stand. Never fails. */
+export function checkServerReachable(force = false): Promise<boolean> {
+  if (probe) return probe;
+  if (!force && Date.now() - lastProbeAt < PROBE_VALID_MS) return Promise.resolve(isAppOnline());
+  probe = probeServer()
+    .then(applyServerReachable)
+    .finally(() => {
+      lastProbeAt = Date.now();
+      probe = null;
+    });
+  return probe;
+}
+
+/** Whether the app is online, kept current while the page lives, and a way to check it now. */
+export function useOnlineStatus(): { online: boolean; check: () => Promise<boolean> } {
+  return { online: useSyncExternalStore(watchOnlineStatus, isAppOnline), check: checkNow };
+}
+
+const checkNow = () => checkServerReachable(true);
+
+function watchOnlineStatus(onChange: () => void): () => void {
+  watchReachability();
+  const stops = [onAppEvent('chat-app-online', onChange), onAppEvent('chat-app-offline', onChange)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+async function probeServer(): Promise<boolean> {
+  if (!(await isNetworkConnected())) return false;
+  const limit = startTimeLimit(null, PROBE_LIMIT_MS);
+  try {
+    return (await fetch(`${DIRECT_API}/health`, { cache: 'no-store', signal: limit.signal })).ok;
+  } catch {
+    return false;
+  } finally {
+    limit.clear();
+  }
+}
+
+function applyServerReachable(isReachable: boolean): boolean {
+  useRealtimeStore.getState().setServerReachable(isReachable);
+  setAppOnline(isReachable);
+  return isReachable;
+}
+
+let isWatching = false;
+
+/** Starts with the first screen that asks, and lasts as long as the page. */
+function watchReachability(): void {
+  if (isWatching) return;
+  isWatching = true;
+  const checkWhenVisible = (force: boolean) => {
+    if (document.visibilityState === 'visible') void checkServerReachable(force);
+  };
+  onNetworkChange((isConnected) => void (isConnected ? checkNow() : applyServerReachable(false)));
+  window.addEventListener('focus', () => checkWhenVisible(true));
+  document.addEventListener('visibilitychange', () => checkWhenVisible(true));
+  setInterval(() => checkWhenVisible(false), PROBE_EVERY_MS);
+  void checkNow();
+}

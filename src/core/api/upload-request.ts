@@ -1,0 +1,35 @@
+export interface UploadProgress {
+  loaded: number;
+  /** All bytes, where the browser knows their number. */
+  total?: number;
+}
+
+interface UploadRequest {
+  method: string;
+  headers: Headers;
+  body: string | FormData | undefined;
+  signal: AbortSignal;
+}
+
+/** `fetch` for uploads that show their progress, which only the older request object reports. */
+export function sendWithProgress(
+  url: string,
+  { method, headers, body, signal }: UploadRequest,
+  onProgress: (progress: UploadProgress) => void,
+): Promise<{ status: number; text: () => Promise<string> }> {
+  return new Promise((resolve, reject) => {
+    signal.throwIfAborted();
+    const request = new XMLHttpRequest();
+    request.open(method, url);
+    request.withCredentials = true;
+    headers.forEach((value, name) => request.setRequestHeader(name, value));
+    request.upload.addEventListener('progress', ({ loaded, total, lengthComputable }) =>
+      onProgress({ loaded, total: lengthComputable ? total : undefined }),
+    );
+    request.addEventListener('load', () => resolve({ status: request.status, text: async () => request.responseText }));
+    request.addEventListener('error', () => reject(new TypeError('Upload failed')));
+    request.addEventListener('abort', () => reject(signal.reason));
+    signal.addEventListener('abort', () => request.abort(), { once: true });
+    request.send(body);
+  });
+}

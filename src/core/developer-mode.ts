@@ -1,0 +1,28 @@
+/** The device's switch for developer tools, and the logging that it turns on. */
+
+import { useSyncExternalStore } from 'react';
+import { readLocalValue } from '../platform/local-storage';
+import { onAppEvent } from './events';
+
+const DEVELOPER_MODE_KEY = 'chat:development';
+
+declare global {
+  /** Turns developer logging on for this page, whatever the switch says. */
+  var __CHAT_DEBUG: unknown;
+}
+
+export const readDeveloperMode = (): boolean => readLocalValue(DEVELOPER_MODE_KEY) === '1';
+
+export const isDevLog = (): boolean => Boolean(globalThis.__CHAT_DEBUG) || readDeveloperMode();
+
+export const useIsDevLog = (): boolean => useSyncExternalStore(watchDeveloperMode, isDevLog);
+
+/** Calls back whenever the switch may have changed, here or in another tab. */
+export function watchDeveloperMode(onChange: () => void): () => void {
+  const stop = onAppEvent('chat-dev-unlocked', onChange);
+  window.addEventListener('storage', onChange);
+  return () => {
+    stop();
+    window.removeEventListener('storage', onChange);
+  };
+}

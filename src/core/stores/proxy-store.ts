@@ -1,0 +1,100 @@
+import { create } from 'zustand';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { forgetCredentials, type ProxyCredentials, rememberCredentials, withoutCredentials } from './proxy-credentials';
+
+const LIST_KEY = 'chat-proxies';
+
+/** A proxy that the user has added. Its credentials are never stored with it. */
+export interface ProxyEntry extends ProxyCredentials {
+  id: string;
+  type: 'socks5';
+  host: string;
+  port: number;
+  /** Milliseconds. */
+  createdAt: number;
+}
+
+/** A proxy without a status has not been checked. */
+export type ProxyStatus = 'checking' | 'available' | 'unavailable' | 'unsupported';
+
+interface StoredProxies {
+  proxies: ProxyEntry[];
+  /** The proxy that the user chose. */
+  activeId: string | null;
+  /** Another proxy may stand in when the chosen one fails. */
+  autoFailover: boolean;
+}
+
+interface ProxyState extends StoredProxies {
+  statuses: Record<string, ProxyStatus>;
+  /** The proxy in use. */
+  connectedId: string | null;
+
+  addProxy: (proxy: Omit<ProxyEntry, 'id' | 'createdAt'>) => ProxyEntry;
+  removeProxy: (id: string) => void;
+  setActive: (id: string | null) => void;
+  setAutoFailover: (autoFailover: boolean) => void;
+  setStatus: (id: string, status: ProxyStatus) => void;
+  setConnectedId: (id: string | null) => void;
+}
+
+export const useProxyStore = create<ProxyState>()((set, get) => {
+  const change = (patch: Partial<ProxyState>) => {
+    set(patch);
+    storeProxies(get());
+  };
+
+  return {
+    ...loadProxies(),
+    statuses: {},
+    connectedId: null,
+
+    addProxy: (proxy) => {
+      const now = Date.now();
+      const id = `proxy_${now.toString(36)}_${Math.random().toString(36).slice(2, 6)}`;
+      const added = { ...proxy, host: proxy.host.trim(), id, createdAt: now };
+      rememberCredentials(added);
+      change({ proxies: [...get().proxies, added] });
+      return added;
+    },
+
+    removeProxy: (id) => {
+      forgetCredentials(id);
+      const { [id]: _removed, ...statuses } = get().statuses;
+      const withoutId = (value: string | null) => (value === id ? null : value);
+      change({
+        proxies: get().proxies.filter((proxy) => proxy.id !== id),
+        activeId: withoutId(get().activeId),
+        connectedId: withoutId(get().connectedId),
+        statuses,
+      });
+    },
+
+    setActive: (activeId) => change(activeId ? { activeId } : { activeId: null, connectedId: null }),
+    setAutoFailover: (autoFailover) => change({ autoFailover }),
+    setStatus: (id, status) => set({ statuses: { ...get().statuses, [id]: status } }),
+    setConnectedId: (connectedId) => set({ connectedId }),
+  };
+});
+
+function loadProxies(): StoredProxies {
+  try {
+    const stored = JSON.parse(readLocalValue(LIST_KEY) ?? '{}') as Partial<StoredProxies>;
+    const list = (stored.proxies ?? []).filter(
+      ({ id, host, port }) => typeof id === 'string' && typeof host === 'string' && typeof port === 'number',
+    );
+    // Older versions also offered proxies of another type, which nothing can use any more.
+    const proxies = list.filter(({ type }) => type === 'socks5');
+    for (const proxy of proxies) rememberCredentials(proxy);
+    const activeId = proxies.some(({ id }) => id === stored.activeId) ? (stored.activeId ?? null) : null;
+    const loaded = { proxies: proxies.map(withoutCredentials), activeId, autoFailover: stored.autoFailover === true };
+    if (stored.proxies) storeProxies(loaded);
+    return loaded;
+  } catch {
+    return { proxies: [], activeId: null, autoFailover: false }; // A damaged list starts anew.
+  }
+}
+
+function storeProxies({ proxies, activeId, autoFailover }: StoredProxies): void {
+  storeLocalValue(LIST_KEY, JSON.stringify({ proxies: proxies.map(withoutCredentials), activeId, autoFailover }));
+}
