@@ -1,6 +1,7 @@
 /** Android's own permissions and accesses. Where they do not exist, nothing stands in the way: checks answer true. */
 
 import { isAndroidApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 import type { SpecialAccess } from './shell-plugins';
 
 const FULL_SCREEN_RETRY_PAUSES_MS = [450, 1200];
@@ -8,14 +9,14 @@ const FULL_SCREEN_RETRY_PAUSES_MS = [450, 1200];
 /** Whether a permission is granted, by its full name ("android.permission.CAMERA"). */
 export async function checkNativeAndroidPermission(name: string): Promise<boolean> {
   if (!isAndroidApp()) return false;
-  const { AndroidAccess } = await import('./shell-plugins');
+  const { AndroidAccess } = await loadShellPlugins();
   return (await AndroidAccess.checkPermission({ name })).granted;
 }
 
 /** Asks for several permissions at once and tells which of them are granted now. */
 export async function requestNativeAndroidPermissions(names: string[]): Promise<Record<string, boolean>> {
   if (!isAndroidApp()) return {};
-  const { AndroidAccess } = await import('./shell-plugins');
+  const { AndroidAccess } = await loadShellPlugins();
   return (await AndroidAccess.requestPermissions({ names })).granted;
 }
 
@@ -47,18 +48,18 @@ export const openNativeEmergencyNotificationSettings = () => requestAccess('emer
 /** Shows the app's files in the system's file manager, or else the storage settings. */
 export async function openNativeAppStorageFolder(): Promise<void> {
   if (!isAndroidApp()) return;
-  const { AndroidAccess } = await import('./shell-plugins');
+  const { AndroidAccess } = await loadShellPlugins();
   await AndroidAccess.openStorageFolder();
 }
 
 async function checkAccess(access: SpecialAccess): Promise<boolean> {
   if (!isAndroidApp()) return true;
-  const { AndroidAccess } = await import('./shell-plugins');
+  const { AndroidAccess } = await loadShellPlugins();
   return (await AndroidAccess.check({ access })).granted;
 }
 
 async function requestAccess(access: SpecialAccess): Promise<void> {
   if (!isAndroidApp()) return;
-  const { AndroidAccess } = await import('./shell-plugins');
+  const { AndroidAccess } = await loadShellPlugins();
   await AndroidAccess.request({ access });
 }

@@ -2,7 +2,7 @@
 
 import { isNativeApp } from './app-kind';
 import { watchKeyboard } from './keyboard';
-import { listenToShell } from './shell-listener';
+import { listenToShell } from './shell';
 
 const RELOAD_AFTER_CLOSE_MS = 250;
 

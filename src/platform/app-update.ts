@@ -2,10 +2,11 @@
 
 import type { PluginListenerHandle } from '@capacitor/core';
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 export async function nativeAllowApkUpdate(): Promise<boolean> {
   if (!isNativeApp()) return false;
-  const { AppUpdate } = await import('./shell-plugins');
+  const { AppUpdate } = await loadShellPlugins();
   return (await AppUpdate.isAllowed()).allowed;
 }
 
@@ -43,5 +44,5 @@ export async function nativeInstallUpdate(path: string): Promise<void> {
 
 async function loadAppUpdate() {
   if (!isNativeApp()) throw new Error('App update unavailable');
-  return import('./shell-plugins');
+  return loadShellPlugins();
 }

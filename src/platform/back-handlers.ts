@@ -1,6 +1,6 @@
 import { emitAppEvent } from '../core/events';
 import { isNativeApp } from './app-kind';
-import { listenToShell } from './shell-listener';
+import { listenToShell } from './shell';
 
 type BackHandler = () => void;
 

@@ -1,4 +1,5 @@
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 /** Shows the number of unread messages on the app's icon; 0 removes it. */
 export function setAppBadge(count: number): void {
@@ -9,7 +10,7 @@ export function setAppBadge(count: number): void {
 
 async function showBadge(count: number): Promise<void> {
   if (isNativeApp()) {
-    const { ScreenControl } = await import('./shell-plugins');
+    const { ScreenControl } = await loadShellPlugins();
     await ScreenControl.setBadge({ count });
   } else if (count > 0) {
     await navigator.setAppBadge?.(count);

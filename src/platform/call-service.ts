@@ -2,6 +2,7 @@
 
 import type { PluginListenerHandle } from '@capacitor/core';
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 /** What the user pressed on the shell's own call screen. */
 export interface NativeCallAction {
@@ -83,5 +84,5 @@ export async function onNativeCallAction(listener: (action: NativeCallAction) =>
 
 async function loadCallService() {
   if (!isNativeApp()) throw new Error('Native calls unavailable');
-  return import('./shell-plugins');
+  return loadShellPlugins();
 }

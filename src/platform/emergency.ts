@@ -1,23 +1,24 @@
 /** The native half of emergency alerts: what the shell itself shows and sounds for them. */
 
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 /** Tells the shell that the page shows the alert, so that it does not show it as well. */
 export async function acknowledgeNativeEmergencyAlertShown(id: string): Promise<void> {
   if (!isNativeApp()) return;
-  const { EmergencyAlerts } = await import('./shell-plugins');
+  const { EmergencyAlerts } = await loadShellPlugins();
   await EmergencyAlerts.acknowledgeShown({ id });
 }
 
 export async function startNativeEmergencySiren(alert: object): Promise<void> {
   if (!isNativeApp()) return;
-  const { EmergencyAlerts } = await import('./shell-plugins');
+  const { EmergencyAlerts } = await loadShellPlugins();
   await EmergencyAlerts.startSiren({ alert });
 }
 
 export async function silenceNativeEmergencySiren(id: string): Promise<void> {
   if (!isNativeApp()) return;
-  const { EmergencyAlerts } = await import('./shell-plugins');
+  const { EmergencyAlerts } = await loadShellPlugins();
   await EmergencyAlerts.silenceSiren({ id });
 }
 
@@ -25,7 +26,7 @@ export async function silenceNativeEmergencySiren(id: string): Promise<void> {
 export async function dismissNativeEmergencyAlert(id: string): Promise<void> {
   if (!isNativeApp()) return;
   try {
-    const { EmergencyAlerts } = await import('./shell-plugins');
+    const { EmergencyAlerts } = await loadShellPlugins();
     await EmergencyAlerts.dismiss({ id });
   } catch (error) {
     console.warn('[emergency] the native alert stays', error);

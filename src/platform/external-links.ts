@@ -1,4 +1,5 @@
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 const WEB_PROTOCOLS = ['http:', 'https:'];
 const APP_PROTOCOLS = ['mailto:', 'tel:'];
@@ -21,7 +22,7 @@ export function handleExternalLinkClick(event: { preventDefault(): void }, addre
 /** Shows a point in the phone's map application; false when there is none. */
 export async function openNativeMap(lat: number, lng: number, title: string): Promise<boolean> {
   if (!isNativeApp()) return false;
-  const { OutsideApps } = await import('./shell-plugins');
+  const { OutsideApps } = await loadShellPlugins();
   return (await OutsideApps.openMap({ lat, lng, title })).opened;
 }
 
@@ -49,7 +50,7 @@ function readOutsideUrl(address: string): URL | null {
 
 async function openThroughShell(url: URL): Promise<void> {
   try {
-    const { OutsideApps } = await import('./shell-plugins');
+    const { OutsideApps } = await loadShellPlugins();
     await OutsideApps.openUrl({ url: url.href });
   } catch {
     openThroughBrowser(url); // The web view hands unknown addresses to the system as well.

@@ -3,6 +3,7 @@
 import type { Directory } from '@capacitor/filesystem';
 import { isNativeApp } from './app-kind';
 import { NativePermissionDeniedError } from './permissions';
+import { loadShellPlugins } from './shell';
 import { originalWebFetch } from './transfer';
 
 /** One picked file: its place on the phone, or its content as a blob or as base64 text. */
@@ -36,7 +37,7 @@ export function toWebViewFileUrl(path: string): string {
 /** Opens the phone's file picker. Fails with a message that contains "cancel" when the user backs out. */
 export async function pickNativeFiles(mimeFilters: string[]): Promise<{ files: PickedNativeFile[] }> {
   if (!isNativeApp()) throw new Error('File picker unavailable');
-  const { FilePicker } = await import('./shell-plugins');
+  const { FilePicker } = await loadShellPlugins();
   try {
     return await FilePicker.pick({ types: mimeFilters });
   } catch (error) {

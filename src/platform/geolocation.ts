@@ -2,6 +2,7 @@
 
 import { isAndroidApp, isNativeApp } from './app-kind';
 import { checkPermission, NativePermissionDeniedError, requestPermission } from './permissions';
+import { loadShellPlugins } from './shell';
 
 export interface LocationFix {
   lat: number;
@@ -73,7 +74,7 @@ export function watchBrowserLocation(onFix: (fix: LocationFix) => void): () => v
 /** Asks for what Android wants before it measures in the background; fails when the user refuses. */
 export async function prepareNativeLiveLocationAccess(): Promise<void> {
   if (!isAndroidApp()) return;
-  const { LiveLocation } = await import('./shell-plugins');
+  const { LiveLocation } = await loadShellPlugins();
   await LiveLocation.prepareAccess();
 }
 
@@ -95,20 +96,20 @@ export async function refreshNativeLiveLocationService(
 /** Stops one share, or all of them without ids. */
 export async function stopNativeLiveLocationService(chatId?: string, shareId?: string): Promise<void> {
   if (!isAndroidApp()) return;
-  const { LiveLocation } = await import('./shell-plugins');
+  const { LiveLocation } = await loadShellPlugins();
   await LiveLocation.stop({ chatId, shareId });
 }
 
 /** Goes on with the shares that the service still knows of this user. */
 export async function resumeNativeLiveLocationService(ownerId: string): Promise<void> {
   if (!isAndroidApp()) return;
-  const { LiveLocation } = await import('./shell-plugins');
+  const { LiveLocation } = await loadShellPlugins();
   await LiveLocation.resume({ ownerId });
 }
 
 async function loadLiveLocation() {
   if (!isAndroidApp()) throw new Error('Background location unavailable');
-  return import('./shell-plugins');
+  return loadShellPlugins();
 }
 
 async function ensureLocationPermission(mayAsk: boolean): Promise<void> {

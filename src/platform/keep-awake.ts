@@ -1,5 +1,6 @@
 import { isNativeApp } from './app-kind';
 import { createHeldSwitch } from './held-switch';
+import { loadShellPlugins } from './shell';
 
 /**
  * Keeps the screen on while anybody wants it: `holder` names who ("call", "upload", …), so that the end of one
@@ -7,7 +8,7 @@ import { createHeldSwitch } from './held-switch';
  */
 export const keepScreenAwake = createHeldSwitch(async (on) => {
   if (isNativeApp()) {
-    const { ScreenControl } = await import('./shell-plugins');
+    const { ScreenControl } = await loadShellPlugins();
     await ScreenControl.keepAwake({ on });
     return;
   }

@@ -2,7 +2,7 @@
 
 import type { LocalNotificationSchema } from '@capacitor/local-notifications';
 import { isAndroidApp, isNativeApp } from './app-kind';
-import { listenToShell } from './shell-listener';
+import { listenToShell, loadShellPlugins } from './shell';
 
 /** New versions of the channel get a new name: Android keeps the sound and weight of a channel for ever. */
 const MESSAGE_CHANNEL = 'chat_messages_v4';
@@ -85,7 +85,7 @@ export async function clearNativeMessageNotifications(read: {
   messageId: string;
 }): Promise<void> {
   if (!isNativeApp()) return;
-  const { PushService } = await import('./shell-plugins');
+  const { PushService } = await loadShellPlugins();
   await PushService.clearMessages(read);
 }
 

@@ -1,5 +1,5 @@
 import { isNativeApp } from './app-kind';
-import { listenToShell } from './shell-listener';
+import { listenToShell } from './shell';
 
 interface NetworkInformation {
   effectiveType?: string;

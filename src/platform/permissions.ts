@@ -1,6 +1,7 @@
 /** What the phone or the browser lets the app do, in one vocabulary. */
 
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 export type PermissionKind = 'notifications' | 'microphone' | 'camera' | 'location' | 'files' | 'contacts';
 export type PermissionState = 'granted' | 'denied' | 'prompt' | 'unavailable';
@@ -50,7 +51,7 @@ export async function requestPermission(permission: PermissionKind): Promise<Per
 /** Opens the app's page in the phone's settings; fails in a browser, which has none. */
 export async function openAppPermissionSettings(): Promise<void> {
   if (!isNativeApp()) throw new Error('App settings unavailable');
-  const { AppPermissions } = await import('./shell-plugins');
+  const { AppPermissions } = await loadShellPlugins();
   await AppPermissions.openSettings();
 }
 
@@ -71,7 +72,7 @@ async function checkInShell(permission: PermissionKind): Promise<PermissionState
     const { Geolocation } = await import('@capacitor/geolocation');
     return locationState(await Geolocation.checkPermissions());
   }
-  const { AppPermissions } = await import('./shell-plugins');
+  const { AppPermissions } = await loadShellPlugins();
   return (await AppPermissions.check({ permission })).state;
 }
 
@@ -84,7 +85,7 @@ async function requestInShell(permission: PermissionKind): Promise<PermissionSta
     const { Geolocation } = await import('@capacitor/geolocation');
     return locationState(await Geolocation.requestPermissions());
   }
-  const { AppPermissions } = await import('./shell-plugins');
+  const { AppPermissions } = await loadShellPlugins();
   return (await AppPermissions.request({ permission })).state;
 }
 

@@ -1,4 +1,5 @@
 import { isAndroidApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 /** Tells Android whether a video plays that a picture-in-picture window could show, and its size. */
 export async function configureNativePictureInPicture(
@@ -7,6 +8,6 @@ export async function configureNativePictureInPicture(
   height: number,
 ): Promise<void> {
   if (!isAndroidApp()) return;
-  const { ScreenControl } = await import('./shell-plugins');
+  const { ScreenControl } = await loadShellPlugins();
   await ScreenControl.configurePictureInPicture({ hasTarget, width, height });
 }

@@ -1,6 +1,7 @@
 /** The proxy through which the shell sends the app's traffic. A browser cannot choose one for a page. */
 
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 export interface NativeProxy {
   type: 'socks5';
@@ -18,19 +19,19 @@ export interface ProxyTest extends NativeProxy {
 /** Whether the app's traffic now goes through the proxy. */
 export async function setNativeProxy(proxy: NativeProxy): Promise<boolean> {
   if (!isNativeApp()) return false;
-  const { AppProxy } = await import('./shell-plugins');
+  const { AppProxy } = await loadShellPlugins();
   return (await AppProxy.set(proxy)).applied;
 }
 
 export async function clearNativeProxy(): Promise<void> {
   if (!isNativeApp()) return;
-  const { AppProxy } = await import('./shell-plugins');
+  const { AppProxy } = await loadShellPlugins();
   await AppProxy.clear();
 }
 
 /** Tries to reach a host through the proxy without using it for anything else. */
 export async function testNativeProxy(test: ProxyTest): Promise<{ reachable: boolean }> {
   if (!isNativeApp()) return { reachable: false };
-  const { AppProxy } = await import('./shell-plugins');
+  const { AppProxy } = await loadShellPlugins();
   return AppProxy.test(test);
 }

@@ -6,6 +6,7 @@ import { createMessageChannel } from './local-notifications';
 import { readLocalValue, storeLocalValue } from './local-storage';
 import { toPermissionState, type PermissionState } from './permissions';
 import { readPreference, storePreference } from './preferences';
+import { loadShellPlugins } from './shell';
 
 const DEVICE_ID_KEY = 'chat-push-device-id';
 
@@ -82,34 +83,34 @@ export async function configureNativePushRegistration(
   registration: PushRegistration,
 ): Promise<{ registered: boolean } | null> {
   if (!isAndroidApp()) return null;
-  const { PushService } = await import('./shell-plugins');
+  const { PushService } = await loadShellPlugins();
   return (await PushService.configure(registration)) ?? null;
 }
 
 /** Ends the pushes for one account, or for all without an id. */
 export async function removeNativePushAccount(accountId?: string): Promise<void> {
   if (!isNativeApp()) return;
-  const { PushService } = await import('./shell-plugins');
+  const { PushService } = await loadShellPlugins();
   await PushService.removeAccount({ accountId });
 }
 
 /** Keeps a service running that checks the registration while the app is closed. */
 export async function startNativePushKeepAlive(): Promise<void> {
   if (!isAndroidApp()) return;
-  const { PushService } = await import('./shell-plugins');
+  const { PushService } = await loadShellPlugins();
   await PushService.startKeepAlive();
 }
 
 export async function stopNativePushKeepAlive(): Promise<void> {
   if (!isAndroidApp()) return;
-  const { PushService } = await import('./shell-plugins');
+  const { PushService } = await loadShellPlugins();
   await PushService.stopKeepAlive();
 }
 
 /** `configured` tells whether the choice was ever made on this phone. */
 export async function getNativePushKeepAliveState(): Promise<{ configured: boolean; enabled: boolean }> {
   if (!isAndroidApp()) return { configured: false, enabled: false };
-  const { PushService } = await import('./shell-plugins');
+  const { PushService } = await loadShellPlugins();
   return PushService.getKeepAliveState();
 }
 

@@ -2,6 +2,7 @@
 
 import { isNativeApp } from './app-kind';
 import { blobFromBase64 } from './files';
+import { loadShellPlugins } from './shell';
 
 const DEFAULT_TYPE = 'audio/aac';
 const STORAGE_FULL = /ENOSPC|no space left on device|not enough space/i;
@@ -21,7 +22,7 @@ export function canUseNativeVoiceRecorder(): boolean {
  * "device_storage_full", or with the recorder's own error.
  */
 export async function nativeStartRecording(): Promise<void> {
-  const { VoiceRecorder } = await import('./shell-plugins');
+  const { VoiceRecorder } = await loadShellPlugins();
   if (!(await answersYes(VoiceRecorder.canRecord().then(({ value }) => value)))) {
     throw new Error('device_cannot_record');
   }
@@ -36,7 +37,7 @@ export async function nativeStartRecording(): Promise<void> {
 
 /** The recording with its length in seconds, at least 1; null when no sound was kept. */
 export async function nativeStopRecording(): Promise<{ file: File; duration: number } | null> {
-  const { VoiceRecorder } = await import('./shell-plugins');
+  const { VoiceRecorder } = await loadShellPlugins();
   const recording = await VoiceRecorder.stop().catch(throwRecorderError);
   if (!recording.data) return null;
   const type = recording.mimeType || DEFAULT_TYPE;
@@ -51,7 +52,7 @@ export async function nativeStopRecording(): Promise<{ file: File; duration: num
 
 /** Stops recording and throws the sound away. */
 export async function nativeCancelRecording(): Promise<void> {
-  const { VoiceRecorder } = await import('./shell-plugins');
+  const { VoiceRecorder } = await loadShellPlugins();
   await VoiceRecorder.stop().catch(throwRecorderError);
 }
 

@@ -1,5 +1,6 @@
 import { isAndroidApp, isNativeApp } from './app-kind';
 import { createHeldSwitch } from './held-switch';
+import { loadShellPlugins } from './shell';
 
 /** Makes the system's bars fit the theme: light signs on dark ground, dark signs on light. */
 export async function syncStatusBarTheme(dark: boolean): Promise<void> {
@@ -14,21 +15,21 @@ export async function syncStatusBarTheme(dark: boolean): Promise<void> {
 /** Hides the screen from recordings and from the list of recent apps while any holder wants it. */
 export const setNativeSecureScreen = createHeldSwitch(async (on) => {
   if (!isNativeApp()) return;
-  const { ScreenControl } = await import('./shell-plugins');
+  const { ScreenControl } = await loadShellPlugins();
   await ScreenControl.setSecure({ on });
 });
 
 /** Hides or shows Android's system bars, and tells which of the two is now the case. */
 export async function setNativeImmersiveMode(enabled: boolean): Promise<{ enabled: boolean }> {
   if (!isAndroidApp()) return { enabled: false };
-  const { ScreenControl } = await import('./shell-plugins');
+  const { ScreenControl } = await loadShellPlugins();
   return { enabled: (await ScreenControl.setImmersive({ on: enabled })).on };
 }
 
 /** Changes the icon by which the phone's home screen shows the app. */
 export async function setNativeAppIcon(icon: string): Promise<void> {
   if (!isNativeApp()) return;
-  const { ScreenControl } = await import('./shell-plugins');
+  const { ScreenControl } = await loadShellPlugins();
   await ScreenControl.setAppIcon({ icon });
 }
 

@@ -1,4 +1,5 @@
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 export interface SecureStorage {
   get(key: string): Promise<string | null>;
@@ -15,7 +16,7 @@ export async function loadSecureStorage(): Promise<SecureStorage> {
 }
 
 async function phoneStorage(): Promise<SecureStorage> {
-  const { SecureStore } = await import('./shell-plugins');
+  const { SecureStore } = await loadShellPlugins();
   return {
     get: async (key) => (await SecureStore.get({ key })).value,
     set: (key, value) => SecureStore.set({ key, value }),

@@ -1,6 +1,6 @@
 /**
  * The shell's own plugins, as the page calls them: the contract for whoever writes their native side.
- * Load this file with `await import` and only inside the shell: it brings the bridge along, which no browser needs.
+ * Reached through `loadShellPlugins`.
  */
 
 import { registerPlugin, type PluginListenerHandle } from '@capacitor/core';

@@ -1,4 +1,5 @@
 import { isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 export type SqlValue = string | number | null;
 
@@ -18,7 +19,7 @@ export interface SqlDatabase {
 /** Opens a database of the phone shell; fails in a browser, which keeps its records in an indexed database. */
 export async function openSqlDatabase(name: string): Promise<SqlDatabase> {
   if (!isNativeApp()) throw new Error('SQL database unavailable');
-  const { SqlStore } = await import('./shell-plugins');
+  const { SqlStore } = await loadShellPlugins();
   await SqlStore.open({ name });
   return {
     run: (sql, values) => SqlStore.execute({ name, statements: [{ sql, values }] }),

@@ -1,6 +1,7 @@
 /** Ways of the shell to move files and data past the page, and the way around it. */
 
 import { isAndroidApp, isNativeApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 const DOWNLOADS_SUBFOLDER = 'Таво.Чат';
 
@@ -45,13 +46,13 @@ export async function uploadNativeFile(
 /** Lets the system know that uploads run, so that it does not stop them with the app in the background. */
 export async function startNativeUploadService(): Promise<void> {
   if (!isNativeApp()) return;
-  const { Transfers } = await import('./shell-plugins');
+  const { Transfers } = await loadShellPlugins();
   await Transfers.startUploadService();
 }
 
 export async function stopNativeUploadService(): Promise<void> {
   if (!isNativeApp()) return;
-  const { Transfers } = await import('./shell-plugins');
+  const { Transfers } = await loadShellPlugins();
   await Transfers.stopUploadService();
 }
 
@@ -63,7 +64,7 @@ export async function downloadToAndroidDownloads(download: {
   headers: Record<string, string>;
 }): Promise<void> {
   if (!isAndroidApp()) throw new Error('Downloads folder unavailable');
-  const { Transfers } = await import('./shell-plugins');
+  const { Transfers } = await loadShellPlugins();
   await Transfers.saveToDownloads({ ...download, folder: DOWNLOADS_SUBFOLDER });
 }
 

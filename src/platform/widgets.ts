@@ -1,4 +1,5 @@
 import { isAndroidApp } from './app-kind';
+import { loadShellPlugins } from './shell';
 
 /** What the widgets on the phone's home screen show. */
 export interface WidgetFeed {
@@ -10,6 +11,6 @@ export interface WidgetFeed {
 
 export async function updateNativeWidgets(feed: WidgetFeed): Promise<void> {
   if (!isAndroidApp()) return;
-  const { HomeWidgets } = await import('./shell-plugins');
+  const { HomeWidgets } = await loadShellPlugins();
   await HomeWidgets.update(feed);
 }
