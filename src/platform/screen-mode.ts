@@ -8,8 +8,8 @@ export async function syncStatusBarTheme(dark: boolean): Promise<void> {
     fitBrowserBars(dark);
     return;
   }
-  const { StatusBar, Style } = await import('@capacitor/status-bar');
-  await StatusBar.setStyle({ style: dark ? Style.Dark : Style.Light });
+  const { SystemBars, SystemBarsStyle } = await import('@capacitor/core');
+  await SystemBars.setStyle({ style: dark ? SystemBarsStyle.Dark : SystemBarsStyle.Light });
 }
 
 /** Hides the screen from recordings and from the list of recent apps while any holder wants it. */

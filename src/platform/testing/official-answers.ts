@@ -4,6 +4,7 @@ import type { AppPlugin } from '@capacitor/app';
 import type { BrowserPlugin } from '@capacitor/browser';
 import type { CameraPlugin } from '@capacitor/camera';
 import type { ClipboardPlugin } from '@capacitor/clipboard';
+import type { SystemBarsPlugin } from '@capacitor/core';
 import type { GeolocationPlugin } from '@capacitor/geolocation';
 import type { HapticsPlugin } from '@capacitor/haptics';
 import type { KeyboardPlugin } from '@capacitor/keyboard';
@@ -12,7 +13,6 @@ import type { NetworkPlugin } from '@capacitor/network';
 import type { PreferencesPlugin } from '@capacitor/preferences';
 import type { PushNotificationsPlugin } from '@capacitor/push-notifications';
 import type { SharePlugin } from '@capacitor/share';
-import type { StatusBarPlugin } from '@capacitor/status-bar';
 import type { PermissionState } from '../permissions';
 import { requestPermission, type Answers, type Emit } from './answers';
 import type { Phone, PhoneNotification, PhonePush } from './phone';
@@ -143,9 +143,9 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
       return {};
     },
   };
-  const statusBar: Answers<StatusBarPlugin, 'setStyle'> = {
+  const systemBars: Answers<SystemBarsPlugin, 'setStyle'> = {
     setStyle: ({ style }) => {
-      phone.statusBarStyle = style;
+      phone.systemBarsStyle = style;
     },
   };
 
@@ -162,6 +162,6 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
     Preferences: preferences,
     PushNotifications: push,
     Share: share,
-    StatusBar: statusBar,
+    SystemBars: systemBars,
   };
 }

@@ -37,7 +37,8 @@ export const createPhone = () => ({
   isAwake: false,
   isScreenSecure: false,
   isImmersive: false,
-  statusBarStyle: '',
+  /** "DARK" for light signs on dark ground. */
+  systemBarsStyle: '',
   isKeyboardOpen: false,
   hasExited: false,
   /** Addresses that were handed to other applications. */

@@ -32,6 +32,8 @@ export interface SimulatedShell {
   answer(plugin: string, method: string, handler: (options: unknown) => unknown): void;
   /** Sends a plugin's event as soon as the page listens to it. */
   emit: Emit;
+  /** Sends a window event, as the shell does for shared content, alerts and picture-in-picture. */
+  dispatch(event: string, detail: unknown): Promise<void>;
   pressBack(): Promise<void>;
   openUrl(url: string): Promise<void>;
   /** Sends the app to the background. */
@@ -112,6 +114,14 @@ export async function simulateShell(
       plugins[plugin] = { ...plugins[plugin], [method]: handler };
     },
     emit,
+    async dispatch(event, detail) {
+      for (const page of context.pages()) {
+        await page.evaluate(([type, data]) => void window.dispatchEvent(new CustomEvent(type, { detail: data })), [
+          event,
+          detail,
+        ] as const);
+      }
+    },
     pressBack: () => emit('App', 'backButton', { canGoBack: false }),
     openUrl: (url) => emit('App', 'appUrlOpen', { url }),
     pause: () => setActive(false),
