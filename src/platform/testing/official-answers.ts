@@ -4,7 +4,7 @@ import type { AppPlugin } from '@capacitor/app';
 import type { BrowserPlugin } from '@capacitor/browser';
 import type { CameraPlugin } from '@capacitor/camera';
 import type { ClipboardPlugin } from '@capacitor/clipboard';
-import type { SystemBarsPlugin } from '@capacitor/core';
+import type { SystemBars } from '@capacitor/core';
 import type { GeolocationPlugin } from '@capacitor/geolocation';
 import type { HapticsPlugin } from '@capacitor/haptics';
 import type { KeyboardPlugin } from '@capacitor/keyboard';
@@ -143,7 +143,7 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
       return {};
     },
   };
-  const systemBars: Answers<SystemBarsPlugin, 'setStyle'> = {
+  const systemBars: Answers<typeof SystemBars, 'setStyle'> = {
     setStyle: ({ style }) => {
       phone.systemBarsStyle = style;
     },
