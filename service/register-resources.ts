@@ -15,6 +15,7 @@ import { registerFriends } from './resources/friends.ts';
 import { registerHandles } from './resources/handles.ts';
 import { registerInvites } from './resources/invites.ts';
 import { registerLinkPreviews } from './resources/link-previews.ts';
+import { registerLiveLocation } from './resources/live-location.ts';
 import { registerMembers } from './resources/members.ts';
 import { registerMessageDeletion } from './resources/message-deletion.ts';
 import { registerMessageSending } from './resources/message-sending.ts';
@@ -84,6 +85,7 @@ export async function registerResources(service: Service): Promise<void> {
   registerStatuses(service);
   registerTopics(service);
   registerTyping(service);
+  registerLiveLocation(service);
   registerBots(service);
   registerBotMessages(service);
 }

@@ -40,7 +40,7 @@ export function registerChatCreation(service: Service): void {
     );
   });
 
-  service.route('POST /secret-chats', ({ user, body, origin }) => {
+  service.route('POST /secret-chats', ({ user, body }) => {
     const peer = requirePeer(user, body.userId);
     if (isBlockedBetween(service, user.id, peer.id) || !admits(service, peer, 'writeMessages', user)) {
       throw forbidden('Этот человек ограничил, кто может ему писать');
@@ -48,20 +48,20 @@ export function registerChatCreation(service: Service): void {
     const members = [{ userId: user.id }, { userId: peer.id }];
     const chat =
       findChatBetween(service, 'secret', user.id, peer.id) ?? createChat(service, { type: 'secret', members });
-    announceChat(service, chat, { except: origin });
+    announceChat(service, chat);
     return reply(user, chat);
   });
 
-  service.route('POST /chats/group', ({ user, body, origin }) => {
+  service.route('POST /chats/group', ({ user, body }) => {
     const title = requireText(body.title, 'Введите название группы', MAX_TITLE);
     const invited = readIds(body.memberIds).filter((id) => mayInvite(service, user, service.users.get(id)));
     const members: NewMember[] = [{ userId: user.id, role: 'owner' }, ...invited.map((userId) => ({ userId }))];
     const chat = createChat(service, { type: 'group', title, ...addressOf(service, body.login), members });
-    announceChat(service, chat, { except: origin });
+    announceChat(service, chat);
     return reply(user, chat);
   });
 
-  service.route('POST /chats/channel', ({ user, body, origin }) => {
+  service.route('POST /chats/channel', ({ user, body }) => {
     const chat = createChat(service, {
       type: 'channel',
       title: requireText(body.title, 'Введите название канала', MAX_TITLE),
@@ -70,7 +70,7 @@ export function registerChatCreation(service: Service): void {
       commentsEnabled: true,
       members: [{ userId: user.id, role: 'owner' }],
     });
-    announceChat(service, chat, { except: origin });
+    announceChat(service, chat);
     return reply(user, chat);
   });
 }

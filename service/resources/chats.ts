@@ -1,5 +1,6 @@
 import { isBetweenTwo, isManager, requireManager, requireMember, requireReadable } from '../domain/access.ts';
 import { announceChat, peopleIn } from '../domain/announce.ts';
+import { clearMediaOf, wantsFilesGone } from '../domain/clear-media.ts';
 import { claimHandle } from '../domain/handles.ts';
 import { forbidden } from '../http/api-error.ts';
 import { readText, requireText } from '../http/read.ts';
@@ -14,6 +15,8 @@ const MAX_SELF_DESTRUCT_S = 366 * 24 * 3600;
 /** The list of chats, and what can be read, changed and deleted of one. */
 export function registerChats(service: Service): void {
   const { chats } = service;
+  const everythingIn = (chat: ChatRow) =>
+    chats.history(chat.id).flatMap((message) => [message, ...chats.comments(message.id)]);
 
   service.route('GET /chats', ({ user }) => ({
     chats: chats
@@ -28,13 +31,13 @@ export function registerChats(service: Service): void {
   }));
 
   service.route('PATCH /chats/:chatId', (call) => {
-    const { user, params, body, origin } = call;
+    const { user, params, body } = call;
     const { chat, member } = requireMember(service, user, params.chatId);
     if (body.markUnread === true || typeof body.pinned === 'boolean') {
       if (body.markUnread === true) member.markedUnread = true;
       if (body.pinned === true) member.pinnedAt = new Date().toISOString();
       if (body.pinned === false) delete member.pinnedAt;
-      announceChat(service, chat, { userIds: [user.id], except: origin });
+      announceChat(service, chat, { userIds: [user.id] });
     } else {
       changeForAll(service, chat, call);
       announceChat(service, chat);
@@ -42,22 +45,28 @@ export function registerChats(service: Service): void {
     return { chat: chatFor(service, user, chat, { allMembers: true }) };
   });
 
-  service.route('DELETE /chats/:chatId', ({ user, params }) => {
+  service.route('DELETE /chats/:chatId', async (call) => {
+    const { user, params } = call;
     const { chat, member } = requireMember(service, user, params.chatId);
     const shared = chat.type === 'group' || chat.type === 'channel';
     if (shared && member.role !== 'owner') throw forbidden('Удалить чат может только владелец');
     const people = peopleIn(service, chat.id);
+    const gone = everythingIn(chat);
     chats.removeChat(chat.id);
     service.hub.emitEach(people, 'chat:delete', () => ({ chatId: chat.id }));
+    if (wantsFilesGone(call)) await clearMediaOf(service, gone);
     return {};
   });
 
-  service.route('DELETE /chats/:chatId/messages', ({ user, params }) => {
+  service.route('DELETE /chats/:chatId/messages', async (call) => {
+    const { user, params } = call;
     const { chat, member } = requireMember(service, user, params.chatId);
-    const shared = chat.type === 'group' || chat.type === 'channel';
-    if (shared && !isManager(member)) throw forbidden('Очистить историю могут только владелец и администраторы');
+    const allowed = chat.type === 'channel' ? member.role === 'owner' : chat.type !== 'group' || isManager(member);
+    if (!allowed) throw forbidden('Очистить историю этого чата вы не можете');
+    const gone = everythingIn(chat);
     chats.clear(chat.id);
     service.hub.emitEach(peopleIn(service, chat.id), 'chat:clear', () => ({ chatId: chat.id }));
+    if (wantsFilesGone(call)) await clearMediaOf(service, gone);
     return {};
   });
 }

@@ -1,4 +1,5 @@
 import { isBetweenTwo, isManager, requireMessage } from '../domain/access.ts';
+import { clearMediaOf, wantsFilesGone } from '../domain/clear-media.ts';
 import { deleteMessage } from '../domain/delete-message.ts';
 import { every } from '../domain/every.ts';
 import { ApiError, forbidden, notFound } from '../http/api-error.ts';
@@ -13,16 +14,20 @@ export function registerMessageDeletion(service: Service): void {
   const remove = (user: UserRow, messageId: unknown, scope: unknown) => {
     const { message, chat, member } = requireMessage(service, user, messageId);
     if (!member) throw forbidden();
-    if (scope === 'me') return deleteMessage(service, message, user);
+    if (scope === 'me') return { deletion: deleteMessage(service, message, user), gone: [] };
     if (message.senderId !== user.id && !isBetweenTwo(chat) && !isManager(member)) {
       throw forbidden('Удалить чужое сообщение для всех вы не можете');
     }
-    return deleteMessage(service, message);
+    const gone = [message, ...service.chats.comments(message.id)];
+    return { deletion: deleteMessage(service, message), gone };
   };
 
-  service.route('DELETE /messages/:messageId', ({ user, params, query, body }) => ({
-    message: remove(user, params.messageId, query.scope ?? body.scope),
-  }));
+  service.route('DELETE /messages/:messageId', async (call) => {
+    const { user, params, query, body } = call;
+    const { deletion, gone } = remove(user, params.messageId, query.scope ?? body.scope);
+    if (wantsFilesGone(call)) await clearMediaOf(service, gone);
+    return { message: deletion };
+  });
 
   service.route('POST /messages/delete-bulk', ({ user, body }) => {
     const failed: { messageId: number }[] = [];
@@ -47,6 +52,7 @@ export function registerMessageDeletion(service: Service): void {
     for (const message of service.chats.withDeadline()) {
       if (!message.expiresAt || message.expiresAt > now) continue;
       deleteMessage(service, message);
+      void clearMediaOf(service, [message]);
       service.state.changed();
     }
   });

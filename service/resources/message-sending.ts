@@ -1,6 +1,7 @@
 import { isManager, type Membership, requireMember, requireMessage, requireWriting } from '../domain/access.ts';
 import { announceEdit } from '../domain/announce.ts';
 import { friendshipOf } from '../domain/friendships.ts';
+import { startLiveShare } from '../domain/live-shares.ts';
 import { publishMessage } from '../domain/publish-message.ts';
 import { type NewMessage, storeMessage } from '../domain/store-message.ts';
 import { topics } from '../domain/topics.ts';
@@ -31,8 +32,10 @@ export function registerMessageSending(service: Service): void {
     requireWriting(service, user, membership, body.parentMessageId !== undefined);
     refuseServiceLines(service, user, membership, clientId);
     const message = readMessage(service, call, membership);
-    const waits = message.scheduledAt !== undefined;
-    return reply(user, waits ? storeMessage(service, message) : publishMessage(service, message));
+    if (message.scheduledAt) return reply(user, storeMessage(service, message));
+    const published = publishMessage(service, message);
+    startLiveShare(service, published, body.attachments);
+    return reply(user, published);
   });
 
   service.route('POST /messages/forward', ({ user, body }) => {

@@ -25,13 +25,14 @@ export function registerPins(service: Service): void {
   });
 
   service.route('POST /chats/:chatId/important/:messageId', ({ user, params, body }) => {
-    const { message, member } = requireMessage(service, user, params.messageId);
+    const { message, chat, member } = requireMessage(service, user, params.messageId);
     if (!member) throw forbidden();
-    const forAll = body.important !== false && body.scope === 'all';
+    const important = body.important !== false;
+    const forAll = important && body.scope === 'all';
+    if (forAll && !isBetweenTwo(chat) && !isManager(member)) throw forbidden();
     const now = new Date().toISOString();
     if (forAll) message.importantForAll = now;
-    else if (body.important === false) delete message.importantFor[user.id];
-    else message.importantFor[user.id] = now;
+    else message.importantFor[user.id] = important ? now : '';
     announceEdit(service, message, forAll ? {} : { userIds: [user.id] });
     return {};
   });

@@ -1,7 +1,7 @@
-import { isVisible, mayRead } from '../domain/access.ts';
+import { isOpen, isVisible, mayRead, requireMessage } from '../domain/access.ts';
 import { findByHandleOrId } from '../domain/joining.ts';
 import { pageAround, pageBefore } from '../domain/pages.ts';
-import { notFound } from '../http/api-error.ts';
+import { forbidden, notFound } from '../http/api-error.ts';
 import { readId } from '../http/read.ts';
 import type { PublicCall, Service } from '../service.ts';
 import { messageFor } from '../views/message-view.ts';
@@ -47,5 +47,16 @@ export function registerPublicChats(service: Service): void {
       canOpen: true,
       robots: chat.visibility === 'public' ? 'index, follow' : 'noindex, nofollow',
     };
+  });
+
+  // An outside search engine would be told the address; here it is only remembered.
+  service.route('POST /messages/:messageId/search-index', ({ user, params }) => {
+    const { message, chat, member } = requireMessage(service, user, params.messageId);
+    const offered = chat.type === 'channel' && isOpen(chat) && !message.parentMessageId;
+    if (!offered || member?.role !== 'owner') throw forbidden('В поиск попадают публикации открытых каналов');
+    const submitted = service.state.table<number, string>('searchIndex');
+    const duplicate = submitted.has(message.id);
+    if (!duplicate) submitted.set(message.id, new Date().toISOString());
+    return { duplicate };
   });
 }

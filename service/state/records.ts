@@ -145,6 +145,7 @@ export interface MessageRow {
   reactions: Record<string, number[]>;
   /** Group marks: status id to the people who set it. */
   marks: Record<string, { userIds: number[]; createdAt: string }>;
+  /** User ids to the time of their mark; an empty one sets aside the mark for all. */
   importantFor: Record<string, string>;
   importantForAll?: string;
   deletedFor: number[];

@@ -118,5 +118,5 @@ function marksOn(service: Service, message: MessageRow) {
 }
 
 function importantTime(message: MessageRow, viewer: UserRow | null): string | undefined {
-  return viewer ? (message.importantFor[viewer.id] ?? message.importantForAll) : undefined;
+  return viewer ? (message.importantFor[viewer.id] ?? message.importantForAll) || undefined : undefined;
 }
