@@ -81,7 +81,10 @@ export interface ScreenControlPlugin {
 export const ScreenControl = registerPlugin<ScreenControlPlugin>('ScreenControl');
 
 export interface FilePickerPlugin {
-  /** Any number of files; an empty list of types admits every file. */
+  /**
+   * Any number of files; an empty list of types admits every file. Fails with a message that contains "cancel" when
+   * the user backs out, and with the code "PERMISSION_DENIED" without access to the files.
+   */
   pick(options: { types: string[] }): Promise<{ files: PickedNativeFile[] }>;
 }
 export const FilePicker = registerPlugin<FilePickerPlugin>('FilePicker');
