@@ -1,0 +1,32 @@
+import type { Message } from '../records/message';
+
+/** Ids of the service are digits; everything else is a placeholder of this device. */
+export const isNumericId = (id: string | null | undefined): boolean =>
+  id !== null && id !== undefined && /^\d+$/.test(id);
+
+/** The id of a message that the service knows, else null. */
+export function numericMessageId({ id, pending }: Pick<Message, 'id' | 'pending'>): string | null {
+  return !pending && /^[1-9]\d*$/.test(id) ? id : null;
+}
+
+/** Orders two ids of digits. They may be longer than a number is exact. */
+export function compareMessageIds(a: string, b: string): number {
+  if (a.length !== b.length) return a.length - b.length;
+  if (a === b) return 0;
+  return a < b ? -1 : 1;
+}
+
+export function newestMessageId(messages: readonly Pick<Message, 'id' | 'pending'>[]): string | null {
+  let newest: string | null = null;
+  for (const message of messages) {
+    const id = numericMessageId(message);
+    if (id !== null && (newest === null || compareMessageIds(id, newest) > 0)) newest = id;
+  }
+  return newest;
+}
+
+/** A new name for this installation. Browsers only make UUIDs on secure pages. */
+export function makeDeviceId(prefix: string): string {
+  if (typeof crypto !== 'undefined' && typeof crypto.randomUUID === 'function') return crypto.randomUUID();
+  return `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;
+}

@@ -1,0 +1,78 @@
+const MAX_PASSES = 2;
+
+/**
+ * Brings back Russian text whose UTF-8 bytes were once read as Windows-1251, once or twice: "РџСЂРёРІРµС‚" is "Привет".
+ * Every other text stays as it is.
+ */
+export function repairMisdecodedText(text: string): string {
+  let repaired = text;
+  for (let pass = 0; pass < MAX_PASSES; pass += 1) {
+    const next = repairOnce(repaired);
+    if (next === repaired) break;
+    repaired = next;
+  }
+  return repaired;
+}
+
+function repairOnce(text: string): string {
+  const broken = count(text, BROKEN_SEQUENCES);
+  if (broken === 0) return text;
+  const candidate = decodeUtf8(text);
+  if (!candidate) return text;
+  const stillBroken = count(candidate, BROKEN_SEQUENCES);
+  const isBetter =
+    stillBroken < broken ||
+    (stillBroken === broken && count(candidate, RUSSIAN_LETTERS) > count(text, RUSSIAN_LETTERS));
+  return isBetter ? candidate : text;
+}
+
+const BROKEN_SEQUENCES =
+  /[\u0420\u0421][\u0400-\u04FF]|\u0440\u045F|\u0420\u2019[\u0412\u00AB\u00BB\u00B7]|[\u00D0\u00D1\u00C3\u00C2]/g;
+const RUSSIAN_LETTERS = /[А-яЁё]/g;
+
+const count = (text: string, pattern: RegExp): number => text.match(pattern)?.length ?? 0;
+
+function decodeUtf8(text: string): string | null {
+  const bytes = toWindows1251(text);
+  if (!bytes) return null;
+  try {
+    const decoded = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
+    return decoded.includes('\uFFFD') ? null : decoded;
+  } catch {
+    return null; // No UTF-8 after all: the text was meant as it stands.
+  }
+}
+
+/** The bytes of a text, or null as soon as they can't be UTF-8, which nearly always is at the first Russian word. */
+function toWindows1251(text: string): Uint8Array<ArrayBuffer> | null {
+  const bytes = new Uint8Array(text.length);
+  let missing = 0;
+  for (let index = 0; index < text.length; index += 1) {
+    const code = text.charCodeAt(index);
+    const byte = code < 0x80 ? code : windows1251Bytes().get(code);
+    if (byte === undefined) return null;
+    const isContinuation = byte >= 0x80 && byte < 0xc0;
+    if (isContinuation !== missing > 0) return null;
+    missing = isContinuation ? missing - 1 : continuationsAfter(byte);
+    bytes[index] = byte;
+  }
+  return bytes;
+}
+
+function continuationsAfter(lead: number): number {
+  if (lead < 0xc0) return 0;
+  if (lead < 0xe0) return 1;
+  return lead < 0xf0 ? 2 : 3;
+}
+
+let byteByCode: Map<number, number> | undefined;
+
+function windows1251Bytes(): Map<number, number> {
+  if (byteByCode) return byteByCode;
+  const upperHalf = Array.from({ length: 128 }, (_, index) => index + 128);
+  const letters = new TextDecoder('windows-1251').decode(Uint8Array.from(upperHalf));
+  byteByCode = new Map(upperHalf.map((byte, index) => [letters.charCodeAt(index), byte]));
+  byteByCode.delete(0x98); // The code page has no character there.
+  for (let code = 0xa4; code <= 0xb7; code += 1) byteByCode.set(code, code);
+  return byteByCode;
+}

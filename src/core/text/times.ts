@@ -1,0 +1,37 @@
+const DAY_MS = 86_400_000;
+const WEEKDAYS = ['вс', 'пн', 'вт', 'ср', 'чт', 'пт', 'сб'];
+
+/** When a chat's last message came: the time today, then "вчера", a weekday, and the date for all other days. */
+export function chatListTimeLabel(time: unknown, now = new Date()): string {
+  const date = readDate(time);
+  if (!date) return '';
+  const days = Math.round((startOfDay(now) - startOfDay(date)) / DAY_MS);
+  if (days === 0) return clockTime(date);
+  if (days === 1) return 'вчера';
+  if (days > 1 && days < 7) return WEEKDAYS[date.getDay()] ?? '';
+  return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}`;
+}
+
+/** The local time as "09:05"; empty for what is no time. */
+export function clockTimeLabel(time: unknown): string {
+  const date = readDate(time);
+  return date ? clockTime(date) : '';
+}
+
+/** A time label as the user's setting wants it: "21:05", or "9:05 PM" on the twelve-hour clock. Others stay. */
+export function formatTimeDisplay(label: string, isTwelveHour: boolean): string {
+  const [, hours, minutes] = (isTwelveHour && /^(\d{1,2}):(\d{2})$/.exec(label)) || [];
+  if (!hours || !minutes) return label;
+  const hour = Number(hours);
+  return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'AM' : 'PM'}`;
+}
+
+function readDate(time: unknown): Date | null {
+  const isTime = time instanceof Date || typeof time === 'number' || (typeof time === 'string' && time !== '');
+  const date = isTime ? new Date(time) : null;
+  return date && !Number.isNaN(date.getTime()) ? date : null;
+}
+
+const startOfDay = (date: Date): number => new Date(date.getFullYear(), date.getMonth(), date.getDate()).getTime();
+const clockTime = (date: Date): string => `${twoDigits(date.getHours())}:${twoDigits(date.getMinutes())}`;
+const twoDigits = (value: number): string => String(value).padStart(2, '0');
