@@ -1,0 +1,180 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { onAppEvent } from '../events';
+import { useRealtimeStore } from '../stores/realtime-store';
+import { apiClient } from './api-client';
+import { apiFetch } from './api-fetch';
+import { isAppOnline, setAppOnline } from './online';
+import { notesApiRequest, profileRequest } from './service-client';
+
+const { forceLogout } = vi.hoisted(() => ({ forceLogout: vi.fn() }));
+vi.mock('../force-logout', () => ({ forceLogout }));
+
+const send = vi.fn<typeof fetch>();
+
+beforeEach(() => {
+  forceLogout.mockClear();
+  send.mockReset();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('fetch', send);
+  setAppOnline(true);
+  useRealtimeStore.setState({ serverReachable: true });
+});
+
+function answer(status: number, body: unknown, type = 'application/json'): void {
+  const text = typeof body === 'string' ? body : JSON.stringify(body);
+  send.mockImplementation(async () => new Response(text, { status, headers: { 'Content-Type': type } }));
+}
+
+/** The same refusal as the two ways over HTTP tell it. */
+async function refusals(): Promise<string[]> {
+  const calls = [apiFetch('/x'), apiClient.get('/x')];
+  return Promise.all(
+    calls.map((call) =>
+      call.then(
+        () => 'no failure',
+        (error: Error) => error.message,
+      ),
+    ),
+  );
+}
+
+describe('results', () => {
+  it.each([
+    ['an envelope', { data: { id: 1 }, status: 200 }, { id: 1 }],
+    ['a record that has "data" itself', { data: 5 }, { data: 5 }],
+    ['a list', [1, 2], [1, 2]],
+  ])('reads %s', async (_case, body, expected) => {
+    answer(200, body);
+    expect(await apiFetch('/x')).toEqual(expected);
+    expect((await apiClient.get('/x')).data).toEqual(expected);
+  });
+
+  it('takes broken JSON and pages for empty records', async () => {
+    answer(200, '{"chats": [');
+    expect(await apiFetch('/x')).toEqual({});
+    answer(200, '<html></html>', 'text/html');
+    expect(await apiFetch('/x')).toEqual({});
+    expect((await apiClient.get('/x')).data).toEqual({});
+  });
+
+  it('unwraps what the smaller services answer', async () => {
+    answer(200, { data: { result: { data: 'friend' } } });
+    expect(await profileRequest('GET', '/friends')).toBe('friend');
+    expect(await notesApiRequest('GET', '/notes')).toEqual({ result: { data: 'friend' } });
+  });
+});
+
+describe('refusals', () => {
+  const noReason = 'Ошибка сервера (502). Сервер не передал описание причины.';
+  it.each<[number, unknown, string, string]>([
+    [409, { message: ' ', error: 'Занято ' }, 'Занято ', 'Занято'],
+    [400, { data: { message: 'Внутри' } }, 'Внутри', 'HTTP 400'],
+    [400, { reason: 'Причина' }, 'HTTP 400', 'Причина'],
+    [400, 'Просто текст', 'Просто текст', 'Просто текст'],
+    [502, '<html>Bad gateway</html>', noReason, noReason],
+    [404, '', 'HTTP 404', 'HTTP 404'],
+    [413, { message: 'Файл велик' }, 'Файл велик', 'Файл велик'],
+  ])('tells %i %j', async (status, body, overFetch, overClient) => {
+    answer(status, body, typeof body === 'string' ? 'text/html' : undefined);
+    expect(await refusals()).toEqual([overFetch, overClient]);
+  });
+
+  it('explains files that a proxy has refused', async () => {
+    answer(413, '<h1>413 Request Entity Too Large</h1><hr>nginx', 'text/html');
+    const [overFetch, overClient] = await refusals();
+    expect(overFetch).toMatch(/^Не удалось прикрепить файлы:\n\n• .+\n.+ до 17G и повторите отправку\.$/);
+    expect(overClient).toContain('до 35G');
+  });
+
+  it.each([
+    [401, {}, ['fetch_401', 'http_401']],
+    [423, {}, ['fetch_423', 'http_423']],
+    [423, { data: { blocked: true } }, []],
+    [423, { blocked: true }, []],
+    [403, {}, []],
+  ])('ends the session after %i %j: %j', async (status, body, reasons) => {
+    answer(status, body);
+    await refusals();
+    expect(forceLogout.mock.calls.flat().sort()).toEqual(reasons);
+  });
+
+  it('keeps the session when a device that signs in by QR code is refused', async () => {
+    answer(401, { message: 'Нет' });
+    await expect(apiFetch('/auth/qr/status/', { method: 'POST' })).rejects.toMatchObject({ status: 401 });
+    expect(forceLogout).not.toHaveBeenCalled();
+    expect(String(send.mock.calls[0]?.[0])).toMatch(/^http.+\/v2\/chat\/auth\/qr\/status\/$/);
+  });
+});
+
+describe('the state of the connection', () => {
+  const isReachable = () => useRealtimeStore.getState().serverReachable;
+  /** A service that never answers. */
+  const hang = () =>
+    send.mockImplementation(
+      (_url, init) =>
+        new Promise((_, reject) => init?.signal?.addEventListener('abort', () => reject(init.signal?.reason))),
+    );
+
+  it('follows failures and answers, and is announced once', async () => {
+    const seen: string[] = [];
+    onAppEvent('chat-app-offline', () => seen.push('offline'));
+    onAppEvent('chat-app-online', () => seen.push('online'));
+    send.mockRejectedValue(new TypeError('Failed to fetch'));
+    await expect(apiFetch('/x')).rejects.toThrow('Failed to fetch');
+    await expect(apiFetch('/x')).rejects.toThrow('Failed to fetch');
+    expect(isReachable()).toBe(false);
+    answer(500, {});
+    await refusals();
+    expect(isReachable()).toBe(true);
+    expect(seen).toEqual(['offline', 'online']);
+  });
+
+  it('is lost after 30 s without an answer, unless the call had a limit of its own', async () => {
+    vi.useFakeTimers();
+    hang();
+    const slow = expect(apiFetch('/transcribe', { timeoutMs: 60_000 })).rejects.toThrow();
+    await vi.advanceTimersByTimeAsync(60_000);
+    await slow;
+    expect(isAppOnline()).toBe(true);
+
+    const call = expect(apiFetch('/x')).rejects.toThrow();
+    await vi.advanceTimersByTimeAsync(30_000);
+    await call;
+    expect(isAppOnline()).toBe(false);
+    vi.useRealTimers();
+  });
+
+  it('is not judged by calls that the caller has cancelled', async () => {
+    hang();
+    const controller = new AbortController();
+    const { signal } = controller;
+    const calls = Promise.allSettled([apiFetch('/x', { signal }), apiClient.get('/x', { signal })]);
+    setTimeout(() => controller.abort());
+    const names = (await calls).map((outcome) => outcome.status === 'rejected' && outcome.reason.name);
+    expect(names).toEqual(['AbortError', 'AbortError']);
+    expect([isReachable(), isAppOnline()]).toEqual([true, true]);
+  });
+
+  it('is not judged by answers for an account that was left', async () => {
+    let isSameAccount = true;
+    send.mockImplementation(async () => {
+      isSameAccount = false;
+      return new Response('{}', { status: 401, headers: { 'Content-Type': 'application/json' } });
+    });
+    const call = apiFetch('/x', { canSend: () => isSameAccount });
+    await expect(call).rejects.toMatchObject({ name: 'AbortError', message: 'Request account changed' });
+    expect(forceLogout).not.toHaveBeenCalled();
+  });
+});
+
+it('sends queries, JSON and forms as each is read', async () => {
+  answer(200, {});
+  await apiClient.delete('/chats/5?a=1', { params: { cleanupMedia: 1, none: undefined }, data: { all: true } });
+  const [url, request] = send.mock.lastCall ?? [];
+  expect(url).toBe('/api/chat/chats/5?a=1&cleanupMedia=1');
+  expect(request).toMatchObject({ method: 'DELETE', body: '{"all":true}', credentials: 'include' });
+
+  const headers = { 'Content-Type': 'multipart/form-data' };
+  await apiClient.post('/upload', new FormData(), { headers });
+  expect(new Headers(send.mock.lastCall?.[1]?.headers).has('Content-Type')).toBe(false);
+});
