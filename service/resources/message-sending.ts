@@ -1,4 +1,11 @@
-import { isManager, type Membership, requireMember, requireMessage, requireWriting } from '../domain/access.ts';
+import {
+  isManager,
+  isVisible,
+  type Membership,
+  requireMember,
+  requireMessage,
+  requireWriting,
+} from '../domain/access.ts';
 import { announceEdit } from '../domain/announce.ts';
 import { friendshipOf } from '../domain/friendships.ts';
 import { startLiveShare } from '../domain/live-shares.ts';
@@ -9,7 +16,7 @@ import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts'
 import { readAttachments } from '../http/read-attachments.ts';
 import { readId, readIds, readText, readTime } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
-import type { MessageRow, UserRow } from '../state/records.ts';
+import type { ChatRow, MessageRow, UserRow } from '../state/records.ts';
 import { chatFor } from '../views/chat-view.ts';
 import { messageFor } from '../views/message-view.ts';
 
@@ -29,9 +36,9 @@ export function registerMessageSending(service: Service): void {
     const sent = clientId ? findSent(service, user, clientId) : undefined;
     if (sent) return reply(user, sent);
     const membership = requireMember(service, user, params.chatId);
-    requireWriting(service, user, membership, body.parentMessageId !== undefined);
     refuseServiceLines(service, user, membership, clientId);
     const message = readMessage(service, call, membership);
+    requireWriting(service, user, membership, message.parentMessageId !== undefined);
     if (message.scheduledAt) return reply(user, storeMessage(service, message));
     const published = publishMessage(service, message);
     startLiveShare(service, published, body.attachments);
@@ -103,7 +110,7 @@ function readMessage(service: Service, { user, body }: Call, { chat }: Membershi
   const replyTo = service.chats.message(readId(body.replyToId));
   const quote = readText(body.replyQuote, MAX_BODY);
   const scheduledAt = readTime(body.scheduledAt);
-  const parentMessageId = readParent(service, chat.id, body.parentMessageId);
+  const parentMessageId = readParent(service, chat, body.parentMessageId);
   return {
     chatId: chat.id,
     senderId: user.id,
@@ -114,17 +121,19 @@ function readMessage(service: Service, { user, body }: Call, { chat }: Membershi
     parentMessageId,
     topicId: readTopic(service, chat.id, body.topicId),
     mediaGroupId: readText(body.mediaGroupId, 200) || undefined,
-    ...(replyTo?.chatId === chat.id && { replyTo: { id: replyTo.id, ...(quote && { quote }) } }),
+    ...(replyTo?.chatId === chat.id &&
+      isVisible(replyTo, user) && { replyTo: { id: replyTo.id, ...(quote && { quote }) } }),
     ...(scheduledAt && scheduledAt > new Date().toISOString() && { scheduledAt }),
     ...(body.silent === true && { silent: true }),
     ...(body.linkPreviewDisabled === true && { linkPreviewDisabled: true }),
   };
 }
 
-function readParent(service: Service, chatId: number, value: unknown): number | undefined {
+function readParent(service: Service, chat: ChatRow, value: unknown): number | undefined {
   if (value === undefined || value === null) return undefined;
+  if (chat.type !== 'channel') throw badRequest('Комментарии есть только в каналах');
   const post = service.chats.message(readId(value));
-  if (post?.chatId !== chatId || post.parentMessageId) throw notFound('Публикация удалена');
+  if (post?.chatId !== chat.id || post.parentMessageId) throw notFound('Публикация удалена');
   return post.id;
 }
 

@@ -1,4 +1,4 @@
-import { mayRead, requireMember, requireWriting } from '../domain/access.ts';
+import { requireMember, requireWriting } from '../domain/access.ts';
 import { peopleIn, tell } from '../domain/announce.ts';
 import { createPoll, type PollRow, polls, vote } from '../domain/polls.ts';
 import { publishMessage } from '../domain/publish-message.ts';
@@ -44,11 +44,11 @@ export function registerPolls(service: Service): void {
     return { message: messageFor(service, user, message) };
   });
 
-  /** A poll is seen by whoever sees a message with it; forwarded copies share the votes. */
+  /** Polls are for the members of any chat that shows them; forwarded copies share the votes. */
   const requirePoll = (user: UserRow, pollId: unknown): PollRow => {
     const poll = polls(service).get(readId(pollId) ?? 0);
-    const chats = service.chats.withPoll(poll?.id ?? 0).flatMap(({ chatId }) => service.chats.chat(chatId) ?? []);
-    if (!poll || !chats.some((chat) => mayRead(service, user, chat))) throw notFound('Опрос не найден');
+    const shown = service.chats.withPoll(poll?.id ?? 0);
+    if (!poll || !shown.some(({ chatId }) => service.chats.member(chatId, user.id))) throw notFound('Опрос не найден');
     return poll;
   };
 

@@ -156,10 +156,16 @@ describe('a channel', () => {
       isMember: false,
     });
 
+    expect((await guest.call(`GET /chats/${chatId}`)).chat).toMatchObject({
+      isMember: false,
+      memberCount: 1,
+      members: [],
+    });
     const { chat } = await guest.call('POST /chats/vesti/join');
     expect(chat).toMatchObject({ id: chatId, isMember: true, memberCount: 2, unreadCount: 0 });
     const write = (body: object) => guest.call(`POST /chats/${chatId}/messages`, body);
     await expect(write({ body: 'И я хочу', clientId: 'p-2' })).rejects.toEqual(refused(403));
+    await expect(write({ body: 'И я', clientId: 'p-2', parentMessageId: null })).rejects.toEqual(refused(403));
     const comment = await write({ body: 'Наконец-то!', clientId: 'p-3', parentMessageId: post.id });
     const heard = await owner.event('message:new', (event) => event.message.id === comment.message.id);
     expect(heard.message).toMatchObject({

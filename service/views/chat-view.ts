@@ -36,7 +36,7 @@ export function chatFor(service: Service, viewer: UserRow, chat: ChatRow, option
     isMember: member !== undefined,
     myRole: member?.role,
     memberCount: chats.memberCount(chat.id),
-    members: membersFor(service, viewer, chat, options.allMembers),
+    members: member ? membersFor(service, viewer, chat, options.allMembers) : [],
     ...facesOf(service, viewer, chat),
     unreadCount: member?.markedUnread ? Math.max(unread, 1) : unread,
     lastReadMessageId: member?.lastReadId || null,
