@@ -50,4 +50,7 @@ export const firstTwoLetters = (name: string | undefined, fallback = '·'): stri
   firstLetters(name ?? '', 2).toUpperCase() || fallback;
 
 /** Counts whole characters, so that no emoji is cut in half. */
-const firstLetters = (text: string, count: number): string => [...text.slice(0, count * 2)].slice(0, count).join('');
+const firstLetters = (text: string, count: number): string =>
+  Array.from(text.slice(0, count * 2))
+    .slice(0, count)
+    .join('');

@@ -1,0 +1,111 @@
+/** What stands for a message without text. Each place has words of its own, chosen for its room and tone. */
+
+type Labels = ReadonlyMap<unknown, string>;
+
+const labels = (table: Record<string, string>): Labels => new Map(Object.entries(table));
+
+const PREVIEW_LABELS = labels({
+  photo: '📷 Фото',
+  video: '📹 Видео',
+  voice: '🎤 Голосовое сообщение',
+  round: '📹 Видеосообщение',
+  sticker: 'Стикер',
+  location: '📍 Геопозиция',
+  contact: '👤 Контакт',
+  music: '🎵 Аудио',
+  audio: '🎵 Аудио',
+  file: '📎 Файл',
+});
+
+/** In the chat list: "📷 3 фото". */
+export function attachmentPreviewLabel(kind: unknown, count: unknown = 1): string {
+  if (!kind) return '';
+  const number = Number(count) || 1;
+  if (number > 1 && kind === 'photo') return `📷 ${number} фото`;
+  if (number > 1 && kind === 'video') return `📹 ${number} видео`;
+  return PREVIEW_LABELS.get(kind) ?? '📎 Вложение';
+}
+
+const NOTIFICATION_LABELS = labels({
+  photo: 'Фото',
+  video: 'Видео',
+  voice: 'Голосовое сообщение',
+  sticker: 'Стикер',
+  file: 'Файл',
+  round: 'Видеосообщение',
+  music: 'Аудиозапись',
+  audio: 'Аудиозапись',
+  contact: 'Контакт',
+  location: 'Геопозиция',
+  poll: 'Опрос',
+});
+
+/** In notifications; nothing for kinds they have no word for. */
+export const notificationKindLabel = (kind: unknown): string | undefined => NOTIFICATION_LABELS.get(kind);
+
+const EXPORT_LABELS = labels({
+  photo: '📷 Фото',
+  video: '🎥 Видео',
+  voice: '🎤 Голосовое сообщение',
+  round: '⚪ Видеосообщение',
+  music: '🎵 Аудио',
+  audio: '🎵 Аудио',
+  sticker: '🩷 Стикер',
+  location: '📍 Геопозиция',
+  contact: '👤 Контакт',
+});
+
+/** In an exported chat. */
+export const exportKindLabel = (kind: unknown): string => EXPORT_LABELS.get(kind) ?? '📎 Файл';
+
+/** In copied messages. */
+export function copiedKindLabel(kind: unknown, pollQuestion?: string): string {
+  if (kind === 'text') return '';
+  if (kind === 'poll') return pollQuestion ? `📊 Опрос: ${pollQuestion}` : '📊 Опрос';
+  return exportKindLabel(kind);
+}
+
+const MENU_LABELS = labels({
+  text: 'Текст',
+  photo: 'Фотография',
+  video: 'Видео',
+  voice: 'Голосовое сообщение',
+  round: 'Видеосообщение',
+  file: 'Файл',
+  sticker: 'Стикер',
+  'media-group': 'Медиа',
+  poll: 'Опрос',
+  location: 'Геопозиция',
+  contact: 'Контакт',
+});
+
+/** Under the title of the message menu. */
+export const menuKindLabel = (kind: unknown): string | undefined => MENU_LABELS.get(kind);
+
+const REPLY_LABELS = labels({
+  photo: '📷 Фото',
+  video: '🎥 Видео',
+  voice: '🎤 Голосовое',
+  file: '📎 Файл',
+  location: '📍 Геопозиция',
+  contact: '👤 Контакт',
+});
+
+/** In the quote above an answer. */
+export const replyKindLabel = (kind: unknown): string => REPLY_LABELS.get(kind) ?? '…';
+
+const PINNED_LABELS = labels({
+  voice: 'Голосовое сообщение',
+  photo: 'Фото',
+  video: 'Видео',
+  round: 'Видеокружок',
+  sticker: 'Стикер',
+  music: 'Аудио',
+  audio: 'Аудио',
+  file: 'Файл',
+  location: 'Геопозиция',
+  contact: 'Контакт',
+});
+
+/** In the banner of pinned messages. */
+export const pinnedKindLabel = (kind: unknown): string | undefined => PINNED_LABELS.get(kind);

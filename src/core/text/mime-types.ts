@@ -1,0 +1,72 @@
+/** The extension a file of this type gets when it has no name of its own. */
+export const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
+  'audio/mpeg': 'mp3',
+  'audio/mp3': 'mp3',
+  'audio/mp4': 'm4a',
+  'audio/x-m4a': 'm4a',
+  'audio/aac': 'aac',
+  'audio/ogg': 'ogg',
+  'audio/webm': 'webm',
+  'video/mp4': 'mp4',
+  'video/webm': 'webm',
+  'image/jpeg': 'jpg',
+  'image/png': 'png',
+  'image/webp': 'webp',
+  'image/gif': 'gif',
+  'application/pdf': 'pdf',
+};
+
+/** The photos and videos taken from a folder; other files in it are passed over. */
+export const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  webp: 'image/webp',
+  gif: 'image/gif',
+  avif: 'image/avif',
+  heic: 'image/heic',
+  heif: 'image/heif',
+  bmp: 'image/bmp',
+  mp4: 'video/mp4',
+  m4v: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mkv: 'video/x-matroska',
+  avi: 'video/x-msvideo',
+};
+
+/** Types for downloads that come without one. */
+export const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
+  webm: 'video/webm',
+  mp4: 'video/mp4',
+  mov: 'video/quicktime',
+  m4a: 'audio/mp4',
+  aac: 'audio/aac',
+  mp3: 'audio/mpeg',
+  ogg: 'audio/ogg',
+  opus: 'audio/opus',
+  wav: 'audio/wav',
+  flac: 'audio/flac',
+  png: 'image/png',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  gif: 'image/gif',
+  webp: 'image/webp',
+  heic: 'image/heic',
+  avif: 'image/avif',
+  pdf: 'application/pdf',
+  zip: 'application/zip',
+};
+
+export const mimeExtension = (mime: string | undefined): string | undefined =>
+  lookUp(EXTENSION_BY_MIME, mime?.toLowerCase());
+
+/** The type to save a file under: its own, unless that says nothing; else by its name. Empty when neither tells. */
+export function mediaDownloadMime(fileName: string, mime = ''): string {
+  if (mime && mime !== 'application/octet-stream') return mime;
+  return lookUp(DOWNLOAD_MIME_TYPES, fileName.split('.').pop()?.toLowerCase()) ?? mime;
+}
+
+/** Names come from outside: "constructor" must find nothing. */
+const lookUp = (table: Readonly<Record<string, string>>, key = ''): string | undefined =>
+  Object.hasOwn(table, key) ? table[key] : undefined;

@@ -1,0 +1,63 @@
+import { notificationKindLabel } from './kind-labels';
+
+const MARKER_PAIRS = [
+  /\*\*([\s\S]*?)\*\*/g,
+  /__([\s\S]*?)__/g,
+  /~~([\s\S]*?)~~/g,
+  /\|\|([\s\S]*?)\|\|/g,
+  /`([^`]*)`/g,
+  /_([\s\S]*?)_/g,
+];
+const LEFTOVER_MARKERS = /\*\*|__|~~|\|\||`/g;
+
+/** The text without the marks of its formatting. */
+export function stripMarkdown(text: string | null | undefined): string {
+  if (!text) return '';
+  const unpaired = MARKER_PAIRS.reduce((plain, pair) => plain.replace(pair, '$1'), text);
+  return unpaired.replace(LEFTOVER_MARKERS, '');
+}
+
+/** The text in one line, without formatting, cut to a number of characters; 0 leaves its length. */
+export function previewText(text: string | null | undefined, limit = 100): string {
+  const line = stripMarkdown(text).replace(/\s+/g, ' ').trim();
+  if (limit <= 0 || line.length <= limit) return line;
+  return `${line.slice(0, limit).replace(HALF_CHARACTER, '').trimEnd()}…`;
+}
+
+/** An emoji that a cut went through. */
+const HALF_CHARACTER = /[\uD800-\uDBFF]$/;
+
+/** The text cut to a number of characters, at the end of a word when one ends near there. */
+export function truncateText(text: string, limit: number): string {
+  const characters = Array.from(text);
+  if (characters.length <= limit) return text;
+  const cut = characters.slice(0, limit);
+  const lastBlank = cut.findLastIndex((character) => /[ \n\t]/.test(character));
+  const end = lastBlank >= limit * 0.8 ? lastBlank : limit;
+  return `${cut.slice(0, end).join('').trimEnd()}…`;
+}
+
+/** What a notification tells of; messages of the service and of the store both fit. */
+export interface NotifiedMessage {
+  kind?: string;
+  attachments?: readonly { kind?: string; media_type?: string; type?: string }[];
+  poll?: unknown;
+}
+
+/** "Фото ×3, Видео: текст", or what there is of it. */
+export function notificationMessagePreview(message: NotifiedMessage, text = ''): string {
+  const counts = new Map<string, number>();
+  for (const kind of notifiedKinds(message)) {
+    const label = notificationKindLabel(kind) ?? 'Файл';
+    counts.set(label, (counts.get(label) ?? 0) + 1);
+  }
+  const labels = [...counts].map(([label, count]) => (count > 1 ? `${label} ×${count}` : label)).join(', ');
+  if (labels && text) return `${labels}: ${text}`;
+  return labels || text || 'Новое сообщение';
+}
+
+function notifiedKinds({ kind, attachments = [], poll }: NotifiedMessage): string[] {
+  if (attachments.length > 0) return attachments.map((file) => file.kind || file.media_type || file.type || 'file');
+  if (kind && notificationKindLabel(kind)) return [kind];
+  return poll ? ['poll'] : [];
+}
