@@ -1,0 +1,46 @@
+import { onAppStateChange } from '../platform/app-state';
+import { onAppEvent } from './events';
+
+const BURST_MS = [0, 250, 900, 1800];
+
+/**
+ * Asks several times in a row, now and whenever the app returns to the front: what the phone hands over then
+ * (shared content, an emergency alert) may arrive a moment after the page. One question at a time.
+ */
+export function startBurstPoll(poll: () => Promise<void>): () => void {
+  const timers = new Set<ReturnType<typeof setTimeout>>();
+  let isAsking = false;
+
+  const ask = async () => {
+    if (isAsking) return;
+    isAsking = true;
+    try {
+      await poll();
+    } catch {
+      // The next question of the burst tries again.
+    } finally {
+      isAsking = false;
+    }
+  };
+  const startBurst = () => {
+    for (const delayMs of BURST_MS) {
+      const timer = setTimeout(() => {
+        timers.delete(timer);
+        void ask();
+      }, delayMs);
+      timers.add(timer);
+    }
+  };
+
+  const stopListening = [
+    onAppEvent('chat-app-resume', startBurst),
+    onAppStateChange((isActive) => isActive && startBurst()),
+  ];
+  window.addEventListener('focus', startBurst);
+  startBurst();
+  return () => {
+    for (const stop of stopListening) stop();
+    window.removeEventListener('focus', startBurst);
+    for (const timer of timers) clearTimeout(timer);
+  };
+}

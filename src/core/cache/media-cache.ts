@@ -1,0 +1,163 @@
+/**
+ * Copies of photos, voice messages and other media on this device, handed out as object URLs.
+ * Nothing here fails: whoever asks for an address gets one that can be shown, in the worst case the one they gave.
+ */
+
+import { DIRECT_API } from '../../config';
+import { isNativeApp } from '../../platform/app-kind';
+import { isNativeLocalUrl } from '../../platform/files';
+import { getChatWebBase } from '../api/bases';
+import { getAuthTokenSync } from '../auth-token';
+import { runWorkers } from '../run-workers';
+import { parseHttpUrl, proxiedMediaUrl, shouldWarmMedia } from './media-addresses';
+
+const CACHE_NAME = 'chat-media-v2';
+const MAX_ITEM_BYTES = 32 * 1024 * 1024;
+
+const objectUrls = new Map<string, string>();
+/** Also those that a newer copy replaced: a view may still show them. */
+const madeObjectUrls = new Set<string>();
+const downloads = new Map<string, Promise<string>>();
+
+/** The address of the local copy if one is at hand, without waiting. */
+export function peekCachedMediaUrl(url?: string | null): string | undefined {
+  if (!url) return undefined;
+  if (isLocalUrl(url)) return url;
+  const mediaUrl = cacheableUrl(url);
+  return mediaUrl && objectUrls.get(mediaUrl);
+}
+
+/** The address of the stored copy, or `url` itself; downloads nothing. */
+export async function getCachedMediaUrl(url: string): Promise<string> {
+  const mediaUrl = cacheableUrl(url);
+  if (!mediaUrl) return url;
+  const held = objectUrls.get(mediaUrl);
+  if (held) return held;
+  try {
+    const cache = await caches.open(CACHE_NAME);
+    const stored = await cache.match(mediaUrl);
+    if (!stored || declaredSize(stored) > MAX_ITEM_BYTES) return url;
+    const blob = await stored.blob();
+    // Another view may have opened the same copy in the meantime.
+    return objectUrls.get(mediaUrl) ?? (isKeepable(blob) ? holdObjectUrl(mediaUrl, blob) : url);
+  } catch {
+    return url;
+  }
+}
+
+/** Downloads the media anew, keeps it and returns the address of the copy. */
+export function refreshCachedMediaUrl(url: string, { forceProxy = false } = {}): Promise<string> {
+  const mediaUrl = cacheableUrl(url);
+  if (!mediaUrl) return Promise.resolve(url);
+
+  const key = downloadKey(mediaUrl, forceProxy);
+  const running = downloads.get(key);
+  if (running) return running;
+
+  // Whoever forgets the media or empties the cache takes the download off the list; its result is then not kept.
+  const isWanted = () => downloads.get(key) === download;
+  const download: Promise<string> = downloadMedia(mediaUrl, forceProxy, isWanted)
+    .catch(() => undefined)
+    .then((objectUrl) => objectUrl ?? objectUrls.get(mediaUrl) ?? url)
+    .finally(() => {
+      if (isWanted()) downloads.delete(key);
+    });
+  downloads.set(key, download);
+  return download;
+}
+
+/** Forgets the local copy of one file, for instance because it cannot be played. */
+export async function invalidateCachedMediaUrl(url: string): Promise<void> {
+  const mediaUrl = cacheableUrl(url);
+  if (!mediaUrl) return;
+  objectUrls.delete(mediaUrl);
+  downloads.delete(downloadKey(mediaUrl, false));
+  downloads.delete(downloadKey(mediaUrl, true));
+  try {
+    await (await caches.open(CACHE_NAME)).delete(mediaUrl);
+  } catch {
+    // A storage that refuses the deletion will refuse the next read as well.
+  }
+}
+
+/** Downloads what a list of messages will show, video and documents left out. */
+export async function warmMediaCache(urls: readonly (string | null | undefined)[], workers = 6): Promise<void> {
+  const distinct = [...new Set(urls.filter((url): url is string => Boolean(url)))];
+  await runWorkers(distinct, workers, async (url) => {
+    if (shouldWarmMedia(url) && !peekCachedMediaUrl(url)) await refreshCachedMediaUrl(url);
+  });
+}
+
+/** Empties the media caches of the page and of the service worker. */
+export async function clearMediaCache(): Promise<void> {
+  for (const objectUrl of madeObjectUrls) URL.revokeObjectURL(objectUrl);
+  madeObjectUrls.clear();
+  objectUrls.clear();
+  downloads.clear();
+  navigator.serviceWorker?.controller?.postMessage({ type: 'chat-clear-media-cache' });
+  try {
+    if (hasCacheStorage()) await caches.delete(CACHE_NAME);
+  } catch {
+    // Without access to the storage nothing was kept there.
+  }
+}
+
+async function downloadMedia(
+  mediaUrl: string,
+  forceProxy: boolean,
+  isWanted: () => boolean,
+): Promise<string | undefined> {
+  // The phone shell's own page has no download proxy beside it.
+  const base = isNativeApp() ? getChatWebBase() : location.origin;
+  const source = proxiedMediaUrl(mediaUrl, base, forceProxy);
+  const isProxied = source !== mediaUrl;
+  const token = !isProxied && new URL(source).origin === new URL(DIRECT_API).origin ? getAuthTokenSync() : null;
+
+  const reply = await fetch(source, {
+    cache: forceProxy ? 'reload' : 'force-cache',
+    credentials: isProxied ? 'same-origin' : 'omit',
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+  });
+  if (!reply.ok || reply.type === 'opaque' || !isMediaType(reply) || declaredSize(reply) > MAX_ITEM_BYTES) {
+    await reply.body?.cancel();
+    return undefined;
+  }
+  const blob = await reply.blob();
+  if (!isKeepable(blob) || !isWanted()) return undefined;
+  await storeCopy(mediaUrl, blob);
+  return isWanted() ? holdObjectUrl(mediaUrl, blob) : undefined;
+}
+
+async function storeCopy(mediaUrl: string, blob: Blob): Promise<void> {
+  const headers = { 'Content-Type': blob.type, 'Content-Length': String(blob.size) };
+  try {
+    await (await caches.open(CACHE_NAME)).put(mediaUrl, new Response(blob, { headers }));
+  } catch {
+    // A full storage only costs the next start a download.
+  }
+}
+
+function holdObjectUrl(mediaUrl: string, blob: Blob): string {
+  const objectUrl = URL.createObjectURL(blob);
+  objectUrls.set(mediaUrl, objectUrl);
+  madeObjectUrls.add(objectUrl);
+  return objectUrl;
+}
+
+/** The absolute address under which media is kept; nothing for files of this device and without a place to keep them. */
+function cacheableUrl(url: string): string | undefined {
+  if (!hasCacheStorage() || isLocalUrl(url)) return undefined;
+  return parseHttpUrl(url, location.href)?.href;
+}
+
+const hasCacheStorage = () => typeof caches !== 'undefined';
+const isLocalUrl = (url: string) => /^(blob|data):/i.test(url) || isNativeLocalUrl(url);
+const downloadKey = (mediaUrl: string, forceProxy: boolean) => `${mediaUrl}:${forceProxy ? 'proxy' : 'direct'}`;
+const declaredSize = (reply: Response) => Number(reply.headers.get('Content-Length') ?? 0);
+const isKeepable = (blob: Blob) => blob.size > 0 && blob.size <= MAX_ITEM_BYTES;
+
+/** Keeps error pages out of the cache. */
+function isMediaType(reply: Response): boolean {
+  const type = reply.headers.get('Content-Type');
+  return !type || /^((image|audio|video)\/|application\/octet-stream)/i.test(type);
+}

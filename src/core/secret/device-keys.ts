@@ -1,0 +1,109 @@
+/** This device's key pair for secret chats. Its private half never leaves the key store. */
+
+import { openIndexedDb } from '../../platform/indexed-db';
+import { patchOwnProfile } from '../save-settings';
+import { getSignedInUserId } from '../signed-in-user';
+import { base64ToBytes, bytesToBase64 } from '../text/base64';
+
+export interface DeviceKeyPair {
+  /** The public key as people publish it in their profile: SPKI in base64. */
+  publicKeyB64: string;
+  privateKey: CryptoKey;
+}
+
+const STORE = 'keys';
+const OWN_KEY = 'self';
+const RECORD_VERSION = 2;
+const CURVE = { name: 'ECDH', namedCurve: 'P-256' };
+const PRIVATE_KEY_USES: KeyUsage[] = ['deriveKey', 'deriveBits'];
+
+/** The stored pair; nothing when there is none or the key store cannot be read. */
+export async function loadDeviceKeyPair(): Promise<DeviceKeyPair | null> {
+  try {
+    return await readKeyPair();
+  } catch {
+    return null; // For whoever reads or writes messages, an unreadable store is a device without keys.
+  }
+}
+
+/** The stored pair, or a new one. Fails rather than replacing a pair that merely cannot be read just now. */
+export async function ensureDeviceKeyPair(): Promise<DeviceKeyPair> {
+  return (await readKeyPair()) ?? storeFirstKeyPair(await generateKeyPair());
+}
+
+/** Replaces the pair. What was encrypted for the old one cannot be read on this device any more. */
+export async function resetDeviceKeyPair(): Promise<DeviceKeyPair> {
+  const db = await openKeyDatabase();
+  await db.delete(STORE, OWN_KEY);
+  return ensureDeviceKeyPair();
+}
+
+/** User id to the public key that the service has heard from this page. */
+const publishedKeys = new Map<string, string>();
+
+/** Tells the service this device's public key, once for each signed-in user and each key. */
+export async function uploadSecretChatPublicKey(): Promise<void> {
+  const userId = getSignedInUserId();
+  if (!userId) return;
+  try {
+    const { publicKeyB64 } = await ensureDeviceKeyPair();
+    if (publishedKeys.get(userId) === publicKeyB64) return;
+    if (getSignedInUserId() !== userId) return;
+    await patchOwnProfile({ publicKey: publicKeyB64 });
+    publishedKeys.set(userId, publicKeyB64);
+  } catch {
+    // The next call tries again; until then nobody can write to this device in a secret chat.
+  }
+}
+
+const openKeyDatabase = () => openIndexedDb('chat-e2ee', 1, [STORE]);
+
+async function readKeyPair(): Promise<DeviceKeyPair | null> {
+  const db = await openKeyDatabase();
+  const record = (await db.get(STORE, OWN_KEY)) as StoredKeys | undefined;
+  const pair = usableKeyPair(record);
+  if (pair || !record?.publicKeyB64 || typeof record.privateKeyB64 !== 'string') return pair;
+
+  // Older versions kept the private key as text.
+  const privateKey = await importPrivateKey(base64ToBytes(record.privateKeyB64));
+  const converted = { publicKeyB64: record.publicKeyB64, privateKey };
+  await db.put(STORE, { version: RECORD_VERSION, ...converted }, OWN_KEY);
+  return converted;
+}
+
+/** Two tabs may make a pair at the same moment: the one stored first counts for both. */
+async function storeFirstKeyPair(pair: DeviceKeyPair): Promise<DeviceKeyPair> {
+  const db = await openKeyDatabase();
+  const transaction = db.transaction(STORE, 'readwrite');
+  const present = usableKeyPair((await transaction.store.get(OWN_KEY)) as StoredKeys | undefined);
+  if (!present) await transaction.store.put({ version: RECORD_VERSION, ...pair }, OWN_KEY);
+  await transaction.done;
+  return present ?? pair;
+}
+
+interface StoredKeys {
+  publicKeyB64?: string;
+  privateKey?: unknown;
+  privateKeyB64?: unknown;
+}
+
+function usableKeyPair(record: StoredKeys | undefined): DeviceKeyPair | null {
+  if (!record?.publicKeyB64 || !(record.privateKey instanceof CryptoKey)) return null;
+  return { publicKeyB64: record.publicKeyB64, privateKey: record.privateKey };
+}
+
+async function generateKeyPair(): Promise<DeviceKeyPair> {
+  const pair = await crypto.subtle.generateKey(CURVE, true, PRIVATE_KEY_USES);
+  const [publicKey, privateKey] = await Promise.all([
+    crypto.subtle.exportKey('spki', pair.publicKey),
+    crypto.subtle.exportKey('pkcs8', pair.privateKey),
+  ]);
+  return {
+    publicKeyB64: bytesToBase64(new Uint8Array(publicKey)),
+    privateKey: await importPrivateKey(new Uint8Array(privateKey)),
+  };
+}
+
+/** The key object can derive shared keys, but nobody can read the key out of it. */
+const importPrivateKey = (pkcs8: Uint8Array<ArrayBuffer>): Promise<CryptoKey> =>
+  crypto.subtle.importKey('pkcs8', pkcs8, CURVE, false, PRIVATE_KEY_USES);
