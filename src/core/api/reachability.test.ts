@@ -1,0 +1,25 @@
+import { expect, it, vi } from 'vitest';
+import { useRealtimeStore } from '../stores/realtime-store';
+import { isAppOnline } from './online';
+import { checkServerReachable } from './reachability';
+
+it('asks the service once at a time, only as often as needed, and never without a network', async () => {
+  vi.useFakeTimers({ now: 1_000_000 });
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('navigator', { onLine: true });
+  const probe = vi.fn(async () => new Response('{}'));
+  vi.stubGlobal('fetch', probe);
+
+  expect(await Promise.all([checkServerReachable(), checkServerReachable(true)])).toEqual([true, true]);
+  expect(await checkServerReachable()).toBe(true);
+  expect(probe).toHaveBeenCalledTimes(1);
+
+  vi.advanceTimersByTime(30_000);
+  probe.mockResolvedValue(new Response('', { status: 502 }));
+  expect(await checkServerReachable()).toBe(false);
+  expect([isAppOnline(), useRealtimeStore.getState().serverReachable]).toEqual([false, false]);
+
+  vi.stubGlobal('navigator', { onLine: false });
+  expect(await checkServerReachable(true)).toBe(false);
+  expect(probe).toHaveBeenCalledTimes(2);
+});
