@@ -38,6 +38,7 @@ import { registerSettings } from './resources/settings.ts';
 import { registerSignIn } from './resources/sign-in.ts';
 import { registerStatistics } from './resources/statistics.ts';
 import { registerStatuses } from './resources/statuses.ts';
+import { registerStickers } from './resources/stickers.ts';
 import { registerTopics } from './resources/topics.ts';
 import { registerTyping } from './resources/typing.ts';
 import { registerUploads } from './resources/uploads.ts';
@@ -83,6 +84,7 @@ export async function registerResources(service: Service): Promise<void> {
   registerScheduled(service);
   registerStatistics(service);
   registerStatuses(service);
+  registerStickers(service);
   registerTopics(service);
   registerTyping(service);
   registerLiveLocation(service);

@@ -1,23 +1,60 @@
+import { rememberDelivered } from '../domain/delivery.ts';
+import { linkPreviews } from '../resources/link-previews.ts';
+import { mediaUrl, storeMedia } from '../media/media-store.ts';
 import type { Service } from '../service.ts';
-import type { UserRow } from '../state/records.ts';
+import { filePath } from './attachments.ts';
+import { playCloseFriends } from './chats/close-friends.ts';
+import { playFamily } from './chats/family.ts';
+import { playNeighbours } from './chats/neighbours.ts';
+import { playOthers } from './chats/others.ts';
+import { playRiverCity } from './chats/river-city.ts';
+import { playSaved } from './chats/saved.ts';
+import { playServiceChats } from './chats/service-chats.ts';
+import { playWorkshop } from './chats/workshop.ts';
+import { createCrowd } from './crowd.ts';
+import { createPeople } from './people.ts';
+import { Stage } from './stage.ts';
 
-/** Fills an empty service with people who have been talking for a while. */
+const TOWNSPEOPLE = 90;
+const RESIDENTS = 34;
+
+/** Fills an empty service with people who have been talking for a while. Look at it as Лев Ольшанский. */
 export async function seedDemo(service: Service): Promise<void> {
-  const people: [login: string, username: string][] = [
-    ['anna', 'Анна Вересова'],
-    ['igor', 'Игорь Ладогин'],
-  ];
-  for (const [login, username] of people) {
-    const id = service.state.nextId('user');
-    const user: UserRow = {
-      id,
-      username,
-      login,
-      statuses: [],
-      settings: {},
-      privacy: {},
-      createdAt: new Date().toISOString(),
-    };
-    service.users.set(id, user);
+  const people = await createPeople(service);
+  const crowd = createCrowd(service, TOWNSPEOPLE);
+  const stage = new Stage(service, people);
+  const { olshansky: lev, dasha, vera } = people;
+
+  const workshop = playWorkshop(stage);
+  const family = playFamily(stage);
+  playSaved(stage);
+  playCloseFriends(stage);
+  playOthers(stage);
+  const channel = playRiverCity(stage, crowd);
+  playNeighbours(stage, crowd.slice(0, RESIDENTS));
+  playServiceChats(stage);
+  await stage.play();
+
+  const picture = async (ownerId: number, file: string) =>
+    mediaUrl(await storeMedia(service, { copy: filePath(`photos/${file}.webp`) }, { ownerId, name: `${file}.webp` }));
+  workshop.chat.avatar = await picture(lev.id, 'wood');
+  channel.chat.avatar = await picture(vera.id, 'sea');
+  lev.settings.chatFolders = [{ id: 'work', name: 'Работа', chatIds: [workshop.chat.id, family.chat.id] }];
+  dasha.birthDate = `1996${stage.clock.day(-2, '12:00').slice(4, 10)}`;
+
+  // The link in the workshop's chat leads nowhere, but what it says is known.
+  linkPreviews(service).set('https://olha.example/stend', {
+    until: Number.MAX_SAFE_INTEGER,
+    preview: {
+      siteName: 'olha.example',
+      title: 'Схема павильонов',
+      description: 'Стенды, входы и места разгрузки',
+      image: await picture(lev.id, 'plan'),
+    },
+  });
+  for (const [index, { id }] of Object.values(people).entries()) {
+    rememberDelivered(service, id);
+    Object.assign(service.users.get(id) ?? {}, { lastSeenAt: stage.clock.today(4 + index * 23) });
   }
+  service.state.changed();
 }

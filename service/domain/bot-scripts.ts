@@ -1,4 +1,5 @@
 import type { BotCommand } from './bots.ts';
+import { trains } from './train-bot.ts';
 
 export interface BotAnswer {
   body: string;
@@ -81,6 +82,6 @@ function setTimer(text: string): BotAnswer[] {
 }
 
 /** The bots that this service plays itself. */
-export const BOT_SCRIPTS = { trifles };
+export const BOT_SCRIPTS = { trifles, trains } satisfies Record<string, BotScript>;
 
 export type BotScriptName = keyof typeof BOT_SCRIPTS;

@@ -1,0 +1,64 @@
+import { join } from 'node:path';
+import { attachmentOf, storeMedia } from '../media/media-store.ts';
+import { stickerUrl } from '../resources/stickers.ts';
+import type { Service } from '../service.ts';
+import type { AttachmentRecord, UserRow } from '../state/records.ts';
+
+const FILES = join(import.meta.dirname, 'files');
+
+/** Makes an attachment for whoever sends it. */
+export type Attach = (service: Service, ownerId: number) => AttachmentRecord | Promise<AttachmentRecord>;
+
+export const filePath = (path: string) => join(FILES, path);
+
+const stored =
+  (
+    path: string,
+    name: string,
+    kind: string,
+    more: { meta?: Record<string, unknown>; transcript?: string } = {},
+  ): Attach =>
+  async (service, ownerId) =>
+    attachmentOf(await storeMedia(service, { copy: filePath(path) }, { ownerId, name, kind, ...more }));
+
+export const photo = (file: string, name: string) => stored(`photos/${file}.webp`, `${name}.webp`, 'photo');
+
+export const seaVideo = stored('videos/sea.webm', 'Залив утром.webm', 'video');
+export const olgaRound = stored('videos/olga.webm', 'Видеосообщение.webm', 'round');
+export const tune = stored('sounds/tune.ogg', 'Утро на пристани.ogg', 'music', { meta: { duration: 14.9 } });
+export const signDrawing = stored('documents/sign.pdf', 'Чертёж вывески.pdf', 'file');
+
+export const voice = (file: string, duration: number, transcript: string) =>
+  stored(`sounds/${file}.ogg`, 'Голосовое сообщение.ogg', 'voice', { meta: { duration }, transcript });
+
+export const textFile =
+  (name: string, text: string): Attach =>
+  async (service, ownerId) =>
+    attachmentOf(await storeMedia(service, { bytes: Buffer.from(text) }, { ownerId, name, kind: 'file' }));
+
+export const sticker =
+  (pack: string, file: string): Attach =>
+  () => ({
+    kind: 'sticker',
+    url: stickerUrl(pack, `${file}.webp`),
+    name: `${file}.webp`,
+    mime: 'image/webp',
+    meta: { stickerId: `${pack}:${file}`, packId: pack },
+  });
+
+export const place =
+  (title: string, address: string, lat: number, lng: number): Attach =>
+  () => ({
+    kind: 'location',
+    url: `/maps/?ll=${lng}%2C${lat}&z=16&pt=${lng}%2C${lat}`,
+    meta: { lat, lng, title, address, city: 'Приозерск', country: 'Россия' },
+  });
+
+export const contact =
+  ({ id, username, login, phone = '' }: UserRow): Attach =>
+  () => ({
+    kind: 'contact',
+    url: `tel:${phone}`,
+    name: username,
+    meta: { name: username, phone, userId: id, userName: login },
+  });

@@ -1,0 +1,46 @@
+import { readFileSync } from 'node:fs';
+import { stat } from 'node:fs/promises';
+import { join } from 'node:path';
+import { notFound } from '../http/api-error.ts';
+import { sendFile } from '../http/send-file.ts';
+import type { Service } from '../service.ts';
+
+const FOLDER = join(import.meta.dirname, '../stickers');
+const ADDRESS = '/assets/images/stickers';
+
+interface PackFile {
+  folderName: string;
+  name: string;
+  /** The pack's pictures, each with the words that find it. */
+  phrases: Record<string, string[]>;
+}
+
+const packs = JSON.parse(readFileSync(join(FOLDER, 'packs.json'), 'utf8')) as PackFile[];
+
+/** The address of a sticker that comes with the service. */
+export const stickerUrl = (pack: string, file: string) => `${ADDRESS}/${pack}/${file}`;
+
+/** The sticker catalog and its pictures. */
+export function registerStickers(service: Service): void {
+  const catalog = {
+    packs: packs.map(({ folderName, name, phrases }, index) => {
+      const stickers = Object.keys(phrases).map((file) => stickerUrl(folderName, file));
+      return { folderName, name, stickers, preview: stickers[0], priority: index === 0, system: true, phrases };
+    }),
+  };
+  service.publicRoute('GET /api/stickers', () => catalog, { base: 'host' });
+  service.publicRoute('GET /stickers/packs', () => catalog);
+
+  service.publicRoute(
+    `GET ${ADDRESS}/:pack/:file`,
+    async ({ params, request, reply }) => {
+      const { pack = '', file = '' } = params;
+      const known = packs.find(({ folderName }) => folderName === pack)?.phrases;
+      if (!known || !Object.hasOwn(known, file)) throw notFound('Такого стикера нет');
+      const path = join(FOLDER, pack, file);
+      reply.header('Cache-Control', 'public, max-age=86400');
+      return sendFile(request, reply, { path, size: (await stat(path)).size, mime: 'image/webp' });
+    },
+    { base: 'host' },
+  );
+}
