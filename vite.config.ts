@@ -1,17 +1,20 @@
 import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
+import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
+import { pageScripts } from './scripts/vite/page-scripts.ts';
+import { pushWorker } from './scripts/vite/push-worker.ts';
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8')) as { version: string };
 
 export default defineConfig({
-  plugins: [react()],
+  plugins: [react(), pageScripts(), pushWorker(), emojiPictures()],
   define: {
     __APP_VERSION__: JSON.stringify(version),
     __APP_BUILD__: JSON.stringify(process.env.APP_BUILD ?? ''),
     __BUILD_DATE__: JSON.stringify(new Date().toISOString().slice(0, 10)),
   },
-  build: { target: 'es2022', sourcemap: false, assetsInlineLimit: 2048 },
+  build: { target: 'es2022', assetsInlineLimit: 2048 },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',

@@ -1,5 +1,7 @@
 import { createRoot } from 'react-dom/client';
-import './ui/tokens.css';
+import { registerFeatures } from './shell/register-features';
+import { RootLayout } from './shell/RootLayout';
 
+registerFeatures();
 const container = document.getElementById('app');
-if (container) createRoot(container).render(<main />);
+if (container) createRoot(container).render(<RootLayout />);

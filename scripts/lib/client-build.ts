@@ -1,0 +1,23 @@
+import { readdirSync, statSync } from 'node:fs';
+import { join } from 'node:path';
+import { build } from 'vite';
+
+/** Where the client is built to and served from. */
+export const DIST_DIR = process.env.DIST_DIR ?? 'dist';
+
+const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/vite', 'package-lock.json', '.env'];
+
+/** Builds the client unless the last build is younger than everything it is made of. */
+export async function buildClientWhenChanged(): Promise<void> {
+  if (lastChange(join(DIST_DIR, 'index.html')) > Math.max(...SOURCES.map(lastChange))) return;
+  console.log('Собираем клиент…');
+  await build({ logLevel: 'warn', build: { outDir: DIST_DIR, emptyOutDir: true } });
+}
+
+/** A folder changes with the names in it, so removed files count too. */
+function lastChange(path: string): number {
+  const stats = statSync(path, { throwIfNoEntry: false });
+  if (!stats) return 0;
+  const names = stats.isDirectory() ? readdirSync(path) : [];
+  return Math.max(stats.mtimeMs, ...names.map((name) => lastChange(join(path, name))));
+}

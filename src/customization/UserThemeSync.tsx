@@ -1,0 +1,37 @@
+import { useLayoutEffect, useRef } from 'react';
+import type { Settings } from '../core/records/user';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { setRootTheme, setRootThemePreset } from './root-theme';
+import { applyUserTheme } from './user-theme';
+
+interface Seen {
+  userId?: string;
+  settings?: Settings | null;
+  /** The settings belong to the account that was left; its successor's are still on their way. */
+  isStale: boolean;
+}
+
+/** Keeps the page's theme in step with the signed-in user's settings. */
+export function UserThemeSync() {
+  const settings = useSettingsStore((state) => state.settings);
+  const userId = useAuthStore((state) => state.user?.id);
+  const seen = useRef<Seen>({ isStale: false });
+
+  useLayoutEffect(() => {
+    const last = seen.current;
+    const isStale = settings === last.settings && (last.isStale || userId !== last.userId);
+    seen.current = { userId, settings, isStale };
+
+    const own = userId && !isStale ? settings : null;
+    const theme = own?.theme === 'dark' ? 'dark' : 'light';
+    const preset = own?.extendedSettings?.themePreset === 'user' ? 'user' : 'system';
+    if (own?.theme) setRootTheme(theme);
+    setRootThemePreset(preset);
+    applyUserTheme(document.documentElement, own?.extendedSettings?.userTheme, theme, preset === 'user');
+  }, [settings, userId]);
+
+  useLayoutEffect(() => () => applyUserTheme(document.documentElement, null, 'light', false), []);
+
+  return null;
+}

@@ -1,0 +1,55 @@
+/** The user's own values for the style tokens of the light and the dark theme. */
+
+import type { UserTheme } from '../core/records/user';
+import { asRecord } from '../core/text/values';
+import type { ThemeMode } from './root-theme';
+import { isShadow, shadowParts, THEME_FIELDS, type ThemeField } from './theme-fields';
+
+const MAX_LENGTH = 180;
+const COLOR = /^#(?:[\da-f]{6}|[\da-f]{8})$/i;
+
+/** What is valid of a theme from anywhere: nothing else ever reaches the page or the service. */
+export function normalizeUserTheme(input: unknown): UserTheme {
+  const { light, dark } = asRecord(input);
+  return { version: 1, light: validValues(light), dark: validValues(dark) };
+}
+
+/** Sets the theme's tokens on an element and removes all others that a theme could have set there. */
+export function applyUserTheme(element: HTMLElement, theme: unknown, mode: ThemeMode, enabled: boolean): void {
+  const values = enabled ? normalizeUserTheme(theme)[mode] : {};
+  for (const { token } of THEME_FIELDS) {
+    const value = values[token] ?? ''; // Setting nothing removes the token.
+    if (element.style.getPropertyValue(token) !== value) element.style.setProperty(token, value);
+  }
+}
+
+function validValues(input: unknown): Record<string, string> {
+  const values = asRecord(input);
+  return Object.fromEntries(
+    THEME_FIELDS.flatMap((field) => {
+      const value = values[field.token];
+      return typeof value === 'string' && value.length <= MAX_LENGTH && isValid(field, value)
+        ? [[field.token, value]]
+        : [];
+    }),
+  );
+}
+
+function isValid({ kind, choices }: ThemeField, value: string): boolean {
+  switch (kind) {
+    case 'color':
+      return COLOR.test(value);
+    case 'size':
+      return THEME_FIELDS.some((field) => field.kind === 'size' && field.fallback === value);
+    case 'font':
+      return choices?.includes(value) ?? false;
+    case 'shadow':
+      return value === 'none' || (isShadow(value) && isModest(value));
+  }
+}
+
+/** A shadow may not reach so far that it darkens the page. */
+function isModest(value: string): boolean {
+  const { x, y, blur, spread } = shadowParts(value);
+  return Math.abs(x) <= 24 && Math.abs(y) <= 48 && blur <= 100 && Math.abs(spread) <= 24;
+}

@@ -1,0 +1,18 @@
+import { useEffect } from 'react';
+import { Btn } from '../ui/Btn';
+import type { ErrorViewProps } from './ErrorBoundary';
+import { PageMessage } from './PageMessage';
+
+/** Stands in for a message of a channel that could not be opened by its link. */
+export function ChannelMessageRouteError({ error, reset }: ErrorViewProps) {
+  useEffect(() => console.error('[ChannelMessage route error]', error), [error]);
+
+  return (
+    <PageMessage
+      title="Не удалось открыть сообщение"
+      text="Возможно, сообщение временно недоступно. Попробуйте ещё раз."
+    >
+      <Btn onClick={reset}>Повторить</Btn>
+    </PageMessage>
+  );
+}

@@ -1,0 +1,42 @@
+import { Component, type ComponentType, type ReactNode } from 'react';
+import { isFailedLoad } from './page-scripts/chunk-recovery';
+
+export interface ErrorViewProps {
+  error: unknown;
+  /** Draws the failed part anew. */
+  reset: () => void;
+}
+
+interface ErrorBoundaryProps {
+  /** Shown in place of what failed; nothing by default. */
+  view?: ComponentType<ErrorViewProps>;
+  /** A failure is forgotten when this changes. */
+  subject?: unknown;
+  children: ReactNode;
+}
+
+/** Keeps a failure from taking along what stands around it. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { error: unknown } }> {
+  override state: { failure?: { error: unknown } } = {};
+
+  static getDerivedStateFromError(error: unknown) {
+    return { failure: { error } };
+  }
+
+  override componentDidUpdate({ subject }: ErrorBoundaryProps) {
+    if (this.state.failure && subject !== this.props.subject) this.setState({ failure: undefined });
+  }
+
+  private readonly reset = () => {
+    // A part of the app that did not load is asked for again only by a new page.
+    if (isFailedLoad(this.state.failure?.error)) location.reload();
+    else this.setState({ failure: undefined });
+  };
+
+  override render() {
+    const { view: View, children } = this.props;
+    const { failure } = this.state;
+    if (!failure) return children;
+    return View ? <View error={failure.error} reset={this.reset} /> : null;
+  }
+}

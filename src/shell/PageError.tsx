@@ -1,0 +1,16 @@
+import { Btn } from '../ui/Btn';
+import { BtnLink } from '../ui/BtnLink';
+import type { ErrorViewProps } from './ErrorBoundary';
+import { PageMessage } from './PageMessage';
+
+/** Stands in for a page that failed. */
+export function PageError({ reset }: ErrorViewProps) {
+  return (
+    <PageMessage title="Что-то пошло не так" text="Сообщения и черновики на месте. Попробуйте ещё раз.">
+      <Btn onClick={reset}>Повторить</Btn>
+      <BtnLink variant="secondary" href="/m">
+        К чатам
+      </BtnLink>
+    </PageMessage>
+  );
+}

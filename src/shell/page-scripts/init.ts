@@ -1,0 +1,14 @@
+import { THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
+import { isNativeApp } from '../../platform/app-kind';
+import { readLocalValue } from '../../platform/local-storage';
+
+/** Gives the root element its saved theme before anything is painted. */
+export default function initRoot(): void {
+  const { style, dataset } = document.documentElement;
+  style.fontSize = 'var(--font-size-md)';
+  style.setProperty('text-size-adjust', '100%');
+  style.setProperty('-webkit-text-size-adjust', '100%');
+  if (isNativeApp()) dataset.native = 'true';
+  dataset.theme = readLocalValue(THEME_KEY) === 'dark' ? 'dark' : 'light';
+  dataset.themePreset = readLocalValue(THEME_PRESET_KEY) === 'user' ? 'user' : 'system';
+}

@@ -1,0 +1,8 @@
+import { installFetchLogHooks } from '../core/api/fetch-log-hooks';
+import { captureUncaughtErrors } from '../core/error-capture';
+
+/** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
+export function registerFeatures(): void {
+  captureUncaughtErrors();
+  installFetchLogHooks();
+}

@@ -1,0 +1,43 @@
+import type { Browser, BrowserContext, BrowserContextOptions } from '@playwright/test';
+
+/** How a page is looked at. */
+export interface Look {
+  /** A phone's window and touch screen. */
+  phone?: boolean;
+  dark?: boolean;
+}
+
+const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
+
+/** The browsers that one test opens, each with cookies and storage of its own, and what went wrong in them. */
+export class Visits {
+  /** Errors that nobody caught, and requests that left the service's own address. */
+  readonly faults: string[] = [];
+  private readonly contexts: BrowserContext[] = [];
+
+  constructor(
+    private readonly browser: Browser,
+    private readonly origin: string,
+  ) {}
+
+  async begin({ phone = false, dark = false }: Look = {}): Promise<BrowserContext> {
+    const localStorage = [{ name: 'chat-theme', value: dark ? 'dark' : 'light' }];
+    const context = await this.browser.newContext({
+      ...(phone && PHONE),
+      baseURL: this.origin,
+      colorScheme: dark ? 'dark' : 'light',
+      storageState: { cookies: [], origins: [{ origin: this.origin, localStorage }] },
+    });
+    context.on('weberror', (fault) => this.faults.push(String(fault.error().stack ?? fault.error())));
+    context.on('request', (request) => {
+      const url = new URL(request.url());
+      if (/^(?:http|ws)s?:$/.test(url.protocol) && url.origin !== this.origin) this.faults.push(`Чужой адрес: ${url}`);
+    });
+    this.contexts.push(context);
+    return context;
+  }
+
+  async end(): Promise<void> {
+    await Promise.all(this.contexts.map((context) => context.close()));
+  }
+}
