@@ -45,6 +45,8 @@ export interface Chat {
   autoArchive?: boolean;
   muted?: boolean;
   saved?: boolean;
+  /** Made on this device for an official account; the service knows no such chat yet. */
+  systemVirtual?: boolean;
   encrypted?: boolean;
   selfDestructSeconds?: number;
 

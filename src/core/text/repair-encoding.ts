@@ -1,3 +1,5 @@
+import { toText } from './values';
+
 const MAX_PASSES = 2;
 
 /**
@@ -12,6 +14,12 @@ export function repairMisdecodedText(text: string): string {
     repaired = next;
   }
   return repaired;
+}
+
+/** A text that somebody wrote, from a record of the service. */
+export function readWrittenText(value: unknown): string | undefined {
+  const text = toText(value);
+  return text && repairMisdecodedText(text);
 }
 
 function repairOnce(text: string): string {

@@ -28,3 +28,19 @@ export function toTrimmedString(value: unknown): string {
   if (value === undefined || value === null || typeof value === 'object') return '';
   return String(value).trim();
 }
+
+/** Texts as they are and numbers as texts; nothing for everything else. */
+export function toText(value: unknown): string | undefined {
+  if (typeof value === 'string') return value;
+  return typeof value === 'number' || typeof value === 'bigint' ? String(value) : undefined;
+}
+
+/** The number that a value stands for; 0 for what is none. */
+export function toNumber(value: unknown): number {
+  const number = typeof value === 'object' ? 0 : Number(value);
+  return Number.isFinite(number) ? number : 0;
+}
+
+/** The records of a list; none for what is no list. */
+export const recordsOf = (value: unknown): Record<string, unknown>[] =>
+  Array.isArray(value) ? value.filter(isRecord) : [];

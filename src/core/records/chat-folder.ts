@@ -1,0 +1,18 @@
+import { isRecord } from '../text/values';
+import type { ChatFolder } from './chat';
+
+/** A folder as the service or this device's cache holds it; null for what is none. */
+export function normalizeChatFolder(value: unknown): ChatFolder | null {
+  if (!isRecord(value) || value.id === undefined || value.id === null || typeof value.name !== 'string') return null;
+  return {
+    id: String(value.id),
+    name: value.name,
+    filters: isRecord(value.filters) ? value.filters : {},
+    pinned: textsOf(value.pinned),
+    autoArchive: Boolean(value.autoArchive),
+    categories: textsOf(value.categories),
+    chatIds: textsOf(value.chatIds),
+  };
+}
+
+const textsOf = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);

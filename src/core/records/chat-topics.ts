@@ -1,0 +1,40 @@
+/** Topics that divide a group, and the statuses that its members put on messages. */
+
+import { readWrittenText } from '../text/repair-encoding';
+import { firstOf, recordsOf, toText } from '../text/values';
+
+export interface ChatTopic {
+  id: string;
+  title: string;
+  color: string;
+  createdAt?: string;
+  /** This user has switched it off. */
+  hidden: boolean;
+}
+
+export interface ChatMessageStatus {
+  id: string;
+  title: string;
+  color: string;
+  createdAt?: string;
+}
+
+export const readChatTopics = (list: unknown): ChatTopic[] =>
+  readEntries(list, '#0075FF').map(({ entry, record }) => ({ ...entry, hidden: Boolean(record.hidden) }));
+
+export const readChatMessageStatuses = (list: unknown): ChatMessageStatus[] =>
+  readEntries(list, '#00A500').map(({ entry }) => entry);
+
+function readEntries(list: unknown, defaultColor: string) {
+  return recordsOf(list).flatMap((record) => {
+    const id = toText(record.id);
+    if (!id) return [];
+    const entry: ChatMessageStatus = {
+      id,
+      title: readWrittenText(record.title) ?? '',
+      color: toText(record.color) || defaultColor,
+      createdAt: toText(firstOf(record, 'createdAt', 'created_at')),
+    };
+    return { entry, record };
+  });
+}

@@ -1,0 +1,23 @@
+import { firstTwoLetters } from '../text/initials';
+import type { AvatarColor, Chat } from './chat';
+
+/** Colours of people of whom nothing is known yet. */
+export const PLACEHOLDER_COLOR: AvatarColor = { bg: '#E5F0FF', fg: '#0075FF' };
+
+/** The private chat with a person before the first message makes a real one of it. */
+export function createPeerPlaceholder(userId: string, known: Partial<Chat> = {}): Chat {
+  return {
+    initials: firstTwoLetters(known.name),
+    color: PLACEHOLDER_COLOR,
+    preview: '',
+    time: '',
+    unread: 0,
+    pinned: false,
+    messages: [],
+    ...known,
+    id: `peer:${userId}`,
+    kind: 'dm',
+    name: known.name || 'Профиль',
+    peerId: userId,
+  };
+}

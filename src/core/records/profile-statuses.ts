@@ -1,0 +1,54 @@
+/** Words that the service attaches to people and chats: "verified", or what somebody does for the project. */
+
+import { PROFILE_WEB_ORIGIN } from '../../config';
+import { isRecord } from '../text/values';
+
+const MAX_DEPTH = 3;
+
+/** The distinct status words in whatever shape the service sends them: texts, lists, records. */
+export function normalizeProfileStatuses(value: unknown): string[] {
+  const keys = ['name', 'status', 'statuses', 'code', 'slug', 'key', 'type'];
+  const words = collectStatuses(value, keys).map((status) => status.split(/\s+/)[0] ?? '');
+  return [...new Set(words)];
+}
+
+const STAFF = new Set(['admin', 'owner', 'founder']);
+
+export const isProjectStaffStatus = (value: unknown): boolean =>
+  collectStatuses(value, ['name', 'status', 'statuses']).some((status) => STAFF.has(status));
+
+function collectStatuses(value: unknown, keys: readonly string[], depth = 0): string[] {
+  if (value === undefined || value === null || depth > MAX_DEPTH) return [];
+  if (Array.isArray(value)) return value.flatMap((entry) => collectStatuses(entry, keys, depth + 1));
+  if (isRecord(value)) return keys.flatMap((key) => collectStatuses(value[key], keys, depth + 1));
+  const statuses = String(value).toLowerCase().split(',');
+  return statuses.map((status) => status.trim()).filter(Boolean);
+}
+
+export interface ProfileStatusInfo {
+  name: string;
+  description: string;
+}
+
+const staffBadge = (icon: string, description: string) => ({ icon, info: { name: 'Сотрудник', description } });
+const founderBadge = staffBadge('business-bag.svg', 'Tech Founder ТАВОЛЕН');
+
+const BADGES = new Map([
+  ['owner', founderBadge],
+  ['founder', founderBadge],
+  ['admin', staffBadge('admin.svg', 'Работает в ТАВОЛЕН Администратором')],
+  ['moderator', staffBadge('moderator.svg', 'Работает в ТАВОЛЕН Модератором')],
+  ['tester', staffBadge('tester.svg', 'Работает в ТАВОЛЕН Тестировщиком')],
+  ['developer', staffBadge('developer.svg', 'Работает в ТАВОЛЕН Разработчиком')],
+]);
+
+/** Whether a status has a badge beside the name. */
+export const isVisibleProfileStatus = (status: string): boolean => BADGES.has(status);
+
+/** The picture of a status; empty for one without a badge. */
+export function profileStatusIconUrl(status: string): string {
+  const badge = BADGES.get(status);
+  return badge ? `${PROFILE_WEB_ORIGIN}/images/icons/${badge.icon}` : '';
+}
+
+export const profileStatusInfo = (status: string): ProfileStatusInfo | undefined => BADGES.get(status)?.info;

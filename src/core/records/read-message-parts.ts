@@ -1,0 +1,100 @@
+/** Things that hang on a message: reactions, statuses, buttons, a place, a contact. */
+
+import { REACTION_CODES } from '../reactions';
+import { readWrittenText } from '../text/repair-encoding';
+import { asRecord, firstOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
+import type { ContactInfo, InlineButton, LocationInfo, MessageStatusEntry, Reaction } from './message';
+
+type ServerRecord = Record<string, unknown>;
+
+export function readReactions(list: unknown): Reaction[] {
+  return recordsOf(list).map((record) => {
+    const code = toText(record.reaction) ?? '';
+    return {
+      ...record,
+      reaction: Object.hasOwn(REACTION_CODES, code) ? (REACTION_CODES[code] ?? code) : code,
+      count: toNumber(record.count),
+      userIds: readUserIds(record.userIds),
+    };
+  });
+}
+
+export function readMessageStatuses(message: ServerRecord): MessageStatusEntry[] {
+  return recordsOf(firstOf(message, 'messageStatuses', 'message_statuses'))
+    .map((entry) => ({
+      id: toNumber(firstOf(entry, 'id', 'statusId', 'status_id')),
+      title: readWrittenText(firstOf(entry, 'title', 'name')) ?? '',
+      color: toText(entry.color) || '#0075FF',
+      count: toNumber(entry.count),
+      userIds: readUserIds(firstOf(entry, 'userIds', 'user_ids')),
+      createdAt: toText(firstOf(entry, 'createdAt', 'created_at')) ?? null,
+    }))
+    .filter(({ id, title }) => id !== 0 && title !== '');
+}
+
+const readUserIds = (list: unknown): number[] =>
+  Array.isArray(list) ? list.map(Number).filter((id) => Number.isFinite(id)) : [];
+
+/** Rows of buttons under a bot's message. A button outside a row has one to itself. */
+export function readButtons(message: ServerRecord): InlineButton[][] | undefined {
+  const rows =
+    firstOf(message, 'inlineKeyboard', 'inline_keyboard', 'buttons') ??
+    firstOf(asRecord(message.replyMarkup), 'inlineKeyboard', 'inline_keyboard') ??
+    asRecord(message.reply_markup).inline_keyboard;
+  if (!Array.isArray(rows)) return undefined;
+  return rows
+    .map((row: unknown) => recordsOf(Array.isArray(row) ? row : [row]).map(readButton))
+    .map((row) => row.filter(({ text }) => text !== ''))
+    .filter((row) => row.length > 0);
+}
+
+const readButton = (button: ServerRecord): InlineButton => ({
+  text: readWrittenText(firstOf(button, 'text', 'label')) ?? '',
+  url: toText(button.url) || undefined,
+  data: toText(firstOf(button, 'data', 'action')) || undefined,
+  callbackData: toText(firstOf(button, 'callbackData', 'callback_data', 'action')) || undefined,
+});
+
+/** The place that an attachment names; nothing without a point to show. */
+export function readLocationInfo(value: unknown): LocationInfo | undefined {
+  const meta = asRecord(value);
+  const lat = readCoordinate(firstOf(meta, 'lat', 'latitude'));
+  const lng = readCoordinate(firstOf(meta, 'lng', 'longitude'));
+  if (lat === undefined || lng === undefined) return undefined;
+  const text = (key: string) => toText(meta[key]) || undefined;
+  const written = (key: string) => readWrittenText(meta[key]) || undefined;
+  return {
+    lat,
+    lng,
+    title: written('title'),
+    address: written('address'),
+    city: written('city'),
+    region: written('region'),
+    country: written('country'),
+    ip: text('ip'),
+    live: meta.live === true,
+    indefinite: meta.indefinite === true,
+    expiresAt: text('expiresAt'),
+    updatedAt: text('updatedAt'),
+    receivedAt: text('receivedAt'),
+    stoppedAt: text('stoppedAt'),
+    accuracy: toNumber(meta.accuracy) || undefined,
+    shareId: text('shareId'),
+  };
+}
+
+function readCoordinate(value: unknown): number | undefined {
+  const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
+  return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined;
+}
+
+export function readContactInfo(file: ServerRecord): ContactInfo | undefined {
+  if (!isRecord(file.meta)) return undefined;
+  const { meta } = file;
+  return {
+    name: readWrittenText(meta.name || file.name) || undefined,
+    phone: toText(meta.phone) || undefined,
+    userId: toText(meta.userId),
+    userName: readWrittenText(meta.userName) || undefined,
+  };
+}

@@ -1,0 +1,93 @@
+import { normalizeBytes } from '../text/bytes';
+import { readWrittenText } from '../text/repair-encoding';
+import { asRecord, firstOf, toNumber, toText } from '../text/values';
+import type { Attachment, AttachmentMeta, MessageKind } from './message';
+
+type ServerRecord = Record<string, unknown>;
+
+const WIDTH_KEYS = ['width', 'w', 'imageWidth', 'image_width', 'videoWidth', 'video_width'];
+const HEIGHT_KEYS = ['height', 'h', 'imageHeight', 'image_height', 'videoHeight', 'video_height'];
+const DURATION_KEYS = ['durationSec', 'duration_sec', 'duration'];
+
+export function transformAttachment(file: ServerRecord): Attachment {
+  const meta = asRecord(file.meta);
+  const attachmentId = toText(
+    firstOf(file, 'attachmentId', 'attachment_id') ?? meta.attachmentId ?? asRecord(meta.media).attachmentId ?? file.id,
+  );
+  const size = readSize(firstOf(file, 'sizeBytes', 'size_bytes', 'size', 'fileSize', 'file_size'));
+  return {
+    id: attachmentId,
+    attachmentId,
+    kind: toText(readKind(file)) ?? 'file',
+    url: toText(firstOf(file, 'url', 'mediaUrl', 'media_url', 'fileUrl', 'file_url')),
+    downloadUrl: toText(firstOf(file, 'downloadUrl', 'download_url')),
+    previewUrl: toText(firstOf(file, 'previewUrl', 'preview_url') ?? firstOf(meta, 'previewUrl', 'preview_url')),
+    mime: toText(firstOf(file, 'mime', 'mimeType', 'mime_type')),
+    name: readWrittenText(firstOf(file, 'name', 'fileName', 'file_name')),
+    size,
+    sizeBytes: size,
+    uploadId: toText(firstOf(file, 'uploadId', 'upload_id')),
+    localUrl: toText(firstOf(file, 'localUrl', 'local_url')),
+    uploadStatus: toText(firstOf(file, 'uploadStatus', 'upload_status')),
+    durationSec: toNumber(meta.duration ?? firstOf(file, ...DURATION_KEYS)) || undefined,
+    transcription: readTranscription(file),
+    processingStatus: toText(firstOf(file, 'processingStatus', 'processing_status') ?? meta.processingStatus),
+    meta: readAttachmentMeta(file, meta),
+  };
+}
+
+/** What the service says of a file's kind, in its own words. */
+const readKind = (file: ServerRecord): unknown => firstOf(file, 'kind', 'type', 'mediaKind', 'media_kind');
+
+/** What is said in a recording. The service writes it as a text or as a record with one. */
+export function readTranscription(file: ServerRecord): string | undefined {
+  const transcription = asRecord(file.meta).transcription ?? file.transcription;
+  return toText(transcription) ?? toText(asRecord(transcription).text);
+}
+
+function readSize(size: unknown): number | undefined {
+  const isSize = size !== undefined && size !== '' && Number.isFinite(Number(size));
+  return isSize ? normalizeBytes(size) : undefined;
+}
+
+/** What is known of a file, with its measures under one name each wherever the service wrote them. */
+export function readAttachmentMeta(file: ServerRecord, known: ServerRecord = {}): AttachmentMeta | undefined {
+  const media = asRecord(known.media);
+  const meta: AttachmentMeta = { ...known };
+  const measures = {
+    width: firstPositiveNumber(
+      valuesOf(file, WIDTH_KEYS),
+      valuesOf(known, ['width', 'w']),
+      valuesOf(media, ['width', 'w']),
+    ),
+    height: firstPositiveNumber(
+      valuesOf(file, HEIGHT_KEYS),
+      valuesOf(known, ['height', 'h']),
+      valuesOf(media, ['height', 'h']),
+    ),
+    duration: firstPositiveNumber([known.duration], valuesOf(file, DURATION_KEYS)),
+    transcription: readTranscription(file),
+  };
+  for (const [key, value] of Object.entries(measures)) if (value !== undefined) meta[key] = value;
+  return Object.keys(meta).length > 0 ? meta : undefined;
+}
+
+const valuesOf = (record: ServerRecord, keys: readonly string[]): unknown[] => keys.map((key) => record[key]);
+
+function firstPositiveNumber(...lists: unknown[][]): number | undefined {
+  return lists
+    .flat()
+    .map(toNumber)
+    .find((number) => number > 0);
+}
+
+const OWN_KINDS = new Set<unknown>(['location', 'contact', 'photo', 'video', 'voice', 'round']);
+
+/** How a message with this one file looks. A song alone is drawn as a list of songs with one entry. */
+export function messageKindOfAttachment(file: ServerRecord): MessageKind {
+  const kind = readKind(file);
+  if (kind === 'sticker' || (typeof file.url === 'string' && file.url.includes('/stickers/'))) return 'sticker';
+  if (OWN_KINDS.has(kind)) return kind as MessageKind;
+  const isAudio = typeof file.mime === 'string' && file.mime.startsWith('audio/');
+  return kind === 'music' || kind === 'audio' || isAudio ? 'media-group' : 'file';
+}

@@ -1,0 +1,143 @@
+import { formatBytes } from '../text/bytes';
+import { deriveMessageStatus } from '../text/message-status';
+import { readWrittenText } from '../text/repair-encoding';
+import { clockTimeLabel } from '../text/times';
+import { asRecord, firstOf, firstTruthyOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
+import type { FileInfo, Message, MessageKind, SenderChannel } from './message';
+import { readAuthor, readAuthorAvatar, readForward, readReply, readSenderBotId } from './read-author';
+import {
+  readButtons,
+  readContactInfo,
+  readLocationInfo,
+  readMessageStatuses,
+  readReactions,
+} from './read-message-parts';
+import {
+  messageKindOfAttachment,
+  readAttachmentMeta,
+  readTranscription,
+  transformAttachment,
+} from './transform-attachment';
+import { transformPoll } from './transform-poll';
+
+type ServerRecord = Record<string, unknown>;
+
+/** A message of the service as the client holds it, seen by this user. Odd or missing fields give defaults. */
+export function transformMessage(value: unknown, userId: string | null): Message {
+  const record = asRecord(value);
+  const files = readFiles(record);
+  const file = files[0] ?? {};
+  const clientId = toText(firstOf(record, 'clientId', 'client_id')) ?? '';
+  const poll = transformPoll(firstOf(record, 'poll', 'poll_data', 'pollData'));
+  const kind = poll || clientId.startsWith('poll:') ? 'poll' : kindOfFiles(files);
+  const senderId = toText(firstOf(record, 'senderId', 'sender_id', 'userId', 'user_id'));
+  const isMine = !readSenderBotId(record) && senderId !== undefined && senderId === userId;
+  const createdAt = toText(firstOf(record, 'createdAt', 'created_at'));
+
+  return {
+    id: toText(record.id) ?? String(Date.now()),
+    clientId: clientId || undefined,
+    topicId: toText(firstOf(record, 'topicId', 'topic_id')) ?? null,
+    parentMessageId: toText(firstOf(record, 'parentMessageId', 'parent_message_id')) ?? null,
+    mediaGroupId: toText(firstOf(record, 'mediaGroupId', 'media_group_id')) ?? null,
+    from: isMine ? 'me' : 'them',
+    kind,
+    ...readSystemMarks(record, clientId),
+    text: readWrittenText(firstTruthyOf(record, 'body', 'text')) ?? '',
+    caption: files.length > 0 ? readWrittenText(record.body) || undefined : undefined,
+    time: clockTimeLabel(createdAt),
+    rawTime: createdAt,
+    expiresAt: toText(firstTruthyOf(record, 'expiresAt', 'expires_at')),
+    scheduledAt: toText(firstTruthyOf(record, 'scheduledAt', 'scheduled_at')),
+    status: isMine ? deriveMessageStatus(record) : undefined,
+    views: readNumber(record.views),
+    authorId: senderId,
+    senderChannel: readSenderChannel(record.senderChannel),
+    author: readAuthor(record),
+    authorAvatar: readAuthorAvatar(record),
+    editedAt: toText(firstTruthyOf(record, 'editedAt', 'edited_at')),
+    mediaUrl: PLAYED_KINDS.has(kind) ? toText(firstTruthyOf(file, ...URL_KEYS)) : undefined,
+    attachments: files.map(transformAttachment),
+    transcription: readTranscription(file),
+    ...readDuration(file),
+    count: kind === 'media-group' ? files.length : undefined,
+    file: kind === 'file' ? readFileInfo(file) : undefined,
+    replyTo: readReply(record),
+    forwardFrom: readForward(record),
+    reactions: readReactions(record.reactions),
+    messageStatuses: readMessageStatuses(record),
+    important: Boolean(record.important),
+    importantAt: toText(firstOf(record, 'importantAt', 'important_at')) ?? null,
+    commentsEnabled: Boolean(firstOf(record, 'commentsEnabled', 'comments_enabled')),
+    commentsChatId: toText(firstOf(record, 'commentsChatId', 'comments_chat_id')) || null,
+    commentCount: toNumber(firstOf(record, 'commentCount', 'comment_count')),
+    buttons: readButtons(record),
+    poll,
+    location: kind === 'location' ? readLocationInfo(file.meta) : undefined,
+    contact: kind === 'contact' ? readContactInfo(file) : undefined,
+    linkPreviewDisabled: Boolean(firstOf(record, 'linkPreviewDisabled', 'link_preview_disabled')),
+  };
+}
+
+const URL_KEYS = ['url', 'mediaUrl', 'media_url', 'fileUrl', 'file_url'];
+const PLAYED_KINDS = new Set<MessageKind>(['photo', 'video', 'voice', 'round', 'sticker']);
+
+/** The files as the service sent them; older messages carry their only file among their own fields. */
+function readFiles(record: ServerRecord): ServerRecord[] {
+  const files = recordsOf(firstOf(record, 'attachments', 'media', 'files', 'fileAttachments'));
+  const url = firstTruthyOf(record, 'mediaUrl', 'media_url', 'fileUrl', 'file_url');
+  if (files.length > 0 || !url) return files;
+  return [
+    {
+      url,
+      kind: firstOf(record, 'kind', 'mediaKind', 'media_kind', 'type'),
+      mime: firstOf(record, 'mime', 'mimeType', 'mime_type'),
+      name: firstOf(record, 'name', 'fileName', 'file_name'),
+      size: firstOf(record, 'size', 'fileSize', 'file_size'),
+      meta: readAttachmentMeta(record),
+    },
+  ];
+}
+
+function kindOfFiles([file, second]: ServerRecord[]): MessageKind {
+  if (!file) return 'text';
+  return second ? 'media-group' : messageKindOfAttachment(file);
+}
+
+function readSystemMarks(record: ServerRecord, clientId: string): Pick<Message, 'system' | 'systemKind'> {
+  const isFriendRequest = /^friendreq:/i.test(clientId);
+  const mark = firstOf(record, ...SYSTEM_KEYS);
+  return {
+    system: Boolean(mark) || isFriendRequest || /^system:/i.test(clientId),
+    systemKind:
+      toText(firstOf(record, 'systemKind', 'system_kind')) ?? (isFriendRequest ? 'friend_request' : undefined),
+  };
+}
+
+const SYSTEM_KEYS = ['system', 'isSystem', 'systemMessage', 'system_message', 'isSystemMessage', 'is_system_message'];
+
+function readSenderChannel(value: unknown): SenderChannel | undefined {
+  if (!isRecord(value)) return undefined;
+  return { ...value, id: toText(value.id) ?? '' };
+}
+
+function readDuration(file: ServerRecord): Pick<Message, 'durationSec' | 'duration'> {
+  const value = asRecord(file.meta).duration ?? firstOf(file, 'durationSec', 'duration_sec', 'duration');
+  if (!value) return {};
+  const seconds = Math.max(0, toNumber(value));
+  const rest = String(Math.floor(seconds % 60)).padStart(2, '0');
+  return { durationSec: toNumber(value), duration: `${Math.floor(seconds / 60)}:${rest}` };
+}
+
+function readFileInfo(file: ServerRecord): FileInfo {
+  const url = toText(file.url);
+  return {
+    name: readWrittenText(file.name || url?.split('/').pop()) || 'Файл',
+    size: file.size ? formatBytes(file.size) : '',
+    url,
+    mime: toText(file.mime),
+  };
+}
+
+const readNumber = (value: unknown): number | undefined =>
+  value === undefined || value === null ? undefined : toNumber(value);
