@@ -15,16 +15,21 @@ interface ErrorBoundaryProps {
   children: ReactNode;
 }
 
-/** Keeps a failure from taking along what stands around it. */
-export class ErrorBoundary extends Component<ErrorBoundaryProps, { failure?: { error: unknown } }> {
-  override state: { failure?: { error: unknown } } = {};
+interface ErrorBoundaryState {
+  failure?: { error: unknown };
+  subject?: unknown;
+}
 
-  static getDerivedStateFromError(error: unknown) {
+/** Keeps a failure from taking along what stands around it. */
+export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundaryState> {
+  override state: ErrorBoundaryState = {};
+
+  static getDerivedStateFromError(error: unknown): ErrorBoundaryState {
     return { failure: { error } };
   }
 
-  override componentDidUpdate({ subject }: ErrorBoundaryProps) {
-    if (this.state.failure && subject !== this.props.subject) this.setState({ failure: undefined });
+  static getDerivedStateFromProps({ subject }: ErrorBoundaryProps, state: ErrorBoundaryState) {
+    return subject === state.subject ? null : { subject, failure: undefined };
   }
 
   private readonly reset = () => {
