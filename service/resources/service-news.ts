@@ -19,6 +19,9 @@ export const inbox = (service: Service) => service.state.table<number, InboxRow>
 export const broadcasts = (service: Service) => service.state.table<number, Record<string, unknown>>('broadcasts');
 export const notices = (service: Service) => service.state.table<string, Record<string, unknown>>('notices');
 
+/** What's-new screens; see the client's own reading of them for their fields. */
+export const screens = (service: Service) => service.state.table<string, Record<string, unknown>>('screens');
+
 /** What a client asks at its start: the service inbox, announcements and where pushes come from. */
 export function registerServiceNews(service: Service): void {
   const countsOf = (userId: number) => {
@@ -44,6 +47,15 @@ export function registerServiceNews(service: Service): void {
   service.route('GET /broadcasts/active', () => ({ broadcasts: [...broadcasts(service).values()] }));
 
   service.publicRoute('GET ', () => ({ notices: [...notices(service).values()] }), { base: 'notices' });
+
+  service.publicRoute(
+    'GET /assets/json/chat/screens.json',
+    ({ reply }) => {
+      reply.header('Cache-Control', 'no-store');
+      return [...screens(service).values()];
+    },
+    { base: 'host' },
+  );
 
   service.route('GET /push/config', () => ({
     webpush: { publicKey: pushKey(service) },
