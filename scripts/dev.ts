@@ -19,6 +19,17 @@ service.once('exit', (code) => void client.close().then(() => process.exit(code 
 
 /** Whatever is no page and no file of the client belongs to the service. */
 function proxyTo(target: string) {
-  const paths = ['/api/', '/v2/', '/identity/', '/health', '/assets/json/', '/assets/apk/', '/assets/images/stickers/'];
+  const paths = [
+    '/api/',
+    '/v2/',
+    '/identity/',
+    '/health',
+    '/assets/json/',
+    '/assets/apk/',
+    '/assets/images/stickers/',
+    '/images/icons/',
+    '/maps/',
+    '/map-widget/',
+  ];
   return Object.fromEntries(paths.map((path) => [path, { target, ws: true }]));
 }

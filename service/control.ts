@@ -100,6 +100,16 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
       .send(response.body || '{}');
   });
 
+  /** Puts a row into a table, or takes it out without one: announcements, screens, whatever no call creates. */
+  app.post('/__control/rows', async (request) => {
+    const { table, key, row } = isRecord(request.body) ? request.body : {};
+    if (typeof key !== 'string' && typeof key !== 'number') throw badRequest('key?');
+    const rows = service.state.table<string | number, unknown>(readText(table));
+    if (row === undefined) rows.delete(key);
+    else rows.set(key, row);
+    return {};
+  });
+
   /** Drops the connections of a person (or of all), `times` in a row, 300 ms apart. */
   app.post('/__control/drop-sockets', async (request) => {
     const body = isRecord(request.body) ? request.body : {};

@@ -14,6 +14,7 @@ import { Service } from './service.ts';
 import { Sessions } from './state/sessions.ts';
 import { State } from './state/state.ts';
 import { serveIdentity } from './web/identity.ts';
+import { serveOutside } from './web/outside.ts';
 import { servePages } from './web/pages.ts';
 
 const BODY_LIMIT = 48 * 1024 * 1024;
@@ -78,6 +79,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   app.get('/health', async () => ({ ok: true }));
   await registerResources(service);
   serveIdentity(service);
+  serveOutside(app);
   await servePages(app, resolve(options.distDir));
   if (options.demo !== false && service.users.size === 0) await seedDemo(service);
   serveSockets(io, service, control);

@@ -2,6 +2,7 @@ import { rememberDelivered } from '../domain/delivery.ts';
 import { linkPreviews } from '../resources/link-previews.ts';
 import { mediaUrl, storeMedia } from '../media/media-store.ts';
 import type { Service } from '../service.ts';
+import type { UserRow } from '../state/records.ts';
 import { filePath } from './attachments.ts';
 import { playCloseFriends } from './chats/close-friends.ts';
 import { playFamily } from './chats/family.ts';
@@ -11,6 +12,7 @@ import { playRiverCity } from './chats/river-city.ts';
 import { playSaved } from './chats/saved.ts';
 import { playServiceChats } from './chats/service-chats.ts';
 import { playWorkshop } from './chats/workshop.ts';
+import type { Clock } from './clock.ts';
 import { createCrowd } from './crowd.ts';
 import { createPeople } from './people.ts';
 import { Stage } from './stage.ts';
@@ -52,9 +54,19 @@ export async function seedDemo(service: Service): Promise<void> {
       image: await picture(lev.id, 'plan'),
     },
   });
+  rememberDevices(service, lev, stage.clock);
   for (const [index, { id }] of Object.values(people).entries()) {
     rememberDelivered(service, id);
     Object.assign(service.users.get(id) ?? {}, { lastSeenAt: stage.clock.today(4 + index * 23) });
   }
   service.state.changed();
+}
+
+/** Where Лев is signed in besides; nobody holds the tokens of these sessions. */
+function rememberDevices(service: Service, { id }: UserRow, clock: Clock): void {
+  const place = { city: 'Приозерск', country: 'Россия' };
+  const phone = { transport: 'Телефон Льва', ip: '203.0.113.14', ...place };
+  const tablet = { transport: 'Планшет в мастерской', ip: '203.0.113.70', ...place };
+  service.sessions.start(id, phone).session.updatedAt = clock.today(35);
+  service.sessions.start(id, tablet).session.updatedAt = clock.day(2, '18:40');
 }

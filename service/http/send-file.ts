@@ -1,4 +1,5 @@
 import { createReadStream } from 'node:fs';
+import { Readable } from 'node:stream';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 
 export interface SentFile {
@@ -22,7 +23,8 @@ export function sendFile(request: FastifyRequest, reply: FastifyReply, { path, s
   if (range) reply.code(206).header('Content-Range', `bytes ${range.start}-${range.end}/${size}`);
   const length = range ? range.end - range.start + 1 : size;
   reply.header('Content-Length', length);
-  if (request.method === 'HEAD' || length === 0) return reply.send('');
+  // An empty stream: of a text the server would tell the length itself, and HEAD asks for the file's.
+  if (request.method === 'HEAD' || length === 0) return reply.send(Readable.from([]));
   return reply.send(createReadStream(path, range));
 }
 
