@@ -16,6 +16,7 @@ const service = spawn('node', ['node_modules/tsx/dist/cli.mjs', 'watch', '--clea
   env: { ...process.env, PORT: String(servicePort), DIST_DIR: 'none', PAGE_URL: `http://localhost:${port}` },
 });
 service.once('exit', (code) => void client.close().then(() => process.exit(code ?? 0)));
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => service.kill(signal));
 
 /** Whatever is no page and no file of the client belongs to the service. */
 function proxyTo(target: string) {
