@@ -66,6 +66,7 @@ const SKETCHES = {
   timur: {
     username: 'Тимур Рахманов',
     about: 'Кузница по будням, барабаны по выходным',
+    statuses: ['tester'],
     phone: '+79000000006',
     gender: 'male',
     privacy: { phoneVisibility: 'contacts', lastSeenVisibility: 'nobody' },
