@@ -1,0 +1,109 @@
+/** How a chat's record from the service meets the one that is known. Pure rules, without a store. */
+
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import { compareMessageIds, isNumericId } from '../text/ids';
+import { higherStatus } from '../text/message-status';
+
+export type LastMessageSummary = Pick<
+  Chat,
+  | 'preview'
+  | 'time'
+  | 'lastMessageId'
+  | 'lastMessageAt'
+  | 'lastMessageFrom'
+  | 'lastMessageSenderId'
+  | 'lastMessageStatus'
+>;
+
+/** The newest message that is no comment. */
+export const lastTopLevelMessage = (messages: readonly Message[] = []): Message | undefined =>
+  messages.findLast(({ parentMessageId }) => !parentMessageId);
+
+/** What the chat list shows of these messages; the empty preview makes it read the last one itself. */
+export function lastMessageSummary(messages: readonly Message[]): LastMessageSummary {
+  const last = lastTopLevelMessage(messages);
+  return {
+    preview: '',
+    time: last?.time ?? '',
+    lastMessageId: last?.id,
+    lastMessageAt: last?.rawTime,
+    lastMessageFrom: last?.from,
+    lastMessageSenderId: undefined,
+    lastMessageStatus: last?.from === 'me' ? last.status : undefined,
+  };
+}
+
+/** The chat with these messages. Its summary follows them when they end with its last message. */
+export function withMessages(chat: Chat, messages: Message[]): Chat {
+  const last = lastTopLevelMessage(messages);
+  const endsWithLast = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
+  if (!endsWithLast) return { ...chat, messages };
+  const summary = lastMessageSummary(messages);
+  // Messages from the cache may be behind what the list already tells.
+  const lastMessageStatus =
+    summary.lastMessageStatus && higherStatus(chat.lastMessageStatus, summary.lastMessageStatus);
+  return { ...chat, messages, ...summary, lastMessageStatus };
+}
+
+/** The same after a change at the end of the messages, unless the chat has a newer one that is not loaded. */
+export function withChangedEnd(chat: Chat, messages: Message[]): Chat {
+  const last = lastTopLevelMessage(messages);
+  const hasNewer = last && isNewer(chat.lastMessageId, last.id);
+  return { ...chat, messages, ...(!hasNewer && lastMessageSummary(messages)) };
+}
+
+/** Whether both ids are the service's and the first is the newer. */
+export const isNewer = (id: string | undefined, other: string | undefined): boolean =>
+  id !== undefined && other !== undefined && isNumericId(id) && isNumericId(other) && compareMessageIds(id, other) > 0;
+
+/** The incoming record, completed by what this device knows better. */
+export function mergeChatRecord(known: Chat | undefined, incoming: Chat): Chat {
+  const messages = withoutSuperseded(incoming);
+  if (!known) return messages === incoming.messages ? incoming : { ...incoming, messages };
+  return {
+    ...incoming,
+    messages,
+    ...mergeSummary(known, incoming),
+    ...keepMembership(known, incoming),
+    peerReadUpToId: Math.max(known.peerReadUpToId ?? 0, incoming.peerReadUpToId ?? 0) || undefined,
+  };
+}
+
+function withoutSuperseded({ messages, lastMessageSupersedesId: deletedId }: Chat): Message[] | undefined {
+  const holdsDeleted = deletedId && messages?.some(({ id }) => id === deletedId);
+  return holdsDeleted ? messages?.filter(({ id }) => id !== deletedId) : messages;
+}
+
+function mergeSummary(known: Chat, incoming: Chat): Partial<Chat> {
+  if (isOlderThanKnown(known, incoming)) {
+    const { preview, time, lastMessageId, lastMessageAt, lastMessageFrom, lastMessageSenderId } = known;
+    const { lastMessageStatus } = known;
+    return { preview, time, lastMessageId, lastMessageAt, lastMessageFrom, lastMessageSenderId, lastMessageStatus };
+  }
+  const { lastMessageId, lastMessageSupersedesId } = incoming;
+  if (lastMessageSupersedesId) return {};
+  if (lastMessageId && lastMessageId !== known.lastMessageId) return {};
+  return {
+    lastMessageId: lastMessageId ?? known.lastMessageId,
+    lastMessageStatus: higherStatus(known.lastMessageStatus, incoming.lastMessageStatus),
+    lastMessageAt: incoming.lastMessageAt ?? known.lastMessageAt,
+    lastMessageFrom: incoming.lastMessageFrom ?? known.lastMessageFrom,
+    lastMessageSenderId: incoming.lastMessageSenderId ?? known.lastMessageSenderId,
+  };
+}
+
+/** A record made before the newest loaded message arrived must not take the chat's row back in time. */
+function isOlderThanKnown(known: Chat, incoming: Chat): boolean {
+  const { lastMessageId: knownId } = known;
+  const { lastMessageId: incomingId, lastMessageSupersedesId } = incoming;
+  if (lastMessageSupersedesId === knownId || !isNewer(knownId, incomingId)) return false;
+  const last = known.messages?.findLast(({ id }) => id === knownId);
+  return last !== undefined && !last.parentMessageId;
+}
+
+/** A preview for visitors says nothing about somebody who is known to belong to the chat. */
+function keepMembership(known: Chat, incoming: Chat): Partial<Chat> {
+  const isForVisitors = incoming.publicPreview && incoming.isMember === false;
+  return known.isMember && isForVisitors ? { isMember: true, publicPreview: false, myRole: known.myRole } : {};
+}

@@ -1,0 +1,147 @@
+/** What the chat store does with the messages of a chat. */
+
+import type { Chat } from '../records/chat';
+import type { Message, MessageStatus, Poll, Reaction } from '../records/message';
+import { isNewer, lastMessageSummary, lastTopLevelMessage, withChangedEnd, withMessages } from './chat-merge';
+import {
+  indexOfMessage,
+  isNews,
+  replaceAt,
+  withKnownMessage,
+  withNewMessage,
+  withPeerRead,
+  withReplacedMessage,
+  withStatus,
+} from './message-changes';
+import { mergeMessageLists, type MessageWindow, replaceWindowAmong, sortMessages } from './message-merge';
+
+export interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId'> {
+  /** The page holds only this topic's messages and says nothing of others. */
+  topicId?: string | null;
+}
+
+export interface MessageActions {
+  /** Adds messages to the loaded ones; an empty list empties them. */
+  setMessages: (chatId: string, messages: Message[]) => void;
+  /** Adds messages that were missed; the newest of them may become the chat's last. */
+  mergeMessages: (chatId: string, messages: Message[]) => void;
+  /** Adds older messages. */
+  prependMessages: (chatId: string, messages: Message[]) => void;
+  /** Takes the newest page in place of what it covers. Older messages stay only when they join on to it. */
+  replaceLatestMessages: (chatId: string, page: Message[], hasOlder?: boolean, options?: LatestPageOptions) => void;
+  /** The same for the comments of one post. */
+  replaceThreadMessages: (
+    chatId: string,
+    parentMessageId: string,
+    page: Message[],
+    hasOlder?: boolean,
+    options?: Pick<MessageWindow, 'newestKnownId'>,
+  ) => void;
+  /** Keeps only the newest messages, at least one. */
+  trimMessages: (chatId: string, count: number) => void;
+  clearMessages: (chatId: string) => void;
+
+  /** Adds a message that was just written or received; a new one moves its chat to the top. */
+  addMessage: (chatId: string, message: Message) => void;
+  /** Puts the service's copy in place of the one shown since it was written, or an edited one in its own place. */
+  replaceMessage: (chatId: string, oldId: string, message: Message) => void;
+  removeMessage: (chatId: string, messageId: string) => void;
+  patchMessage: (chatId: string, messageId: string, fields: Partial<Message>) => void;
+  updateMessagePoll: (chatId: string, messageId: string, poll: Poll) => void;
+  updateMessageReactions: (chatId: string, messageId: string, reactions: Reaction[]) => void;
+  /** Moves a message's status on; never back. */
+  updateMessageStatus: (chatId: string, messageId: string, status: MessageStatus) => void;
+  /** The other side has read everything up to this message. */
+  markPeerRead: (chatId: string, readUpToId: string | number, ownUserId: string | null) => void;
+}
+
+export interface ChatPlaces {
+  find: (chatId: string) => Chat | undefined;
+  /** Puts a known chat back in its place. */
+  put: (chat: Chat) => void;
+  putOnTop: (chat: Chat) => void;
+}
+
+export function createMessageActions({ find, put, putOnTop }: ChatPlaces): MessageActions {
+  /** A change that returns the same chat leaves the store as it is. */
+  const change = (chatId: string, next: (chat: Chat, messages: Message[]) => Chat) => {
+    const chat = find(chatId);
+    const changed = chat && next(chat, chat.messages ?? []);
+    if (changed && changed !== chat) put(changed);
+  };
+
+  const patchMessage: MessageActions['patchMessage'] = (chatId, messageId, fields) =>
+    change(chatId, (chat, messages) => {
+      const index = indexOfMessage(messages, messageId);
+      const message = messages[index];
+      if (!message) return chat;
+      const patched = replaceAt(messages, index, { ...message, ...fields });
+      return index === messages.length - 1 ? withChangedEnd(chat, patched) : { ...chat, messages: patched };
+    });
+
+  return {
+    setMessages: (chatId, incoming) =>
+      change(chatId, (chat, messages) => {
+        if (incoming.length === 0) return messages.length > 0 ? { ...chat, messages: [] } : chat;
+        const merged = mergeMessageLists(messages, incoming);
+        return merged === messages ? chat : withMessages(chat, merged);
+      }),
+    mergeMessages: (chatId, incoming) =>
+      change(chatId, (chat, messages) => {
+        const merged = mergeMessageLists(messages, incoming);
+        if (merged === messages) return chat;
+        const last = lastTopLevelMessage(merged);
+        const bringsLast = last && incoming.some(({ id }) => id === last.id);
+        return bringsLast ? withChangedEnd(chat, merged) : withMessages(chat, merged);
+      }),
+    prependMessages: (chatId, incoming) =>
+      change(chatId, (chat, messages) => {
+        const knownIds = new Set(messages.map(({ id }) => id));
+        const older = incoming.filter(({ id }) => !knownIds.has(id));
+        return older.length > 0 ? { ...chat, messages: sortMessages([...older, ...messages]) } : chat;
+      }),
+    replaceLatestMessages: (chatId, page, hasOlder = false, { newestKnownId, topicId } = {}) =>
+      change(chatId, (chat, messages) => {
+        const isCovered = (message: Message) => !message.parentMessageId && (!topicId || message.topicId === topicId);
+        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, newestKnownId });
+        if (merged === messages) return chat;
+        return topicId ? withChangedEnd(chat, merged) : { ...chat, messages: merged, ...lastMessageSummary(merged) };
+      }),
+    replaceThreadMessages: (chatId, parentMessageId, page, hasOlder = false, { newestKnownId } = {}) =>
+      change(chatId, (chat, messages) => {
+        const isCovered = (message: Message) => (message.parentMessageId ?? '') === parentMessageId;
+        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, newestKnownId });
+        return merged === messages ? chat : { ...chat, messages: merged };
+      }),
+    trimMessages: (chatId, count) =>
+      change(chatId, (chat, messages) => {
+        const kept = Math.max(1, Math.floor(count));
+        return messages.length > kept ? withMessages(chat, messages.slice(-kept)) : chat;
+      }),
+    clearMessages: (chatId) => change(chatId, (chat) => ({ ...chat, messages: [], preview: '', time: '' })),
+
+    addMessage: (chatId, message) => {
+      const chat = find(chatId);
+      if (!chat) return;
+      if (isNews(chat, message)) putOnTop(withNewMessage(chat, message));
+      else change(chatId, (_chat, messages) => withKnownMessage(chat, messages, message));
+    },
+    replaceMessage: (chatId, oldId, message) =>
+      change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, message)),
+    removeMessage: (chatId, messageId) =>
+      change(chatId, (chat, messages) => {
+        const pinnedMessages = chat.pinnedMessages?.filter(({ id }) => id !== messageId);
+        const kept = messages.filter(({ id }) => id !== messageId);
+        const wasLoadedLast = messages.at(-1)?.id === messageId && !isNewer(chat.lastMessageId, messageId);
+        const wasLast = chat.lastMessageId === messageId || wasLoadedLast;
+        return { ...chat, pinnedMessages, messages: kept, ...(wasLast && lastMessageSummary(kept)) };
+      }),
+    patchMessage,
+    updateMessagePoll: (chatId, messageId, poll) => patchMessage(chatId, messageId, { poll }),
+    updateMessageReactions: (chatId, messageId, reactions) => patchMessage(chatId, messageId, { reactions }),
+    updateMessageStatus: (chatId, messageId, status) =>
+      change(chatId, (chat, messages) => withStatus(chat, messages, messageId, status)),
+    markPeerRead: (chatId, readUpToId, ownUserId) =>
+      change(chatId, (chat) => withPeerRead(chat, readUpToId, ownUserId)),
+  };
+}

@@ -1,0 +1,150 @@
+import { create } from 'zustand';
+import type { Chat } from '../records/chat';
+import { isSameData } from '../text/same-data';
+import { mergeChatRecord } from './chat-merge';
+import { applyLocalOverrides, forgetOverrides, overrideArchive, overridePin } from './chat-overrides';
+import { createMessageActions, type MessageActions } from './chat-store-messages';
+
+interface ChatActions {
+  setActiveChatId: (chatId: string | null) => void;
+  /** Takes the service's list. Chats that only this device knows, and the open one, stay. */
+  setChats: (chats: Chat[]) => void;
+  /** Takes one chat's record: in its place when the chat is known, else on top. Loaded messages stay. */
+  upsertChat: (chat: Chat) => void;
+  removeChat: (chatId: string) => void;
+  /** Empties the store for another account. */
+  resetForAccount: () => void;
+
+  markRead: (chatId: string, unread?: number) => void;
+  markUnread: (chatId: string) => void;
+  archiveChat: (chatId: string) => void;
+  unarchiveChat: (chatId: string) => void;
+  muteChat: (chatId: string) => void;
+  unmuteChat: (chatId: string) => void;
+  pinChat: (chatId: string) => void;
+  unpinChat: (chatId: string) => void;
+  setChatMembership: (chatId: string, isMember: boolean, fields?: Partial<Chat>) => void;
+}
+
+export interface ChatState extends ChatActions, MessageActions {
+  /** As the service sent them, newly active ones first; the chat list sorts them for the screen. */
+  chats: Chat[];
+  activeChatId: string | null;
+}
+
+type ChatCacheSaver = (chats: Chat[]) => unknown;
+
+let chatCacheSaver: ChatCacheSaver | null = null;
+
+/** Who saves the list at once after a pin or an archive move, so that a reload right after it shows it. */
+export function setChatCacheSaver(saver: ChatCacheSaver | null): void {
+  chatCacheSaver = saver;
+}
+
+/** All chats of the signed-in user with their loaded messages. Records that an action does not touch stay the same. */
+export const useChatStore = create<ChatState>()((set, get) => {
+  const find = (chatId: string) => get().chats.find(({ id }) => id === chatId);
+
+  const put = (chat: Chat) => {
+    const chats = get().chats.slice();
+    chats[chats.findIndex(({ id }) => id === chat.id)] = chat;
+    set({ chats });
+  };
+
+  const putOnTop = (chat: Chat) => set({ chats: [chat, ...get().chats.filter(({ id }) => id !== chat.id)] });
+
+  const patch = (chatId: string, fields: Partial<Chat>) => {
+    const chat = find(chatId);
+    if (chat) put({ ...chat, ...fields });
+  };
+
+  const patchAndSave = (chatId: string, fields: Partial<Chat>) => {
+    patch(chatId, fields);
+    chatCacheSaver?.(get().chats);
+  };
+
+  return {
+    chats: [],
+    activeChatId: null,
+    ...createMessageActions({ find, put, putOnTop }),
+
+    setActiveChatId: (activeChatId) => {
+      if (activeChatId !== get().activeChatId) set({ activeChatId });
+    },
+    setChats: (incoming) => {
+      const { chats, activeChatId } = get();
+      const next = mergeChatLists(chats, incoming, activeChatId);
+      if (!isSameList(chats, next)) set({ chats: next });
+    },
+    upsertChat: (incoming) => {
+      const known = find(incoming.id);
+      const chat = applyLocalOverrides(incoming);
+      if (!known) {
+        putOnTop(chat);
+        return;
+      }
+      const merged = keepManualUnread(known, mergeChatRecord(known, { ...known, ...chat, messages: known.messages }));
+      if (!isSameData(known, merged)) put(merged);
+    },
+    removeChat: (chatId) => {
+      const { chats, activeChatId } = get();
+      set({
+        chats: chats.filter(({ id }) => id !== chatId),
+        activeChatId: activeChatId === chatId ? null : activeChatId,
+      });
+    },
+    resetForAccount: () => {
+      forgetOverrides();
+      set({ chats: [], activeChatId: null });
+    },
+
+    markRead: (chatId, unread = 0) => patch(chatId, { unread: Math.max(0, unread), manualUnread: false }),
+    markUnread: (chatId) => patch(chatId, { unread: Math.max(1, find(chatId)?.unread ?? 0), manualUnread: true }),
+    archiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, true)),
+    unarchiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, false)),
+    muteChat: (chatId) => patch(chatId, { muted: true }),
+    unmuteChat: (chatId) => patch(chatId, { muted: false }),
+    pinChat: (chatId) => patchAndSave(chatId, overridePin(chatId, true)),
+    unpinChat: (chatId) => patchAndSave(chatId, overridePin(chatId, false)),
+    setChatMembership: (chatId, isMember, fields = {}) => {
+      const myRole = fields.myRole ?? find(chatId)?.myRole;
+      patch(chatId, { ...fields, isMember, publicPreview: !isMember, myRole: isMember ? myRole : undefined });
+    },
+  };
+});
+
+function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | null): Chat[] {
+  const knownById = new Map(known.map((chat) => [chat.id, chat]));
+  const merged = new Map<string, Chat>();
+  for (const chat of incoming) {
+    if (!merged.has(chat.id)) merged.set(chat.id, mergeListedChat(knownById.get(chat.id), chat));
+  }
+  // An empty list is what a sign-out leaves, which must not keep anybody's chat on the screen.
+  const keepsOpenChat = incoming.length > 0;
+  const unlisted = known.filter(
+    (chat) =>
+      !merged.has(chat.id) &&
+      (isPlaceholder(chat) || (chat.id === activeChatId && (keepsOpenChat || isVisitorPreview(chat)))),
+  );
+  return [...unlisted, ...merged.values()];
+}
+
+function mergeListedChat(known: Chat | undefined, incoming: Chat): Chat {
+  if (!known) return applyLocalOverrides(incoming);
+  const merged = mergeChatRecord(known, { ...incoming, messages: incoming.messages ?? known.messages });
+  const chat = keepManualUnread(known, applyLocalOverrides(merged));
+  return isSameData(known, chat) ? known : chat;
+}
+
+/** A chat that the user marked unread stays so until it is opened, whatever the service counts. */
+function keepManualUnread(known: Chat, chat: Chat): Chat {
+  if (!known.manualUnread) return chat;
+  return { ...chat, manualUnread: true, unread: Math.max(chat.unread, known.unread, 1) };
+}
+
+const isPlaceholder = ({ id }: Chat): boolean => id.startsWith('peer:') || id === 'saved:pending';
+
+const isVisitorPreview = ({ publicPreview, isMember }: Chat): boolean => publicPreview === true && isMember === false;
+
+const isSameList = (a: Chat[], b: Chat[]): boolean =>
+  a.length === b.length && a.every((chat, index) => chat === b[index]);

@@ -1,0 +1,148 @@
+/** How messages from the service, from events and from this device become one list. Pure rules, without a store. */
+
+import type { Message } from '../records/message';
+import { compareMessageIds, isNumericId } from '../text/ids';
+import { higherStatus } from '../text/message-status';
+import { isSameData } from '../text/same-data';
+
+type Messages = readonly Message[];
+
+/** By time, then by id; what is still being sent comes last. A list in order is returned as it is. */
+export function sortMessages(messages: Message[]): Message[] {
+  const isInOrder = messages.every((message, index) => {
+    const previous = messages[index - 1];
+    return !previous || compareMessages(previous, message) <= 0;
+  });
+  return isInOrder ? messages : [...messages].sort(compareMessages);
+}
+
+function compareMessages(a: Message, b: Message): number {
+  if (Boolean(a.pending) !== Boolean(b.pending)) return a.pending ? 1 : -1;
+  const byTime = compareTimes(a.rawTime, b.rawTime);
+  if (byTime !== 0) return byTime;
+  return isNumericId(a.id) && isNumericId(b.id) ? compareMessageIds(a.id, b.id) : 0;
+}
+
+/** 0 when the times are equal or one is unknown. */
+function compareTimes(a: string | undefined, b: string | undefined): number {
+  if (!a || !b || a === b) return 0;
+  // Times of one length in UTC are ordered as texts, which spares long lists the parsing.
+  if (a.length === b.length && a.endsWith('Z') && b.endsWith('Z')) return a < b ? -1 : 1;
+  return Date.parse(a) - Date.parse(b) || 0;
+}
+
+/** By this id the service's copy of a message finds the one shown since it was written. */
+export const messageClientKey = ({ id, clientId }: Message): string | undefined =>
+  clientId || (id.startsWith('pending-') ? id : undefined);
+
+/** Whether the service does not know this message, so that no page of it can tell whether it still exists. */
+export const isLocalOnlyMessage = ({ id, localOnly, pending, failed }: Message): boolean =>
+  Boolean(localOnly || pending || failed) || id.startsWith('pending-');
+
+/** The new copy of a message. The status of an own one never goes back. */
+export function keepOwnStatus(known: Message | undefined, next: Message): Message {
+  if (known?.from !== 'me' || next.from !== 'me') return next;
+  const status = higherStatus(known.status, next.status);
+  return status === next.status ? next : { ...next, status };
+}
+
+/** The known record when the new copy says nothing else, so that its row is not drawn again. */
+export function mergeMessage(known: Message | undefined, next: Message): Message {
+  const merged = keepOwnStatus(known, next);
+  return known && isSameData(known, merged) ? known : merged;
+}
+
+/** Both lists in one. Messages, and the list itself, stay the same objects where nothing changed. */
+export function mergeMessageLists(existing: Message[], incoming: Messages): Message[] {
+  if (incoming.length === 0) return existing;
+  const page = new Map(incoming.map((message) => [message.id, message]));
+  const pageByClientId = new Map<string | undefined, Message>();
+  for (const message of page.values()) if (message.clientId) pageByClientId.set(message.clientId, message);
+
+  const merged: Message[] = [];
+  const places = new Map<string, number>();
+  const placeholders = new Map<string, Message>();
+  for (const message of existing) {
+    const next = page.get(message.id);
+    const sent = next ? undefined : findSentCopy(message, pageByClientId);
+    if (next) places.set(next.id, merged.length);
+    if (sent) placeholders.set(sent.id, message);
+    else merged.push(message);
+  }
+  for (const next of page.values()) {
+    const place = places.get(next.id) ?? merged.length;
+    merged[place] = mergeMessage(merged[place] ?? placeholders.get(next.id), next);
+  }
+
+  const sorted = sortMessages(merged);
+  return isSameList(existing, sorted) ? existing : sorted;
+}
+
+function findSentCopy(message: Message, pageByClientId: Map<string | undefined, Message>): Message | undefined {
+  if (pageByClientId.size === 0) return undefined;
+  const sent = pageByClientId.get(messageClientKey(message));
+  return sent && !isNumericId(message.id) ? sent : undefined;
+}
+
+const isSameList = (a: Messages, b: Messages): boolean =>
+  a.length === b.length && a.every((message, index) => message === b[index]);
+
+export interface MessageWindow {
+  /** The service has messages before the page. */
+  hasOlder?: boolean;
+  /**
+   * The newest message that was known when the page was asked for, null for none: what came later may be missing from
+   * the page, everything else it lacks was deleted. Without it, all messages after the page stay.
+   */
+  newestKnownId?: string | null;
+}
+
+/** Puts a fresh page in place of the messages it covers. */
+export function replaceMessageWindow(existing: Message[], page: Messages, window: MessageWindow = {}): Message[] {
+  const ids = page
+    .map(({ id }) => id)
+    .filter(isNumericId)
+    .sort(compareMessageIds);
+  const [oldest] = ids;
+  const newest = ids.at(-1);
+  const keepsOlder = window.hasOlder && oldest !== undefined && isConnected(existing, oldest);
+
+  const kept = existing.filter((message) => {
+    if (isLocalOnlyMessage(message)) return true;
+    if (!isNumericId(message.id)) return false;
+    if (newest === undefined || compareMessageIds(message.id, newest) > 0)
+      return isMissedByPage(message.id, newest, window);
+    return keepsOlder && compareMessageIds(message.id, oldest) < 0;
+  });
+  return mergeMessageLists(kept.length === existing.length ? existing : kept, page);
+}
+
+function isMissedByPage(id: string, newest: string | undefined, { newestKnownId }: MessageWindow): boolean {
+  if (newestKnownId === undefined) return newest !== undefined;
+  return newestKnownId === null || compareMessageIds(id, newestKnownId) > 0;
+}
+
+/** Does the same for some of the messages, such as the comments of one post; the others stay. */
+export function replaceWindowAmong(
+  messages: Message[],
+  isCovered: (message: Message) => boolean,
+  page: Messages,
+  window: MessageWindow,
+): Message[] {
+  const others = messages.filter((message) => !isCovered(message));
+  if (others.length === 0) return replaceMessageWindow(messages, page, window);
+  const merged = mergeMessageLists(others, replaceMessageWindow(messages.filter(isCovered), page, window));
+  return isSameList(messages, merged) ? messages : merged;
+}
+
+/** The list with one more message in its place, which nearly always is the end. */
+export function insertMessage(messages: Messages, message: Message): Message[] {
+  const place = messages.findLastIndex((other) => compareMessages(other, message) <= 0) + 1;
+  return [...messages.slice(0, place), message, ...messages.slice(place)];
+}
+
+/** Whether nothing can be missing between the messages before the page and the page. */
+function isConnected(existing: Messages, oldest: string): boolean {
+  const before = String(BigInt(oldest) - 1n);
+  return existing.some(({ id }) => id === oldest || id === before);
+}
