@@ -90,30 +90,32 @@ export function ContextMenu({
           outside.onClick();
         }}
       >
-        <div
-          ref={menu}
-          role="menu"
-          tabIndex={-1}
-          aria-label={menuName(submenus, title, subtitle)}
-          className={cn(styles.menu, isGrid && styles.grid)}
-          onKeyDown={handleKeyDown}
-        >
-          {submenu && (
-            <button
-              type="button"
-              role="menuitem"
-              tabIndex={-1}
-              aria-label="Назад к предыдущему меню"
-              className={cn(styles.item, styles.back)}
-              onClick={goBack}
-            >
-              <TCIcon name="back" size={17} />
-              Назад
-            </button>
-          )}
-          {reactions && <ContextMenuReactions {...reactions} onChoose={choose} />}
-          <ContextMenuItems items={shownItems} listRef={list} isGrid={isGrid} onChoose={handleChoose} />
-        </div>
+        <section aria-label="Меню">
+          <div
+            ref={menu}
+            role="menu"
+            tabIndex={-1}
+            aria-label={menuName(submenus, title, subtitle)}
+            className={cn(styles.menu, isGrid && styles.grid)}
+            onKeyDown={handleKeyDown}
+          >
+            {submenu && (
+              <button
+                type="button"
+                role="menuitem"
+                tabIndex={-1}
+                aria-label="Назад к предыдущему меню"
+                className={cn(styles.item, styles.back)}
+                onClick={goBack}
+              >
+                <TCIcon name="back" size={17} />
+                Назад
+              </button>
+            )}
+            {reactions && <ContextMenuReactions {...reactions} onChoose={choose} />}
+            <ContextMenuItems items={shownItems} listRef={list} isGrid={isGrid} onChoose={handleChoose} />
+          </div>
+        </section>
       </div>
     </Layer>
   );

@@ -19,6 +19,7 @@ export function KitPage() {
 
   return (
     <main className={styles.page}>
+      <h1 className="visually-hidden">Таво.Чат</h1>
       <ScreenHeader
         title="Набор"
         subtitle="Все элементы во всех состояниях"

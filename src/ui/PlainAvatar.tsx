@@ -31,12 +31,14 @@ export function PlainAvatar({
 }: PlainAvatarProps) {
   const [failedPicture, setFailedPicture] = useState<string | null>(null);
   const hasPicture = Boolean(avatar) && avatar !== failedPicture;
-  const look = {
-    className: cn(styles.avatar, color && styles.tinted),
-    style: { width: size, height: size, fontSize: fontSizeToken(size * 0.36), '--hue': color?.fg } as CSSProperties,
-  };
-  const content = (
-    <>
+  const style = {
+    width: size,
+    height: size,
+    fontSize: fontSizeToken(size * 0.36),
+    '--hue': color?.fg,
+  } as CSSProperties;
+  return (
+    <span className={cn(styles.avatar, color && styles.tinted)} style={style}>
       <span aria-hidden={hasPicture}>{initials}</span>
       {avatar && hasPicture && (
         <img
@@ -49,13 +51,7 @@ export function PlainAvatar({
       )}
       {online && <span className={styles.online} />}
       {children}
-    </>
-  );
-
-  if (!onClick) return <span {...look}>{content}</span>;
-  return (
-    <button type="button" {...look} aria-label={label} onClick={onClick}>
-      {content}
-    </button>
+      {onClick && <button type="button" className={styles.press} aria-label={label || initials} onClick={onClick} />}
+    </span>
   );
 }
