@@ -35,7 +35,7 @@ export const trains = {
 };
 
 /** The next trains after a minute of the day, in one text. */
-export function nextTrains(direction: Direction, minute: number): string {
+function nextTrains(direction: Direction, minute: number): string {
   const next = DEPARTURES[direction].filter((departure) => departure >= minute).slice(0, SHOWN);
   if (next.length) return `${next.map(clockTime).join(', ')} ${direction}, без изменений`;
   return `Сегодня ${direction} больше ничего. Первая завтра в ${clockTime(DEPARTURES[direction][0])}`;

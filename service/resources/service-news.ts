@@ -3,7 +3,7 @@ import { readCount, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 
 /** An entry of somebody's service inbox. */
-export interface InboxRow {
+interface InboxRow {
   id: number;
   userId: number;
   title: string;
@@ -14,13 +14,13 @@ export interface InboxRow {
   data?: Record<string, string>;
 }
 
-export const inbox = (service: Service) => service.state.table<number, InboxRow>('inbox');
+const inbox = (service: Service) => service.state.table<number, InboxRow>('inbox');
 /** Announcements for everybody who opens the app, as the client shows them. */
-export const broadcasts = (service: Service) => service.state.table<number, Record<string, unknown>>('broadcasts');
-export const notices = (service: Service) => service.state.table<string, Record<string, unknown>>('notices');
+const broadcasts = (service: Service) => service.state.table<number, Record<string, unknown>>('broadcasts');
+const notices = (service: Service) => service.state.table<string, Record<string, unknown>>('notices');
 
 /** What's-new screens; see the client's own reading of them for their fields. */
-export const screens = (service: Service) => service.state.table<string, Record<string, unknown>>('screens');
+const screens = (service: Service) => service.state.table<string, Record<string, unknown>>('screens');
 
 /** What a client asks at its start: the service inbox, announcements and where pushes come from. */
 export function registerServiceNews(service: Service): void {

@@ -11,13 +11,7 @@ export interface PersonRecord {
   avatar?: string;
 }
 
-/** A person in short, as everybody may see them; `personFor` knows who is looking. */
-export function personOf(user: UserRow): PersonRecord {
-  const { id, username, login, avatar } = user;
-  const forAll = (user.privacy.photoVisibility ?? 'everyone') === 'everyone';
-  return { id, username, login, ...(forAll && { avatar }) };
-}
-
+/** A person in short, with the picture only for those who may see it; null is a visitor without a session. */
 export function personFor(service: Service, viewer: UserRow | null, user: UserRow): PersonRecord {
   const { id, username, login, avatar } = user;
   return { id, username, login, ...(admits(service, user, 'photoVisibility', viewer) && { avatar }) };
