@@ -8,7 +8,10 @@ export function installBrowser(): boolean {
   if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
     console.log('Устанавливаем Chromium…');
     try {
-      execSync('apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium', { stdio: 'inherit' });
+      execSync('apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium', {
+        stdio: 'inherit',
+        env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+      });
     } catch {
       // Told below, together with every other reason to have none.
     }
