@@ -1,17 +1,32 @@
-import type { ReactNode, SyntheticEvent } from 'react';
+import { type MouseEvent, type ReactNode, type SyntheticEvent, useRef } from 'react';
 import { createPortal } from 'react-dom';
 
-const keepInside = (event: SyntheticEvent) => event.stopPropagation();
+/** Ends only the way through our components: the window still learns that the user is active. */
+function keepInside(event: SyntheticEvent) {
+  event.isPropagationStopped = () => true;
+}
 
 /**
  * Draws its content over the whole page, at the end of the document. A press in there is no press on the row or
  * card whose code opened it.
  */
 export function Layer({ children }: { children: ReactNode }) {
+  const isPressed = useRef(false);
+
+  // The finger that opened the layer by a long press is lifted over it: that is no press on what appeared there.
+  const handleClickCapture = (event: MouseEvent) => {
+    const isByPointer = event.detail > 0;
+    if (isByPointer && !isPressed.current) event.stopPropagation();
+  };
+
   if (typeof document === 'undefined') return null;
   return createPortal(
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions, jsx-a11y/click-events-have-key-events
     <div
+      onPointerDownCapture={() => {
+        isPressed.current = true;
+      }}
+      onClickCapture={handleClickCapture}
       onClick={keepInside}
       onDoubleClick={keepInside}
       onContextMenu={keepInside}
