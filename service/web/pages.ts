@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto';
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
+import { contentSecurityPolicy } from './content-security-policy.ts';
 
 /** Paths of the web host that show the client's one page document. */
 const PAGES = [
@@ -48,29 +48,4 @@ export async function servePages(app: FastifyInstance, distDir: string): Promise
         .send(html);
     });
   }
-}
-
-/** Own scripts only; the inline ones of the document are let through by their hash. */
-export function contentSecurityPolicy(html: string, hosts: string[] = []): string {
-  const inline = [...html.matchAll(/<script(?![^>]*\bsrc=)[^>]*>([\s\S]*?)<\/script>/g)].map(
-    ([, text]) =>
-      `'sha256-${createHash('sha256')
-        .update(text ?? '')
-        .digest('base64')}'`,
-  );
-  const outside = hosts.length ? ` ${hosts.join(' ')}` : '';
-  return [
-    "default-src 'self'",
-    `script-src 'self' 'wasm-unsafe-eval' ${inline.join(' ')}${outside}`,
-    "style-src 'self' 'unsafe-inline'",
-    `img-src 'self' data: blob:${outside}`,
-    `media-src 'self' data: blob:${outside}`,
-    `connect-src 'self' data: blob: ws: wss:${outside}`,
-    `frame-src 'self'${outside}`,
-    "worker-src 'self' blob:",
-    "object-src 'none'",
-    "base-uri 'none'",
-    "form-action 'self'",
-    "frame-ancestors 'none'",
-  ].join('; ');
 }
