@@ -1,0 +1,24 @@
+import { gzipSync } from 'node:zlib';
+import type { Figure } from './figure.ts';
+
+/** What a browser must fetch and run before people can use the app for the first time. */
+export const scriptsOfFirstLoad: Figure = {
+  name: 'Скрипты до готового списка чатов, gzip',
+  unit: 'КБ',
+  limit: 200,
+  async measure({ browser, service }) {
+    const context = await browser.newContext({ baseURL: service.url });
+    await context.request.post('/__control/sign-in', { data: { login: 'anna' } });
+    const page = await context.newPage();
+    const sizes: Promise<number>[] = [];
+    page.on('response', (response) => {
+      if (response.request().resourceType() === 'script') {
+        sizes.push(response.body().then((body) => gzipSync(body).length));
+      }
+    });
+    await page.goto('/m', { waitUntil: 'networkidle' });
+    const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+    await context.close();
+    return { app: total / 1024 };
+  },
+};
