@@ -3,7 +3,7 @@
 import type { AccountBlock } from '../records/user';
 import { useChatStore } from '../stores/chat-store';
 import { redactSecrets } from '../text/redact';
-import { asRecord } from '../text/values';
+import { asRecord, isRecord } from '../text/values';
 
 /** A refused call: `message` is the text for the user. */
 export class ApiError extends Error {
@@ -90,8 +90,7 @@ function isCancelled(error: object): boolean {
 
 function blockRecord(body: unknown): Record<string, unknown> {
   const record = asRecord(body);
-  const { data } = record;
-  return typeof data === 'object' && data !== null && !Array.isArray(data) ? (data as Record<string, unknown>) : record;
+  return isRecord(record.data) ? record.data : record;
 }
 
 function trimmed(value: unknown): string | undefined {
