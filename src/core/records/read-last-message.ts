@@ -17,10 +17,20 @@ type LastMessage = Pick<
   | 'lastMessageStatus'
 >;
 
+const NO_MESSAGE: LastMessage = {
+  preview: '',
+  time: '',
+  lastMessageId: undefined,
+  lastMessageAt: undefined,
+  lastMessageFrom: undefined,
+  lastMessageSenderId: undefined,
+  lastMessageStatus: undefined,
+};
+
 /** What a chat's record tells of its last message. A deleted one counts as none. */
 export function readLastMessage(value: unknown): LastMessage {
   const message = asRecord(value);
-  if (!isRecord(value) || message.deletedAt || message.deleted_at) return { preview: '', time: '' };
+  if (!isRecord(value) || message.deletedAt || message.deleted_at) return NO_MESSAGE;
   return {
     preview: readPreview(message),
     time: chatListTimeLabel(message.createdAt),

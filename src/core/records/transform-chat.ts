@@ -74,6 +74,10 @@ export function transformChat(value: unknown): Chat | null {
     blockedByMe: Boolean(firstOf(record, 'blockedByMe', 'blocked_by_me', 'iBlockedThem')),
     blockedByThem: Boolean(firstOf(record, 'blockedByThem', 'blocked_by_them', 'theyBlockedMe')),
     pinnedMessages: readPinnedMessages(record.pinnedMessages),
+    // Filled by the store. Named here so that all chats have the same fields, which makes long lists fast to compare.
+    messages: undefined,
+    manualUnread: undefined,
+    peerReadUpToId: undefined,
   };
 }
 

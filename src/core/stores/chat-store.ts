@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import type { Chat } from '../records/chat';
-import { isSameData } from '../text/same-data';
+import { hasFieldsOf, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
 import { applyLocalOverrides, forgetOverrides, overrideArchive, overridePin } from './chat-overrides';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
@@ -130,10 +130,11 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
 }
 
 function mergeListedChat(known: Chat | undefined, incoming: Chat): Chat {
-  if (!known) return applyLocalOverrides(incoming);
-  const merged = mergeChatRecord(known, { ...incoming, messages: incoming.messages ?? known.messages });
-  const chat = keepManualUnread(known, applyLocalOverrides(merged));
-  return isSameData(known, chat) ? known : chat;
+  const chat = applyLocalOverrides(incoming);
+  if (!known) return chat;
+  // Nearly always, and a long list has no time to build each chat anew.
+  if (hasFieldsOf(known, chat)) return known;
+  return keepManualUnread(known, mergeChatRecord(known, { ...chat, messages: chat.messages ?? known.messages }));
 }
 
 /** A chat that the user marked unread stays so until it is opened, whatever the service counts. */

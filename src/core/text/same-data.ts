@@ -1,16 +1,25 @@
 /** Whether two records, lists or plain values hold the same; an absent field and an undefined one are alike. */
 export function isSameData(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
-  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null) return false;
-  if (Array.isArray(a) !== Array.isArray(b)) return false;
-  return hasFieldsOf(a as Fields, b as Fields) && hasFieldsOf(b as Fields, a as Fields, true);
+  if (Array.isArray(a)) return Array.isArray(b) && isSameList(a, b);
+  if (typeof a !== 'object' || typeof b !== 'object' || a === null || b === null || Array.isArray(b)) return false;
+  return hasFieldsOf(b, a) && Object.keys(b).every((key) => key in a || (b as Fields)[key] === undefined);
 }
 
 type Fields = Record<string, unknown>;
 
-function hasFieldsOf(record: Fields, other: Fields, onlyMissing = false): boolean {
+/** Whether a record has every field of another one with the same value; it may have more. */
+export function hasFieldsOf(record: object, other: object): boolean {
   for (const key in other) {
-    if (onlyMissing ? !(key in record) && other[key] !== undefined : !isSameData(record[key], other[key])) return false;
+    const value = (other as Fields)[key];
+    const known = (record as Fields)[key];
+    if (value !== known && (typeof value !== 'object' || !isSameData(value, known))) return false;
   }
+  return true;
+}
+
+function isSameList(a: readonly unknown[], b: readonly unknown[]): boolean {
+  if (a.length !== b.length) return false;
+  for (let index = 0; index < a.length; index += 1) if (!isSameData(a[index], b[index])) return false;
   return true;
 }
