@@ -3,4 +3,10 @@
 import { buildClientWhenChanged } from './lib/client-build.ts';
 
 await buildClientWhenChanged();
-await import('../service/main.ts');
+try {
+  await import('../service/main.ts');
+} catch (error) {
+  if ((error as NodeJS.ErrnoException).code !== 'EADDRINUSE') throw error;
+  console.error('Порт занят. Выберите другой, например: PORT=3100 npm start');
+  process.exit(1);
+}

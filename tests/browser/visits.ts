@@ -28,7 +28,7 @@ export class Visits {
       colorScheme: dark ? 'dark' : 'light',
       storageState: { cookies: [], origins: [{ origin: this.origin, localStorage }] },
     });
-    context.on('weberror', (fault) => this.faults.push(String(fault.error().stack ?? fault.error())));
+    context.on('weberror', (fault) => this.faults.push(fault.error().stack || String(fault.error())));
     context.on('request', (request) => {
       const url = new URL(request.url());
       if (/^(?:http|ws)s?:$/.test(url.protocol) && url.origin !== this.origin) this.faults.push(`Чужой адрес: ${url}`);
