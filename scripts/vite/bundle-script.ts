@@ -1,14 +1,13 @@
-import { fileURLToPath } from 'node:url';
+import { join } from 'node:path';
 import { build, type Plugin, type ResolvedConfig, type Rolldown } from 'vite';
 
-const ENTRY = 'virtual:entry';
-
-/** Makes one self-contained classic script of an entry's source text, which may import modules of the client. */
+/** Makes one self-contained classic script of a source text, which may import modules of the client. */
 export async function bundleScript(source: string, { root, define }: ResolvedConfig): Promise<string> {
-  const entry: Plugin = {
+  const entry = join(root, 'entry.ts'); // There is no such file: its text is the source.
+  const provideEntry: Plugin = {
     name: 'script-entry',
-    resolveId: (id) => (id === ENTRY ? fileURLToPath(new URL(`file://${root}/${ENTRY}.ts`)) : null),
-    load: (id) => (id.endsWith(`${ENTRY}.ts`) ? source : null),
+    resolveId: (id) => (id === entry ? id : null),
+    load: (id) => (id === entry ? source : null),
   };
   const result = await build({
     root,
@@ -16,8 +15,8 @@ export async function bundleScript(source: string, { root, define }: ResolvedCon
     configFile: false,
     publicDir: false,
     logLevel: 'warn',
-    plugins: [entry],
-    build: { write: false, target: 'es2022', rolldownOptions: { input: ENTRY, output: { format: 'iife' } } },
+    plugins: [provideEntry],
+    build: { write: false, target: 'es2022', rolldownOptions: { input: entry, output: { format: 'iife' } } },
   });
   const [output] = [result].flat() as Rolldown.RolldownOutput[];
   return output?.output[0].code.trim() ?? '';
