@@ -1,5 +1,6 @@
 import type { ComponentPropsWithRef } from 'react';
 import { cn } from './cn';
+import { Counter, formatCount } from './Counter';
 import { type IconName, TCIcon } from './TCIcon';
 import styles from './IconBtn.module.css';
 
@@ -9,13 +10,23 @@ export interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'typ
   title?: string;
   /** Size of the glyph. */
   size?: number;
+  /** Unread things behind the button; shown above 0. */
+  count?: number;
 }
 
-/** A button that shows only an icon; what stands inside it (a counter) is drawn over the icon. */
-export function IconBtn({ icon, title, size = 20, className, children, ...attributes }: IconBtnProps) {
+/** A button that shows only an icon. */
+export function IconBtn({ icon, title, size = 20, count = 0, className, children, ...attributes }: IconBtnProps) {
+  const name = attributes['aria-label'] ?? title;
   return (
-    <button aria-label={title} {...attributes} type="button" title={title} className={cn(styles.button, className)}>
+    <button
+      {...attributes}
+      type="button"
+      title={title}
+      aria-label={count > 0 ? `${name}, ${formatCount(count)}` : name}
+      className={cn(styles.button, className)}
+    >
       <TCIcon name={icon} size={size} />
+      {count > 0 && <Counter count={count} className={styles.count} />}
       {children}
     </button>
   );

@@ -2,12 +2,14 @@ import { useState } from 'react';
 import { Btn } from '../Btn';
 import { BtnLink } from '../BtnLink';
 import { Checkbox } from '../Checkbox';
+import { Counter } from '../Counter';
 import { DateTimePicker } from '../DateTimePicker';
 import { IconBtn } from '../IconBtn';
 import { Input } from '../Input';
 import { formatPickerDateTime } from '../picker-dates';
 import { SearchInput } from '../SearchInput';
 import { Select } from '../Select';
+import { Tabs } from '../Tabs';
 import { TextArea } from '../TextArea';
 import { Toggle } from '../Toggle';
 import { KitCard } from './KitCard';
@@ -43,13 +45,14 @@ export function KitControls() {
           </BtnLink>
         </div>
         <div className={styles.line}>
-          <IconBtn icon="bell" title="Уведомления" />
+          <IconBtn icon="bell" title="Уведомления" count={3} />
           <IconBtn icon="search" title="Поиск" aria-pressed />
           <IconBtn icon="trash" title="Удалить" disabled />
         </div>
       </KitCard>
       <Fields />
       <Switches />
+      <TabStrip />
       <Dates />
     </>
   );
@@ -93,7 +96,7 @@ function Fields() {
 function Switches() {
   const [isOn, setIsOn] = useState(true);
   return (
-    <KitCard title="Переключатели">
+    <KitCard title="Переключатели и счётчики">
       <div className={styles.line}>
         <Toggle on={isOn} onChange={setIsOn} label="Звук" />
         <Toggle on={!isOn} onChange={(on) => setIsOn(!on)} label="Без звука" />
@@ -101,7 +104,29 @@ function Switches() {
         <Checkbox checked={isOn} onChange={setIsOn} aria-label="Отмечено" />
         <Checkbox checked={!isOn} onChange={(checked) => setIsOn(!checked)} aria-label="Не отмечено" />
         <Checkbox checked disabled aria-label="Выключено" />
+        <Counter count={7} />
+        <Counter count={120} />
+        <Counter count={14} muted />
+        <Counter count={0} />
       </div>
+    </KitCard>
+  );
+}
+
+const TABS = [
+  { id: 'all', label: 'Все', count: 7 },
+  { id: 'chats', label: 'Чаты', count: 2 },
+  { id: 'channels', label: 'Каналы' },
+  { id: 'groups', label: 'Группы' },
+  { id: 'bots', label: 'Боты', count: 150 },
+  { id: 'work', label: 'Работа' },
+];
+
+function TabStrip() {
+  const [activeId, setActiveId] = useState('all');
+  return (
+    <KitCard title="Вкладки">
+      <Tabs label="Разделы" tabs={TABS} activeId={activeId} onPick={setActiveId} />
     </KitCard>
   );
 }

@@ -92,12 +92,12 @@ export function KitLook() {
       <KitCard title="Эмодзи">
         <p>
           В строке <EmojiPicture emoji="👍" /> и крупно <EmojiPicture emoji="❤️" size={40} />, нет в наборе:{' '}
-          <EmojiPicture emoji="🜁" size={24} />
+          <EmojiPicture emoji="✓" size={24} />
         </p>
         <div className={styles.line}>
           <EmojiImage unified="1f600" alt="😀" />
           <EmojiImage unified="2764-FE0F" alt="❤" eager />
-          <EmojiImage unified="1f701" />
+          <EmojiImage unified="2713" />
         </div>
       </KitCard>
       <KitCard title="Загрузка">
