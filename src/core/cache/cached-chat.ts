@@ -1,0 +1,64 @@
+import type { Chat } from '../records/chat';
+import { lastTopLevelMessage } from '../stores/chat-merge';
+import { attachmentPreviewLabel } from '../text/kind-labels';
+import { previewText } from '../text/preview-text';
+
+const PREVIEW_LENGTH = 64;
+
+/** The chat without its messages, which are kept apart. The preview that the list reads from them comes along. */
+export function toCachedChat(chat: Chat): Chat {
+  if (!chat.messages) return chat;
+  const { messages, ...cached } = chat;
+  const last = lastTopLevelMessage(messages);
+  const isLastMessage = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
+  if (chat.preview || !isLastMessage) return cached;
+  const text = last.text || last.caption || attachmentPreviewLabel(last.kind === 'text' ? undefined : last.kind);
+  return { ...cached, preview: previewText(text, PREVIEW_LENGTH) };
+}
+
+interface SavedChat {
+  /** The record as it was saved. A chat that changed is another object. */
+  chat: Chat;
+  order: number;
+}
+
+export interface ChatListChanges {
+  changed: SavedChat[];
+  /** Chats that only stand elsewhere in the list. */
+  moved: SavedChat[];
+  removedIds: string[];
+}
+
+/** Remembers what a cache holds of one account's list, so that saving a long one writes only what is new. */
+export class SavedChatList {
+  private readonly saved = new Map<string, SavedChat>();
+
+  constructor(
+    readonly account: string,
+    chats: readonly Chat[] = [],
+  ) {
+    this.remember(chats);
+  }
+
+  get size(): number {
+    return this.saved.size;
+  }
+
+  compare(chats: readonly Chat[]): ChatListChanges {
+    const changes: ChatListChanges = { changed: [], moved: [], removedIds: [] };
+    const ids = new Set<string>();
+    for (const [order, chat] of chats.entries()) {
+      ids.add(chat.id);
+      const known = this.saved.get(chat.id);
+      if (known?.chat !== chat) changes.changed.push({ chat, order });
+      else if (known.order !== order) changes.moved.push({ chat, order });
+    }
+    for (const id of this.saved.keys()) if (!ids.has(id)) changes.removedIds.push(id);
+    return changes;
+  }
+
+  remember(chats: readonly Chat[]): void {
+    this.saved.clear();
+    for (const [order, chat] of chats.entries()) this.saved.set(chat.id, { chat, order });
+  }
+}

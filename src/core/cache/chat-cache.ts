@@ -1,0 +1,86 @@
+/**
+ * The chat list and the newest messages on this device, to be shown before the service answers. Nothing here ever fails
+ * for its caller: without a working storage, saves do not happen and loads find nothing.
+ */
+
+import { isNativeApp } from '../../platform/app-kind';
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import { getSignedInUserId } from '../signed-in-user';
+import { useChatStore } from '../stores/chat-store';
+import { sortMessages } from '../stores/message-merge';
+import {
+  idbClearAllMessages,
+  idbClearChats,
+  idbClearMessages,
+  idbLoadChats,
+  idbLoadMessages,
+  idbSaveChats,
+  idbSaveMessages,
+} from './chat-cache-browser';
+import {
+  sqlClearAllMessages,
+  sqlClearChats,
+  sqlClearMessages,
+  sqlLoadChats,
+  sqlLoadMessages,
+  sqlSaveChats,
+  sqlSaveMessages,
+} from './chat-cache-sql';
+
+/** Messages kept of each chat. */
+export const CACHED_MESSAGE_PAGE_SIZE = 50;
+
+/** Replaces the signed-in user's cached list. */
+export function cacheSaveChats(chats: readonly Chat[]): Promise<void> {
+  return forSignedInUser(undefined, (userId) =>
+    isNativeApp() ? sqlSaveChats(chats, userId) : idbSaveChats(userId, chats),
+  );
+}
+
+/** The signed-in user's cached list, in no particular order. */
+export function cacheLoadChats(): Promise<Chat[]> {
+  return forSignedInUser([], (userId) => (isNativeApp() ? sqlLoadChats(userId) : idbLoadChats(userId)));
+}
+
+export function clearChatCache(): Promise<void> {
+  return forSignedInUser(undefined, (userId) => (isNativeApp() ? sqlClearChats(userId) : idbClearChats(userId)));
+}
+
+/** Replaces the chat's cached messages by the newest of these; an empty list changes nothing. */
+export async function cacheSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {
+  const newest = messages.filter(({ pending }) => !pending).slice(-CACHED_MESSAGE_PAGE_SIZE);
+  if (newest.length === 0 || isSecretChat(chatId)) return;
+  await attempt(undefined, () => (isNativeApp() ? sqlSaveMessages(chatId, newest) : idbSaveMessages(chatId, newest)));
+}
+
+/** The chat's cached messages, oldest first. */
+export async function cacheLoadMessages(chatId: string): Promise<Message[]> {
+  const messages = await attempt([], () => (isNativeApp() ? sqlLoadMessages(chatId) : idbLoadMessages(chatId)));
+  return sortMessages(messages).slice(-CACHED_MESSAGE_PAGE_SIZE);
+}
+
+export function clearChatMessageCache(chatId: string): Promise<void> {
+  return attempt(undefined, () => (isNativeApp() ? sqlClearMessages(chatId) : idbClearMessages(chatId)));
+}
+
+/** Removes the messages of all chats; they belong to whoever uses the device. */
+export function clearAllMessageCache(): Promise<void> {
+  return attempt(undefined, () => (isNativeApp() ? sqlClearAllMessages() : idbClearAllMessages()));
+}
+
+const isSecretChat = (chatId: string): boolean =>
+  useChatStore.getState().chats.some(({ id, kind }) => id === chatId && kind === 'secret');
+
+async function forSignedInUser<T>(fallback: T, task: (userId: string) => Promise<T>): Promise<T> {
+  const userId = getSignedInUserId();
+  return userId ? attempt(fallback, () => task(userId)) : fallback;
+}
+
+async function attempt<T>(fallback: T, task: () => Promise<T>): Promise<T> {
+  try {
+    return await task();
+  } catch {
+    return fallback; // A full, blocked or missing storage only costs the head start.
+  }
+}
