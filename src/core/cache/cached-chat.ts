@@ -1,6 +1,5 @@
 import type { Chat } from '../records/chat';
-import { lastTopLevelMessage } from '../stores/chat-merge';
-import { attachmentPreviewLabel } from '../text/kind-labels';
+import { lastTopLevelMessage, messagePreview } from '../stores/chat-merge';
 import { previewText } from '../text/preview-text';
 
 const PREVIEW_LENGTH = 64;
@@ -12,8 +11,7 @@ export function toCachedChat(chat: Chat): Chat {
   const last = lastTopLevelMessage(messages);
   const isLastMessage = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
   if (chat.preview || !isLastMessage) return cached;
-  const text = last.text || last.caption || attachmentPreviewLabel(last.kind === 'text' ? undefined : last.kind);
-  return { ...cached, preview: previewText(text, PREVIEW_LENGTH) };
+  return { ...cached, preview: previewText(messagePreview(last), PREVIEW_LENGTH) };
 }
 
 interface SavedChat {
@@ -37,7 +35,7 @@ export class SavedChatList {
     readonly account: string,
     chats: readonly Chat[] = [],
   ) {
-    this.remember(chats);
+    for (const [order, chat] of chats.entries()) this.saved.set(chat.id, { chat, order });
   }
 
   get size(): number {
@@ -55,10 +53,5 @@ export class SavedChatList {
     }
     for (const id of this.saved.keys()) if (!ids.has(id)) changes.removedIds.push(id);
     return changes;
-  }
-
-  remember(chats: readonly Chat[]): void {
-    this.saved.clear();
-    for (const [order, chat] of chats.entries()) this.saved.set(chat.id, { chat, order });
   }
 }

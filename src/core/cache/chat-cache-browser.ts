@@ -1,9 +1,11 @@
 /** Chats and messages on the device of somebody who uses a browser. */
 
+import type { IDBPObjectStore } from 'idb';
 import { openIndexedDb } from '../../platform/indexed-db';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { SavedChatList, toCachedChat } from './cached-chat';
+import { createTaskQueue } from './task-queue';
 
 const WRITTEN_AT_ONCE = 200;
 
@@ -13,43 +15,55 @@ export const openChatDb = (name = 'chat-main') =>
 /** One database for each account. */
 const openChatListDb = (account: string) => openChatDb(`chat-list-${account}`);
 
+/** Each save builds on what the one before it wrote. */
+const inOrder = createTaskQueue();
 let savedList: SavedChatList | null = null;
 
-export async function idbSaveChats(account: string, chats: readonly Chat[]): Promise<void> {
-  const db = await openChatListDb(account);
-  const { store, done } = db.transaction('chats', 'readwrite');
+export function idbSaveChats(account: string, chats: readonly Chat[]): Promise<void> {
+  return inOrder(async () => {
+    const db = await openChatListDb(account);
+    const { store, done } = db.transaction('chats', 'readwrite');
+    await Promise.all([writeChats(store, account, chats), done]);
+    savedList = new SavedChatList(account, chats);
+  });
+}
+
+type ChatRows = IDBPObjectStore<unknown, ['chats'], 'chats', 'readwrite'>;
+
+async function writeChats(store: ChatRows, account: string, chats: readonly Chat[]): Promise<void> {
   // Another page may have emptied the list meanwhile.
   const isKnown = savedList?.account === account && savedList.size === (await store.count());
   const known = isKnown && savedList ? savedList : new SavedChatList(account);
-  if (!isKnown) await store.clear();
   savedList = null;
+  if (!isKnown) await store.clear();
 
   const { changed, removedIds } = known.compare(chats);
-  for (const id of removedIds) void store.delete(id);
+  await Promise.all(removedIds.map((id) => store.delete(id)));
+  // In parts, so that a long list does not hold up the page.
   for (let start = 0; start < changed.length; start += WRITTEN_AT_ONCE) {
-    // In parts, so that a long list does not hold up the page.
     const part = changed.slice(start, start + WRITTEN_AT_ONCE);
     await Promise.all(part.map(({ chat }) => store.put(withoutSecrets(toCachedChat(chat)))));
   }
-  await done;
-  known.remember(chats);
-  savedList = known;
 }
 
-export async function idbLoadChats(account: string): Promise<Chat[]> {
-  const db = await openChatListDb(account);
-  const stored = (await db.getAll('chats')) as Chat[];
-  const chats = stored.map((chat) => withoutSecrets(toCachedChat(chat)));
-  savedList = new SavedChatList(account, chats);
-  // Older versions kept messages with their chats.
-  if (chats.some((chat, index) => chat !== stored[index])) savedList = null;
-  return chats;
+export function idbLoadChats(account: string): Promise<Chat[]> {
+  return inOrder(async () => {
+    const db = await openChatListDb(account);
+    const stored = (await db.getAll('chats')) as Chat[];
+    const chats = stored.map((chat) => withoutSecrets(toCachedChat(chat)));
+    // Older versions kept messages with their chats: such a list is written anew.
+    const isClean = chats.every((chat, index) => chat === stored[index]);
+    savedList = isClean ? new SavedChatList(account, chats) : null;
+    return chats;
+  });
 }
 
-export async function idbClearChats(account: string): Promise<void> {
-  savedList = null;
-  const db = await openChatListDb(account);
-  await db.clear('chats');
+export function idbClearChats(account: string): Promise<void> {
+  return inOrder(async () => {
+    savedList = null;
+    const db = await openChatListDb(account);
+    await db.clear('chats');
+  });
 }
 
 /** A browser keeps its databases in the clear, which is no place for what a secret chat says. */
@@ -58,9 +72,9 @@ const withoutSecrets = (chat: Chat): Chat => (chat.kind === 'secret' && chat.pre
 export async function idbSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {
   const db = await openChatDb();
   const { store, done } = db.transaction('messages', 'readwrite');
-  void store.delete(messagesOf(chatId));
-  for (const message of messages) void store.put(message, `${chatId}:${message.id}`);
-  await done;
+  const deletion = store.delete(messagesOf(chatId));
+  const puts = messages.map((message) => store.put(message, `${chatId}:${message.id}`));
+  await Promise.all([deletion, ...puts, done]);
 }
 
 export async function idbLoadMessages(chatId: string): Promise<Message[]> {

@@ -5,6 +5,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { SavedChatList, toCachedChat } from './cached-chat';
 import { sealRow, unsealRow } from './sealed-rows';
+import { createTaskQueue } from './task-queue';
 
 const TABLES = [
   'CREATE TABLE IF NOT EXISTS chats (id TEXT PRIMARY KEY, ord INTEGER NOT NULL, data TEXT NOT NULL)',
@@ -21,15 +22,14 @@ async function openDatabase(): Promise<SqlDatabase> {
   return db;
 }
 
-let lastTask: Promise<unknown> = Promise.resolve();
+const queue = createTaskQueue();
 
 /** One after the other: sealing takes its time, and a save must not end after the clearing that followed it. */
 function inOrder<T>(task: (db: SqlDatabase) => Promise<T>): Promise<T> {
-  database ??= openDatabase();
-  const opened = database;
-  const run = lastTask.then(async () => task(await opened));
-  lastTask = run.catch(() => undefined);
-  return run;
+  return queue(async () => {
+    database ??= openDatabase();
+    return task(await database);
+  });
 }
 
 const OF_ACCOUNT = 'id >= ? AND id < ?';
@@ -60,8 +60,7 @@ export function sqlSaveChats(chats: readonly Chat[], account = 'legacy'): Promis
       })),
       ...(await Promise.all(written)),
     ]);
-    known.remember(chats);
-    savedList = known;
+    savedList = new SavedChatList(account, chats);
   });
 }
 

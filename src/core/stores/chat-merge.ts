@@ -3,6 +3,7 @@
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { compareMessageIds, isNumericId } from '../text/ids';
+import { attachmentPreviewLabel } from '../text/kind-labels';
 import { higherStatus } from '../text/message-status';
 
 export type LastMessageSummary = Pick<
@@ -19,6 +20,12 @@ export type LastMessageSummary = Pick<
 /** The newest message that is no comment. */
 export const lastTopLevelMessage = (messages: readonly Message[] = []): Message | undefined =>
   messages.findLast(({ parentMessageId }) => !parentMessageId);
+
+/** One line for a message: what it says, else what is attached to it. */
+export function messagePreview({ text, caption, kind, attachments = [] }: Message): string {
+  const attachedKind = attachments[0]?.kind ?? (kind === 'text' ? undefined : kind);
+  return text || caption || attachmentPreviewLabel(attachedKind, attachments.length);
+}
 
 /** What the chat list shows of these messages; the empty preview makes it read the last one itself. */
 export function lastMessageSummary(messages: readonly Message[]): LastMessageSummary {

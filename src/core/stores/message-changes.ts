@@ -3,9 +3,8 @@
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { isNumericId } from '../text/ids';
-import { attachmentPreviewLabel } from '../text/kind-labels';
 import { higherStatus } from '../text/message-status';
-import { isNewer, lastTopLevelMessage, withChangedEnd, withMessages } from './chat-merge';
+import { isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
 import { insertMessage, keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
 
 /** Whether a message is new and the chat's last; not a comment, an older one or another copy of a known one. */
@@ -68,9 +67,9 @@ function replaceMessageIn(messages: Message[], oldIndex: number, next: Message):
 }
 
 /** An edited message that is not loaded matters to the chat's row alone. */
-function withEditedLast(chat: Chat, { id, text, caption, attachments = [] }: Message): Chat {
-  const preview = text || caption || attachmentPreviewLabel(attachments[0]?.kind, attachments.length);
-  return chat.lastMessageId === id && chat.preview !== preview ? { ...chat, preview } : chat;
+function withEditedLast(chat: Chat, message: Message): Chat {
+  const preview = messagePreview(message);
+  return chat.lastMessageId === message.id && chat.preview !== preview ? { ...chat, preview } : chat;
 }
 
 export function withStatus(chat: Chat, messages: Message[], messageId: string, status: Message['status']): Chat {

@@ -1,0 +1,9 @@
+/** Runs tasks one after the other, whatever becomes of each. */
+export function createTaskQueue(): <T>(task: () => Promise<T>) => Promise<T> {
+  let last: Promise<unknown> = Promise.resolve();
+  return (task) => {
+    const run = last.then(task);
+    last = run.catch(() => undefined);
+    return run;
+  };
+}
