@@ -1,0 +1,82 @@
+/** Requests that change a chat, or what the signed-in user keeps about it. */
+
+import { clearChatMessageCache } from '../cache/chat-cache';
+import type { Chat } from '../records/chat';
+import { apiClient } from './api-client';
+import { readChat } from './chats-api';
+import { invalidateMessagesCache } from './message-pages';
+import { socketApiRequest } from './socket-request';
+
+/** Marks the chat read up to a message; without one, as a whole. Silent: the others do not learn of it. */
+export async function markRead(chatId: string, messageId?: string | null, silent = false): Promise<void> {
+  const body = { messageId: messageId ? Number(messageId) : 0, silent };
+  await socketApiRequest({ method: 'POST', path: `${chatPath(chatId)}/read`, body });
+}
+
+export interface ChatFlags {
+  privateAccess?: boolean;
+  selfDestructSeconds?: number;
+}
+
+export async function updateChatFlags(chatId: string, flags: ChatFlags): Promise<Chat | null> {
+  const { privateAccess, selfDestructSeconds } = flags;
+  const visibility = privateAccess ? 'private' : 'public';
+  const body = { visibility: privateAccess === undefined ? undefined : visibility, selfDestructSeconds };
+  return readChat(await socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body }));
+}
+
+export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<Chat | null> {
+  const dataUrl = await readAsDataUrl(picture);
+  const reply = await apiClient.post(`${chatPath(chatId)}/avatar`, { dataUrl });
+  return readChat(reply.data);
+}
+
+export async function setChatDraftHttp(chatId: string, text: string): Promise<void> {
+  await socketApiRequest({ method: 'PUT', path: `${chatPath(chatId)}/draft`, body: { text } });
+}
+
+/** Deletes the chat with its history and files for everybody. */
+export async function deleteChat(chatId: string): Promise<void> {
+  if (isNotCreatedYet(chatId)) return;
+  await apiClient.delete(chatPath(chatId), DELETE_WITH_MEDIA);
+  await forgetMessages(chatId);
+}
+
+export async function leaveChat(chatId: string, ownUserId: string): Promise<void> {
+  await apiClient.delete(`${chatPath(chatId)}/members/${encodeURIComponent(ownUserId)}`);
+  await forgetMessages(chatId);
+}
+
+/** Empties the history for everybody. */
+export async function clearChatHistory(chatId: string): Promise<void> {
+  if (isNotCreatedYet(chatId)) return;
+  await apiClient.delete(`${chatPath(chatId)}/messages`, DELETE_WITH_MEDIA);
+}
+
+export async function blockBotChat(chatId: string, blocked = true): Promise<void> {
+  await socketApiRequest({ method: 'POST', path: `${chatPath(chatId)}/bot/block`, body: { blocked } });
+}
+
+const DELETE_WITH_MEDIA = {
+  params: { cleanupMedia: '1', deleteMedia: '1' },
+  data: { cleanupMedia: true, deleteMedia: true, deleteFromCloud: true },
+};
+
+const chatPath = (chatId: string) => `/chats/${encodeURIComponent(chatId)}`;
+
+/** Chats with a person to whom nobody has written yet exist on this device only. */
+const isNotCreatedYet = (chatId: string) => chatId.startsWith('peer:');
+
+async function forgetMessages(chatId: string): Promise<void> {
+  invalidateMessagesCache(chatId);
+  await clearChatMessageCache(chatId);
+}
+
+function readAsDataUrl(file: Blob): Promise<string> {
+  return new Promise((resolve, reject) => {
+    const reader = new FileReader();
+    reader.onload = () => resolve(String(reader.result));
+    reader.onerror = () => reject(reader.error ?? new Error('File read failed'));
+    reader.readAsDataURL(file);
+  });
+}

@@ -1,0 +1,94 @@
+/** Requests that fetch, create and join chats. They change no store: callers put the results there. */
+
+import type { Chat } from '../records/chat';
+import { transformChat } from '../records/transform-chat';
+import { asRecord } from '../text/values';
+import { apiClient } from './api-client';
+import { readSocketFirst } from './socket-first';
+import { socketApiRequest } from './socket-request';
+
+const SOCKET_LIMIT_MS = 800;
+
+/** Every chat of the signed-in user. */
+export const getChatsHttp = (): Promise<Chat[]> => readOverEither('/chats?limit=50', readChatList);
+
+/** One chat with all its members. */
+export const getChat = (chatId: string): Promise<Chat | null> =>
+  readOverEither(`/chats/${encodeURIComponent(chatId)}`, readChat);
+
+export const createPrivateChat = (userId: string): Promise<Chat | null> =>
+  postForChat('/chats/private', { userId: Number(userId) });
+
+export const createSecretChat = (userId: string): Promise<Chat | null> =>
+  postForChat('/secret-chats', { userId: Number(userId) });
+
+export const createGroupChat = (title: string, memberIds: string[], login?: string): Promise<Chat | null> =>
+  postForChat('/chats/group', { title, memberIds: memberIds.map(Number), login: login || undefined });
+
+export const createChannelChat = (title: string, description: string, login?: string): Promise<Chat | null> =>
+  postForChat('/chats/channel', { title, description, login: login || undefined });
+
+let savedChatRequest: Promise<Chat | null> | null = null;
+
+/** The chat with saved messages, created on first use. Calls at the same moment share one request. */
+export function ensureSavedChat(): Promise<Chat | null> {
+  savedChatRequest ??= postForChat('/chats/saved').finally(() => {
+    savedChatRequest = null;
+  });
+  return savedChatRequest;
+}
+
+/** Joins a public chat; a bot is also started. */
+export const joinPublicChat = (chatIdOrHandle: string, startBot = true): Promise<Chat | null> =>
+  join(`/chats/${encodeURIComponent(chatIdOrHandle)}/join`, startBot);
+
+export const joinPublicBot = (botIdOrHandle: string, startBot = true): Promise<Chat | null> =>
+  join(`/bots/${encodeURIComponent(botIdOrHandle)}/join`, startBot);
+
+export async function startBotChat(chatId: string): Promise<void> {
+  await post(`/chats/${encodeURIComponent(chatId)}/messages`, { body: '/start' });
+}
+
+/** Creates a bot and opens the chat with it. */
+export async function createBotAccount(name: string, username: string, description: string): Promise<Chat | null> {
+  const bot = asRecord(asRecord(await post('/bots', { name, username, description })).bot);
+  const chatId = bot.chatId ?? bot.chat_id;
+  return chatId ? joinPublicChat(String(chatId)) : null;
+}
+
+/** The chat of a reply that holds it under `chat` or is the chat itself. */
+export function readChat(reply: unknown): Chat | null {
+  const record = asRecord(reply);
+  return transformChat(record.chat ?? record) ?? null;
+}
+
+function readChatList(reply: unknown): Chat[] {
+  const list = Array.isArray(reply) ? reply : asRecord(reply).chats;
+  // Anything else would read as "no chats" and empty the list on screen.
+  if (!Array.isArray(list)) throw new Error('Не удалось загрузить список чатов');
+  return list.map((record) => transformChat(record)).filter((chat) => chat !== null);
+}
+
+const readOverEither = <T>(path: string, read: (reply: unknown) => T): Promise<T> =>
+  readSocketFirst({
+    path,
+    timeoutMs: SOCKET_LIMIT_MS,
+    overHttp: async () => (await apiClient.get(path)).data,
+    read,
+  });
+
+const post = (path: string, body: Record<string, unknown> = {}) => socketApiRequest({ method: 'POST', path, body });
+
+const postForChat = async (path: string, body?: Record<string, unknown>) => readChat(await post(path, body));
+
+async function join(path: string, startBot: boolean): Promise<Chat | null> {
+  const chat = await postForChat(path);
+  if (startBot && chat?.kind === 'bot') {
+    try {
+      await startBotChat(chat.id);
+    } catch {
+      // The chat is joined all the same; its start button stays.
+    }
+  }
+  return chat;
+}

@@ -1,0 +1,88 @@
+/** Requests that change, find or forward messages. */
+
+import type { Attachment, Message } from '../records/message';
+import type { Chat } from '../records/chat';
+import { transformChat } from '../records/transform-chat';
+import { transformMessage } from '../records/transform-message';
+import { getSignedInUserId } from '../signed-in-user';
+import { isNumericId } from '../text/ids';
+import { asRecord, isRecord } from '../text/values';
+import { apiFetch } from './api-fetch';
+import { invalidateMessagesCache } from './message-pages';
+import { socketApiRequest } from './socket-request';
+
+/** Replaces the text; attachments given here are added to those the message has. */
+export async function editMessage(messageId: string, text: string, attachments?: Attachment[]): Promise<Message> {
+  const path = `/messages/${encodeURIComponent(messageId)}`;
+  return readChangedMessage(await socketApiRequest({ method: 'PATCH', path, body: { body: text, attachments } }));
+}
+
+/** Sets or takes back the user's reaction. Nothing happens to a message that the service does not know yet. */
+export async function addReaction(messageId: string, reaction: string): Promise<Message | null> {
+  if (!isNumericId(messageId)) return null;
+  const path = `/messages/${messageId}/reactions`;
+  return readChangedMessage(await socketApiRequest({ method: 'POST', path, body: { reaction } }));
+}
+
+export interface ChatSearchHit {
+  id: string;
+  text: string;
+  author: string | null;
+  createdAt: string | null;
+}
+
+/** The messages of a chat that contain the text, newest first. */
+export async function searchInChat(chatId: string, query: string): Promise<ChatSearchHit[]> {
+  const path = `/chats/${encodeURIComponent(chatId)}/messages/search?q=${encodeURIComponent(query)}&limit=100`;
+  const { results } = asRecord(await socketApiRequest({ path }));
+  if (!Array.isArray(results)) return [];
+  return results.map((result) => {
+    const { id, text, author, createdAt } = asRecord(result);
+    return {
+      id: String(id),
+      text: typeof text === 'string' ? text : '',
+      author: typeof author === 'string' ? author : null,
+      createdAt: typeof createdAt === 'string' ? createdAt : null,
+    };
+  });
+}
+
+/** Copies messages into another chat; with `hideSender` nobody sees where they come from. */
+export async function forwardMessages(
+  targetChatId: string,
+  messageIds: readonly string[],
+  hideSender = false,
+): Promise<{ messages: Message[]; chat: Chat | null }> {
+  const body = {
+    targetChatId: Number(targetChatId),
+    messageIds: messageIds.map(Number).filter(Number.isSafeInteger),
+    hideSender,
+  };
+  const { messages, chat } = asRecord(
+    await apiFetch('/messages/forward', { method: 'POST', body: JSON.stringify(body) }),
+  );
+  invalidateMessagesCache(targetChatId);
+  return {
+    messages: Array.isArray(messages) ? messages.map((message) => transformMessage(message, getSignedInUserId())) : [],
+    chat: transformChat(chat) ?? null,
+  };
+}
+
+/** The message record in a reply, wherever it stands there; nothing when the reply holds none. */
+export function unwrapMessageReply(reply: unknown): Record<string, unknown> | null {
+  const record = asRecord(reply);
+  const data = asRecord(record.data);
+  const candidates = [record.message, data.message, looksLikeMessage(data) && data, looksLikeMessage(record) && record];
+  return candidates.find(isRecord) ?? null;
+}
+
+const looksLikeMessage = ({ id, body, attachments }: Record<string, unknown>): boolean =>
+  [id, body, attachments].some((value) => value !== undefined && value !== null);
+
+function readChangedMessage(reply: unknown): Message {
+  const record = unwrapMessageReply(reply);
+  if (!record) throw new Error('Сервер не подтвердил изменение сообщения');
+  const chatId = record.chatId ?? record.chat_id;
+  invalidateMessagesCache(chatId ? String(chatId) : null);
+  return transformMessage(record, getSignedInUserId());
+}

@@ -1,0 +1,184 @@
+/** Pages of messages from the service, remembered for the moments in which several screens ask for the same one. */
+
+import type { Message } from '../records/message';
+import { transformMessage } from '../records/transform-message';
+import { onAccountReset } from '../session';
+import { getSignedInUserId } from '../signed-in-user';
+import { useChatStore } from '../stores/chat-store';
+import { isNumericId } from '../text/ids';
+import { asRecord } from '../text/values';
+import { apiFetch } from './api-fetch';
+import { getPublicChatMessages, publicContextHandle } from './public-chats';
+import { createReplyMemory } from './reply-memory';
+import { readSocketFirst } from './socket-first';
+
+export interface MessagesPage {
+  /** Oldest first. */
+  messages: Message[];
+  /** Where the next older page begins; null at the start of the history. */
+  prevCursor: string | null;
+  /** In private chats: whether the other person ever wrote. */
+  peerHasWritten?: boolean;
+  /** More messages lie in the period asked for. */
+  truncated?: boolean;
+}
+
+interface PageOptions {
+  topicId?: string | null;
+  /** Reads the comments of this channel post instead of the chat. */
+  parentMessageId?: string | null;
+}
+
+const PAGE_MAX_AGE_MS = 60_000;
+const CONTEXT_MAX_AGE_MS = 30_000;
+
+const pages = createReplyMemory<MessagesPage>(PAGE_MAX_AGE_MS);
+const contexts = createReplyMemory<MessagesPage>(CONTEXT_MAX_AGE_MS);
+/** The last read of the newest page, by chat and topic; it has a time once the page is there. */
+const newestPageReads = new Map<string, { at?: number }>();
+
+onAccountReset(() => invalidateMessagesCache());
+
+/** The newest page, or the one before a cursor. Only newest pages are remembered. */
+export async function getMessages(
+  chatId: string,
+  before?: string | null,
+  { topicId }: Pick<PageOptions, 'topicId'> = {},
+): Promise<MessagesPage> {
+  const load = () => fetchMessagesPage(chatId, { before, topicId });
+  return before
+    ? pages.read(pageKey(chatId, topicId, before), load, false)
+    : pages.read(pageKey(chatId, topicId), () => noteNewestPage(chatId, topicId, load));
+}
+
+/** A page straight from the database behind the service, for finding what was missed. */
+export async function getMessageRecoveryPage(
+  chatId: string,
+  before?: string | null,
+  options: PageOptions = {},
+): Promise<MessagesPage> {
+  const load = () => fetchMessagesPage(chatId, { ...options, before, httpOnly: true });
+  if (before) return load();
+  invalidateMessagesCache(chatId);
+  return options.parentMessageId ? load() : noteNewestPage(chatId, options.topicId, load);
+}
+
+/** Whether the newest page was read a short time ago and nothing is known to have changed since. */
+export function isMessagesPageFresh(
+  chatId: string,
+  before?: string | null,
+  maxAgeMs = PAGE_MAX_AGE_MS,
+  topicId?: string | null,
+): boolean {
+  const readAt = before ? undefined : newestPageReads.get(pageKey(chatId, topicId))?.at;
+  return readAt !== undefined && Date.now() - readAt < maxAgeMs;
+}
+
+/** Forgets the pages of a chat after a change in it, or all pages. */
+export function invalidateMessagesCache(chatId?: string | null): void {
+  const keyStart = chatId ? `${chatId}:` : '';
+  pages.forget(keyStart);
+  contexts.forget(keyStart);
+  for (const key of newestPageReads.keys()) if (key.startsWith(keyStart)) newestPageReads.delete(key);
+}
+
+/** Up to 1000 messages from the first to the last day, both included; days as "2025-03-01". */
+export async function getMessagesByDateRange(chatId: string, firstDay: string, lastDay: string): Promise<MessagesPage> {
+  const query = new URLSearchParams({
+    from: readDay(firstDay).toISOString(),
+    to: readDay(lastDay, 1).toISOString(),
+    limit: '1000',
+  });
+  const page = await readMessages(`${messagesPath(chatId)}?${query}`, 1800);
+  return { ...page, prevCursor: null, truncated: page.truncated ?? false };
+}
+
+/** The messages around one message; of a public chat also for people outside it. */
+export async function getMessageContext(
+  chatId: string,
+  messageId: string,
+  { topicId }: Pick<PageOptions, 'topicId'> = {},
+): Promise<MessagesPage> {
+  const chat = useChatStore.getState().chats.find(({ id }) => id === chatId);
+  const handle = chat && publicContextHandle(chat);
+  const key = [chatId, messageId, topicId ?? '', handle ? 'public' : 'member'].join(':');
+  return contexts.read(key, async () => {
+    if (handle) return getPublicChatMessages(handle, null, messageId);
+    const query = new URLSearchParams({ around: messageId, limit: '41' });
+    if (topicId) query.set('topicId', topicId);
+    return readMessages(`${messagesPath(chatId)}?${query}`, 900);
+  });
+}
+
+/** The newest pages of several chats by one request; chats that may not be read are missing from the result. */
+export async function getMessagesBulk(chatIds: readonly string[]): Promise<Map<string, MessagesPage>> {
+  const ids = [...new Set(chatIds.map(String))].filter(isNumericId);
+  if (ids.length === 0) return new Map();
+
+  const path = '/chats/messages/bulk';
+  const body = { chatIds: ids.map(Number), limit: 50 };
+  return readSocketFirst({
+    method: 'POST',
+    path,
+    body,
+    timeoutMs: 600,
+    overHttp: () => apiFetch(path, { method: 'POST', body: JSON.stringify(body) }),
+    read: (reply) => {
+      const replies = Object.entries(asRecord(asRecord(reply).chats));
+      return new Map(replies.map(([chatId, page]) => [chatId, readPage({ messages: [], ...asRecord(page) })]));
+    },
+  });
+}
+
+/** One page, not remembered. */
+export async function fetchMessagesPage(
+  chatId: string,
+  options: PageOptions & { before?: string | null; httpOnly?: boolean } = {},
+): Promise<MessagesPage> {
+  const { before, topicId, parentMessageId, httpOnly } = options;
+  const query = new URLSearchParams({ limit: '50' });
+  if (before) query.set('before', before);
+  if (topicId) query.set('topicId', topicId);
+  const path = `${parentMessageId ? commentsPath(parentMessageId) : messagesPath(chatId)}?${query}`;
+  return httpOnly ? readPage(await apiFetch(path, { cache: 'no-store' })) : readMessages(path, 1200);
+}
+
+/** Notes the time of a newest page. After an invalidation meanwhile, the note is no longer looked at. */
+async function noteNewestPage(
+  chatId: string,
+  topicId: string | null | undefined,
+  load: () => Promise<MessagesPage>,
+): Promise<MessagesPage> {
+  const read: { at?: number } = {};
+  newestPageReads.set(pageKey(chatId, topicId), read);
+  const page = await load();
+  read.at = Date.now();
+  return page;
+}
+
+const readMessages = (path: string, timeoutMs: number): Promise<MessagesPage> =>
+  readSocketFirst({ path, timeoutMs, overHttp: () => apiFetch(path, { cache: 'no-store' }), read: readPage });
+
+function readPage(reply: unknown): MessagesPage {
+  const record = asRecord(reply);
+  const list = Array.isArray(reply) ? reply : record.messages;
+  // An error page with status 200 must not pass for an empty history: it would wipe what is loaded.
+  if (!Array.isArray(list)) throw new Error('Не удалось загрузить сообщения');
+  const userId = getSignedInUserId();
+  return {
+    messages: list.map((message) => transformMessage(message, userId)),
+    prevCursor: record.prevCursor ? String(record.prevCursor) : null,
+    ...(typeof record.peerHasWritten === 'boolean' && { peerHasWritten: record.peerHasWritten }),
+    ...(record.truncated !== undefined && { truncated: Boolean(record.truncated) }),
+  };
+}
+
+/** Local midnight of a day, or of one that lies `daysLater`; any other date text is taken as it is. */
+function readDay(text: string, daysLater = 0): Date {
+  const [, year, month, day] = /^(\d+)-(\d+)-(\d+)$/.exec(text) ?? [];
+  return day ? new Date(Number(year), Number(month) - 1, Number(day) + daysLater) : new Date(text);
+}
+
+const pageKey = (chatId: string, topicId?: string | null, before = '') => `${chatId}:${before}:${topicId ?? ''}`;
+const messagesPath = (chatId: string) => `/chats/${encodeURIComponent(chatId)}/messages`;
+const commentsPath = (postId: string) => `/messages/${encodeURIComponent(postId)}/comments`;

@@ -1,0 +1,153 @@
+/** Requests that find people, bots and public chats, and read what others may know of them. */
+
+import type { Chat } from '../records/chat';
+import { transformChat } from '../records/transform-chat';
+import type { SearchEntry } from '../records/user';
+import { useChatStore } from '../stores/chat-store';
+import { asRecord, toText } from '../text/values';
+import { apiClient } from './api-client';
+import { apiFetch } from './api-fetch';
+import { readSocketFirst } from './socket-first';
+import { socketApiRequest } from './socket-request';
+
+const SOCKET_LIMIT_MS = 1800;
+
+/** People, bots and public chats whose name or login fits. */
+export async function searchUsers(query: string): Promise<SearchEntry[]> {
+  const text = query.trim();
+  return text ? readEntries(`/users/search?q=${encodeURIComponent(text)}`) : [];
+}
+
+/** The service's own accounts. */
+export const getSystemAccounts = (): Promise<SearchEntry[]> => readEntries('/system/accounts');
+
+const readEntries = (path: string): Promise<SearchEntry[]> =>
+  readSocketFirst({
+    path,
+    timeoutMs: SOCKET_LIMIT_MS,
+    overHttp: async () => (await apiClient.get(path)).data,
+    read: transformSearchResults,
+  });
+
+export function transformSearchResults(reply: unknown): SearchEntry[] {
+  const list = Array.isArray(reply) ? reply : asRecord(reply).users;
+  return Array.isArray(list) ? list.map((item) => readSearchEntry(asRecord(item))) : [];
+}
+
+type SearchItem = Record<string, unknown>;
+
+function readSearchEntry(item: SearchItem): SearchEntry {
+  const shared = {
+    id: String(item.id),
+    avatar: toText(item.avatar ?? item.avatarUrl ?? item.avatar_url),
+    official: Boolean(item.official),
+    verified: Boolean(item.verified ?? item.isVerified),
+    projectOfficial: Boolean(item.projectOfficial),
+  };
+  if (item.isChat || item.type === 'group' || item.type === 'channel') return { ...shared, ...readFoundChat(item) };
+  if (item.type === 'bot') return { ...shared, ...readFoundBot(item) };
+  return {
+    ...shared,
+    kind: 'user',
+    name: toText(item.username) || toText(item.login) || `Пользователь ${shared.id}`,
+    username: toText(item.login) ?? '',
+    verified: Boolean(item.verified || item.isVerified),
+  };
+}
+
+const readFoundChat = (item: SearchItem) => ({
+  kind: item.type === 'channel' ? ('channel' as const) : ('group' as const),
+  name: toText(item.name) || toText(item.username) || `Чат ${String(item.id)}`,
+  username: toText(item.handle) ?? '',
+  chatId: String(item.chatId ?? item.id),
+  visibility: readVisibility(item),
+  privateAccess: item.visibility !== 'public',
+});
+
+const readFoundBot = (item: SearchItem) => ({
+  kind: 'bot' as const,
+  name: toText(item.username) || toText(item.login) || `Бот ${String(item.id)}`,
+  username: toText(item.login) ?? '',
+  chatId: item.chatId ? String(item.chatId) : undefined,
+  visibility: readVisibility(item),
+  // The owner of a private bot gets in without an invite.
+  privateAccess: item.visibility !== 'public' && !item.ownerAccess,
+  enabled: item.enabled !== false,
+  ownerAccess: Boolean(item.ownerAccess),
+});
+
+const readVisibility = (item: SearchItem) =>
+  item.visibility === 'public' ? ('public' as const) : ('private' as const);
+
+/** What a handle names, and its chat when the user belongs to it. */
+export interface ResolvedHandle {
+  kind: 'user' | 'group' | 'channel' | 'bot';
+  handle?: string;
+  login?: string;
+  name?: string;
+  avatar?: string;
+  userId?: string;
+  chatId?: string;
+  botId?: string;
+  visibility?: 'public' | 'private';
+  isMember: boolean;
+  enabled: boolean;
+  official: boolean;
+  projectOfficial: boolean;
+}
+
+/** Asks what a handle names. Over HTTP only, it also answers visitors without a session. */
+export async function resolveHandle(
+  handle: string,
+  { httpOnly = false } = {},
+): Promise<{ resolved: ResolvedHandle | null; chat: Chat | null }> {
+  const path = `/handles/${encodeURIComponent(handle)}`;
+  const reply = await (httpOnly ? apiFetch(path) : socketApiRequest({ path, fallbackOnSocketFailure: true }));
+  const { resolved, chat } = asRecord(reply);
+  return { resolved: readResolvedHandle(asRecord(resolved)), chat: transformChat(chat) ?? null };
+}
+
+function readResolvedHandle(record: Record<string, unknown>): ResolvedHandle | null {
+  const { kind, userId, chatId, botId, visibility } = record;
+  if (kind !== 'user' && kind !== 'group' && kind !== 'channel' && kind !== 'bot') return null;
+  return {
+    kind,
+    handle: toText(record.handle),
+    login: toText(record.login),
+    name: toText(record.name),
+    avatar: toText(record.avatar),
+    userId: userId ? String(userId) : undefined,
+    chatId: chatId ? String(chatId) : undefined,
+    botId: botId ? String(botId) : undefined,
+    visibility: visibility === 'public' || visibility === 'private' ? visibility : undefined,
+    isMember: Boolean(record.isMember ?? record.is_member),
+    enabled: record.enabled !== false,
+    official: Boolean(record.official),
+    projectOfficial: Boolean(record.projectOfficial),
+  };
+}
+
+const peerRequests = new Map<string, Promise<Record<string, unknown>>>();
+
+/** What the service tells about a person. Screens that ask at the same moment share one request. */
+export function readPeerRecord(userId: string): Promise<Record<string, unknown>> {
+  const shared = peerRequests.get(userId);
+  if (shared) return shared;
+  const request = socketApiRequest({ path: `/users/${encodeURIComponent(userId)}` })
+    .then((reply) => {
+      const record = asRecord(reply);
+      return record.user ? asRecord(record.user) : record;
+    })
+    .finally(() => peerRequests.delete(userId));
+  peerRequests.set(userId, request);
+  return request;
+}
+
+/** Blocks or unblocks a person, and marks the private and secret chats with them. */
+export async function setUserBlocked(userId: string, blocked: boolean): Promise<void> {
+  const path = `/users/${encodeURIComponent(userId)}/block`;
+  await socketApiRequest({ method: 'POST', path, body: { blocked } });
+  const { chats, upsertChat } = useChatStore.getState();
+  const isWithPerson = (chat: Chat) => chat.peerId === userId && (chat.kind === 'dm' || chat.kind === 'secret');
+  for (const chat of chats.filter(isWithPerson)) upsertChat({ ...chat, blockedByMe: blocked });
+}

@@ -1,0 +1,92 @@
+/** Reads open groups and channels as a visitor sees them: with or without a session, never over the socket. */
+
+import { getAuthToken } from '../auth-token';
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import type { PublicChat } from '../records/public-preview';
+import { transformMessage } from '../records/transform-message';
+import { getSignedInUserId } from '../signed-in-user';
+import { asRecord } from '../text/values';
+import { ApiError } from './api-errors';
+import { getApiBase } from './bases';
+
+const TIME_LIMIT_MS = 30_000;
+
+export async function getPublicChatPreview(handleOrChatId: string): Promise<PublicChat> {
+  return readPublicChat(await publicChatGet(publicChatPath(handleOrChatId)));
+}
+
+export interface PublicMessagesPage {
+  chat: PublicChat;
+  messages: Message[];
+  prevCursor: string | null;
+}
+
+/** A page of the history: the newest one, the one before a cursor, or the one around a message. */
+export async function getPublicChatMessages(
+  handleOrChatId: string,
+  before?: string | null,
+  around?: string | null,
+): Promise<PublicMessagesPage> {
+  const query = new URLSearchParams({ limit: '50' });
+  if (before) query.set('before', before);
+  if (around) query.set('around', around);
+  const reply = await publicChatGet(`${publicChatPath(handleOrChatId)}/messages?${query}`);
+  const { messages, prevCursor } = asRecord(reply);
+  return {
+    chat: readPublicChat(reply),
+    messages: Array.isArray(messages) ? messages.map(readMessage) : [],
+    prevCursor: prevCursor ? String(prevCursor) : null,
+  };
+}
+
+export interface PublicMessagePreview {
+  chat: PublicChat;
+  message: Message;
+  /** False when the chat exists but this visitor may not read it. */
+  canOpen: boolean;
+  robots: unknown;
+}
+
+export async function getPublicChannelMessagePreview(handle: string, messageId: string): Promise<PublicMessagePreview> {
+  const reply = await publicChatGet(`${publicChatPath(handle)}/messages/${encodeURIComponent(messageId)}`);
+  const { message, canOpen, robots } = asRecord(reply);
+  return { chat: readPublicChat(reply), message: readMessage(message), canOpen: canOpen !== false, robots };
+}
+
+/** The handle under which the history is read publicly: public channels also by their members, groups by visitors. */
+export function publicHistoryHandle(chat: Chat): string | null {
+  const isPublicChannel = chat.kind === 'channel' && chat.privateAccess === false;
+  return isPublicChannel ? openHandle(chat) : publicContextHandle(chat);
+}
+
+/** The handle under which somebody who has not joined reads the messages around one. */
+export function publicContextHandle(chat: Chat): string | null {
+  const isOpenChat = (chat.kind === 'group' || chat.kind === 'channel') && !chat.privateAccess;
+  return isOpenChat && chat.publicPreview && chat.isMember === false ? openHandle(chat) : null;
+}
+
+const openHandle = (chat: Chat): string => chat.openHandle || chat.login || chat.id;
+
+/** GET without the socket; a failure carries the HTTP status and the body. */
+export async function publicChatGet(path: string): Promise<unknown> {
+  const token = await getAuthToken();
+  const reply = await fetch(getApiBase() + path, {
+    credentials: 'include',
+    cache: 'no-store',
+    headers: { Accept: 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
+    signal: AbortSignal.timeout(TIME_LIMIT_MS),
+  });
+  const body: unknown = await reply.json();
+  const record = asRecord(body);
+  const data = 'data' in record ? record.data : body;
+  if (reply.ok) return data;
+  const message = typeof record.message === 'string' && record.message ? record.message : `HTTP ${reply.status}`;
+  throw Object.assign(new ApiError(message, reply.status), { data });
+}
+
+const publicChatPath = (handleOrChatId: string) => `/public/chats/${encodeURIComponent(handleOrChatId)}`;
+
+const readPublicChat = (reply: unknown) => asRecord(asRecord(reply).chat) as unknown as PublicChat;
+
+const readMessage = (message: unknown): Message => transformMessage(asRecord(message), getSignedInUserId());

@@ -1,0 +1,96 @@
+/** Catches up after the start, after the page returns to the front and after the connection returns. */
+
+import { useEffect, useRef } from 'react';
+import { runWhenIdle } from '../../platform/idle';
+import { requestPersistentStorage } from '../../platform/local-storage';
+import { syncTokenFromCookie } from '../auth-token';
+import { emitAppEvent, onAppEvent } from '../events';
+import { isPageForeground } from './foreground';
+import { connectSocket, isSocketConnected } from './socket';
+
+export type SyncReason = 'startup' | 'visible' | 'focus' | 'resume' | 'online';
+
+type BackgroundSyncHandler = (reason: SyncReason) => void | Promise<void>;
+
+export interface BackgroundSyncOptions {
+  enabled: boolean;
+  activeChatId: string | null;
+  refreshChats: () => Promise<void>;
+}
+
+const RETURN_PAUSE_MS = 12_000;
+
+const syncHandlers = new Set<BackgroundSyncHandler>();
+
+/** Runs in every catch-up, after the chat list; the open chat hears of it once all handlers are done. */
+export function onBackgroundSync(handler: BackgroundSyncHandler): () => void {
+  syncHandlers.add(handler);
+  return () => void syncHandlers.delete(handler);
+}
+
+export function useBackgroundSync(options: BackgroundSyncOptions): void {
+  const latest = useRef(options);
+  useEffect(() => {
+    latest.current = options;
+  });
+  const { enabled } = options;
+  useEffect(() => (enabled ? startBackgroundSync(() => latest.current) : undefined), [enabled]);
+}
+
+export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isRunning = false;
+  let lastRunAt = -Infinity;
+
+  const run = async (reason: SyncReason) => {
+    const isReturn = reason === 'focus' || reason === 'visible';
+    if (isRunning || navigator.onLine === false) return;
+    if (reason !== 'startup' && !isPageForeground()) return;
+    if (isReturn && Date.now() - lastRunAt < RETURN_PAUSE_MS) return;
+    lastRunAt = Date.now();
+    isRunning = true;
+    try {
+      await catchUp(reason, readOptions);
+    } finally {
+      isRunning = false;
+    }
+  };
+
+  /** A burst of triggers ends in one run. */
+  const schedule = (reason: SyncReason, delayMs: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => void run(reason), delayMs);
+  };
+  const handleFocus = () => schedule('focus', 1000);
+  const handleOnline = () => schedule('online', 300);
+  const handleVisibility = () => {
+    if (document.visibilityState === 'visible') schedule('visible', 700);
+  };
+
+  runWhenIdle(() => void requestPersistentStorage(), 2500, 120);
+  window.addEventListener('focus', handleFocus);
+  window.addEventListener('online', handleOnline);
+  document.addEventListener('visibilitychange', handleVisibility);
+  const stopListening = [
+    onAppEvent('chat-app-online', handleOnline),
+    onAppEvent('chat-app-resume', () => schedule('resume', 500)),
+  ];
+  schedule('startup', 1200);
+
+  return () => {
+    clearTimeout(timer);
+    window.removeEventListener('focus', handleFocus);
+    window.removeEventListener('online', handleOnline);
+    document.removeEventListener('visibilitychange', handleVisibility);
+    for (const stop of stopListening) stop();
+  };
+}
+
+async function catchUp(reason: SyncReason, readOptions: () => BackgroundSyncOptions): Promise<void> {
+  syncTokenFromCookie();
+  if (!isSocketConnected()) connectSocket();
+  // Each step is worth taking even when the one before it failed.
+  await Promise.allSettled([readOptions().refreshChats()]);
+  await Promise.allSettled([...syncHandlers].map(async (handler) => handler(reason)));
+  emitAppEvent('chat-background-sync', { reason, activeChatId: readOptions().activeChatId });
+}

@@ -1,0 +1,195 @@
+/** What the events about chats, people and folders change. */
+
+import { invalidateMessagesCache } from '../api/message-pages';
+import { clearChatMessageCache } from '../cache/chat-cache';
+import type { Chat } from '../records/chat';
+import { normalizeChatFolder } from '../records/chat-folder';
+import { isOfficialAccount } from '../records/official-accounts';
+import { readPublicProfileDetails } from '../records/profile-details';
+import { transformChat } from '../records/transform-chat';
+import { decryptSecretPreview } from '../secret/prepare-messages';
+import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
+import { useChatStore } from '../stores/chat-store';
+import { useSettingsStore } from '../stores/settings-store';
+import { asRecord, firstOf, recordsOf, toText } from '../text/values';
+import { CHAT_ID, readId, readReadEvent } from './event-readers';
+
+type Payload = Record<string, unknown>;
+
+/** Adds a chat or brings it up to date, with the role and the other person as this user sees them. */
+export async function handleChatUpsert(payload: unknown): Promise<void> {
+  const event = asRecord(payload);
+  const record = event.chat ? asRecord(event.chat) : event;
+  const sent = readEventChat(record);
+  if (!sent) return;
+  const isSameUser = watchSignedInUser();
+  const chat = await decryptSecretPreview(sent);
+  if (!isSameUser()) return;
+
+  const known = findChat(chat.id);
+  const myRole = readOwnRole(record) ?? known?.myRole ?? chat.myRole;
+  useChatStore.getState().upsertChat({ ...chat, ...(known && keepPerson(known)), myRole });
+}
+
+export async function handleChatDelete(payload: unknown): Promise<void> {
+  const event = asRecord(payload);
+  await removeChats([...readIds(event.deletedChatIds), readId(event, 'chatId', 'deletedChatId', 'id')]);
+}
+
+/** Somebody emptied the history for everybody. */
+export async function handleChatClear(payload: unknown): Promise<void> {
+  const chatId = readId(asRecord(payload), ...CHAT_ID);
+  if (!chatId) return;
+  useChatStore.getState().clearMessages(chatId);
+  invalidateMessagesCache(chatId);
+  await clearChatMessageCache(chatId);
+}
+
+/** A group's topic goes with its messages. */
+export function handleTopicDeleted(payload: unknown): void {
+  const event = asRecord(payload);
+  const chatId = readId(asRecord(payload), ...CHAT_ID);
+  const topicId = readId(event, 'topicId', 'topic_id');
+  if (!chatId || !topicId) return;
+  invalidateMessagesCache(chatId);
+  const messages = findChat(chatId)?.messages ?? [];
+  for (const { id } of messages.filter((message) => String(message.topicId) === topicId)) {
+    useChatStore.getState().removeMessage(chatId, id);
+  }
+}
+
+/** Read by this user on another device, or by the other side. */
+export function handleChatRead(payload: unknown): void {
+  const event = readReadEvent(payload);
+  if (!event) return;
+  const userId = getSignedInUserId();
+  const { markRead, markPeerRead } = useChatStore.getState();
+  if (event.readerId && event.readerId === userId) markRead(event.chatId, event.unreadCount);
+  else markPeerRead(event.chatId, event.messageId, userId);
+}
+
+/** Several chats archived, muted or deleted on another device. */
+export async function handleChatBulk(payload: unknown): Promise<void> {
+  const { action, updatedChatIds, chatIds, deletedChatIds } = asRecord(payload);
+  const { archiveChat, unarchiveChat, muteChat, unmuteChat } = useChatStore.getState();
+  const changes = new Map<unknown, (chatId: string) => void>([
+    ['archive', archiveChat],
+    ['unarchive', unarchiveChat],
+    ['mute', muteChat],
+    ['unmute', unmuteChat],
+  ]);
+  const change = changes.get(action);
+  if (change) readIds(updatedChatIds ?? chatIds).forEach(change);
+  await removeChats(readIds(deletedChatIds));
+}
+
+export function handleFoldersUpdate(payload: unknown): void {
+  const { folders } = asRecord(payload);
+  if (!Array.isArray(folders)) return;
+  const chatFolders = folders.map(normalizeChatFolder).filter((folder) => folder !== null);
+  useSettingsStore.getState().patchSettings({ chatFolders });
+}
+
+export function handlePresenceOnline(payload: unknown): void {
+  patchChatsWith(readId(asRecord(payload), 'userId'), () => ({ online: true, lastSeenAt: undefined }));
+}
+
+export function handlePresenceOffline(payload: unknown): void {
+  const event = asRecord(payload);
+  const lastSeenAt = toText(firstOf(event, 'lastSeenAt', 'last_seen_at'));
+  patchChatsWith(readId(event, 'userId'), (chat) => ({
+    online: false,
+    lastSeenAt: lastSeenAt || chat.lastSeenAt,
+  }));
+}
+
+/** Somebody changed their profile. */
+export function handleUserUpdate(payload: unknown): void {
+  const event = asRecord(payload);
+  const userId = readId(event, 'userId', 'id');
+  const changes = readProfileChanges(event, userId);
+  patchChatsWith(userId, () => changes);
+}
+
+/** The chat of an event. The service writes the members, from which this user's counterpart follows. */
+export function readEventChat(record: Payload): Chat | null {
+  const chat = transformChat(record);
+  if (chat?.kind !== 'dm' && chat?.kind !== 'secret') return chat;
+  const members = recordsOf(record.members);
+  const userId = getSignedInUserId();
+  const peer = members.length > 1 && userId ? members.find((member) => readId(member, 'id') !== userId) : undefined;
+  if (!peer) return chat;
+  return {
+    ...chat,
+    peerId: toText(peer.id),
+    name: toText(peer.username) || toText(peer.login) || chat.name,
+    login: toText(peer.login) || chat.login,
+    avatar: toText(peer.avatar) || chat.avatar,
+  };
+}
+
+/** What a private chat shows of the other person follows their profile, not the chat's record. */
+function keepPerson({ kind, peerId, name, avatar, login }: Chat): Partial<Chat> {
+  return peerId && (kind === 'dm' || kind === 'secret') ? { peerId, name, avatar, login } : {};
+}
+
+function readOwnRole({ members }: Payload): string | undefined {
+  const userId = getSignedInUserId();
+  return toText(recordsOf(members).find((member) => toText(member.id) === userId)?.role);
+}
+
+const PROFILE_DETAIL_KEYS = [
+  'relationshipStatus',
+  'relationship_status',
+  'relationshipPartnerUserId',
+  'relationship_partner_user_id',
+  'relationshipPartnerId',
+  'relationship_partner_id',
+  'relationshipPartner',
+  'relationship_partner',
+  'maritalStatus',
+  'marital_status',
+  'birthDate',
+  'birth_date',
+  'birthday',
+];
+
+/** Only what the event names: the rest of the profile stays as it is. */
+function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
+  const changes: Partial<Chat> = {};
+  const name = toText(event.name);
+  if (name) changes.name = name;
+  if ('avatar' in event) changes.avatar = toText(event.avatar);
+  if ('bio' in event) changes.bio = toText(event.bio);
+
+  const statuses = Array.isArray(event.statuses) ? event.statuses.map(String) : undefined;
+  if (statuses) changes.statuses = statuses;
+  const verified = firstOf(event, 'verified', 'isVerified');
+  if (verified !== undefined) changes.verified = Boolean(verified);
+  const official = firstOf(event, 'official', 'isOfficial') ?? statuses?.includes('official');
+  if (isOfficialAccount(firstOf(event, 'login', 'username'), userId)) changes.official = true;
+  else if (official !== undefined) changes.official = Boolean(official);
+
+  if (PROFILE_DETAIL_KEYS.some((key) => event[key] !== undefined))
+    Object.assign(changes, readPublicProfileDetails(event));
+  return changes;
+}
+
+/** The same person may have a private and a secret chat with this user. */
+function patchChatsWith(userId: string, readChanges: (chat: Chat) => Partial<Chat>): void {
+  if (!userId) return;
+  const { chats, upsertChat } = useChatStore.getState();
+  for (const chat of chats.filter(({ peerId }) => peerId === userId)) upsertChat({ ...chat, ...readChanges(chat) });
+}
+
+async function removeChats(chatIds: string[]): Promise<void> {
+  for (const chatId of new Set(chatIds.filter(Boolean))) {
+    useChatStore.getState().removeChat(chatId);
+    invalidateMessagesCache(chatId);
+    await clearChatMessageCache(chatId);
+  }
+}
+
+const readIds = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
+
+const findChat = (chatId: string): Chat | undefined => useChatStore.getState().chats.find(({ id }) => id === chatId);

@@ -1,0 +1,147 @@
+/** The chat list after the sign-in: at once from this device, then from the service. */
+
+import { useEffect } from 'react';
+import { create } from 'zustand';
+import { runWhenIdle } from '../../platform/idle';
+import { getChatsHttp } from '../api/chats-api';
+import { cacheLoadChats } from '../cache/chat-cache';
+import { watchChatListCache } from '../cache/chat-cache-watchers';
+import type { Chat, ChatFolder } from '../records/chat';
+import { isEncryptedText } from '../secret/cipher';
+import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
+import { watchSignedInUser } from '../signed-in-user';
+import { useAuthStore } from '../stores/auth-store';
+import { useChatStore } from '../stores/chat-store';
+import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
+
+type ChatsLoadedHandler = (chats: Chat[]) => void;
+
+const loadedHandlers = new Set<ChatsLoadedHandler>();
+
+/** Runs with every fresh list from the service; the drafts in it belong to whoever keeps drafts. */
+export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
+  loadedHandlers.add(handler);
+  return () => void loadedHandlers.delete(handler);
+}
+
+interface LoaderState {
+  /** Until there is a list to show, or none to be had. */
+  isLoading: boolean;
+  /** The service's list is on its way. */
+  syncing: boolean;
+}
+
+export interface ChatListLoader extends LoaderState {
+  /** Loads the list again, unless that is happening already. Fails when the service does not answer. */
+  refresh: () => Promise<void>;
+}
+
+const useLoaderState = create<LoaderState>()(() => ({ isLoading: true, syncing: false }));
+const NO_FOLDERS: ChatFolder[] = [];
+
+/** Loads the chats of whoever is signed in, and the messages of those that will probably be opened. */
+export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOLDERS): ChatListLoader {
+  const userId = useAuthStore((state) => state.user?.id);
+  const state = useLoaderState();
+  useEffect(() => startChatListLoader(enabled && userId !== undefined), [enabled, userId]);
+  useEffect(() => warmUpFolders(folders), [folders]);
+  return { ...state, refresh: refreshChatList };
+}
+
+/** One start of the loader for one person. */
+interface LoaderRun {
+  isCurrent: () => boolean;
+  hasServerList: boolean;
+}
+
+let currentRun: LoaderRun | null = null;
+let currentFolders = NO_FOLDERS;
+
+/** Begins with an empty store, so that nobody sees the chats of the account before. */
+export function startChatListLoader(isSignedIn: boolean): () => void {
+  watchChatListCache();
+  useChatStore.getState().resetForAccount();
+  useLoaderState.setState({ isLoading: isSignedIn, syncing: false });
+  if (!isSignedIn) return () => undefined;
+
+  const isSameUser = watchSignedInUser();
+  const run: LoaderRun = { isCurrent: () => currentRun === run && isSameUser(), hasServerList: false };
+  currentRun = run;
+  const endLoading = () => {
+    if (run.isCurrent()) useLoaderState.setState({ isLoading: false });
+  };
+  void showCachedChats(run).then((isShown) => isShown && endLoading());
+  // Without an answer the cached list stays.
+  refreshChatList().then(endLoading, endLoading);
+  return () => {
+    if (currentRun === run) currentRun = null;
+  };
+}
+
+async function refreshChatList(): Promise<void> {
+  const run = currentRun;
+  if (!run || useLoaderState.getState().syncing) return;
+  useLoaderState.setState({ syncing: true });
+  try {
+    const chats = await refreshChatsHttp(run.isCurrent);
+    run.hasServerList = true;
+    if (run.isCurrent()) warmUp(chats);
+  } finally {
+    if (run.isCurrent()) useLoaderState.setState({ syncing: false });
+  }
+}
+
+async function showCachedChats(run: LoaderRun): Promise<boolean> {
+  const chats = await cacheLoadChats();
+  if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return false;
+  showChats(chats, run.isCurrent);
+  warmUpChatList(chats, currentFolders);
+  return true;
+}
+
+/** Takes the service's list into the store and hands it to whoever else waits for it. */
+export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise<Chat[]> {
+  const chats = await getChatsHttp();
+  if (!isCurrent()) return chats;
+  showChats(chats, isCurrent);
+  for (const handler of loadedHandlers) handler(chats);
+  return chats;
+}
+
+function warmUp(chats: Chat[]): void {
+  warmUpChatList(chats, currentFolders);
+  runWhenIdle(() => scheduleChatWarmup(chats, currentFolders), 1200);
+}
+
+/** Settings bring new folder objects all the time; only other chats in them are worth a warm-up. */
+function warmUpFolders(folders: ChatFolder[]): void {
+  const contents = (list: ChatFolder[]) => list.map(({ id, chatIds }) => `${id}:${chatIds.join()}`).join('|');
+  const isChanged = contents(folders) !== contents(currentFolders);
+  currentFolders = folders;
+  const { chats } = useChatStore.getState();
+  if (isChanged && folders.length > 0 && currentRun && chats.length > 0) warmUp(chats);
+}
+
+/** The list never waits for the keys of secret chats: their last messages become readable a moment later. */
+function showChats(chats: Chat[], isCurrent: () => boolean): void {
+  const { setChats, chats: known } = useChatStore.getState();
+  const knownById = new Map(known.map((chat) => [chat.id, chat]));
+  setChats(chats.map((chat) => (isPreviewHidden(chat) ? withReadablePreview(chat, knownById.get(chat.id)) : chat)));
+  for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat, isCurrent);
+}
+
+/** The service knows only the cipher text of a secret chat, and the cache of a browser keeps none at all. */
+const isPreviewHidden = ({ kind, preview, lastMessageId }: Chat): boolean =>
+  kind === 'secret' && lastMessageId !== undefined && (!preview || isEncryptedText(preview));
+
+function withReadablePreview(chat: Chat, known: Chat | undefined): Chat {
+  const isSameMessage = known !== undefined && known.lastMessageId === chat.lastMessageId;
+  return { ...chat, preview: isSameMessage ? known.preview : HIDDEN_PREVIEW };
+}
+
+async function showSecretPreview(secretChat: Chat, isCurrent: () => boolean): Promise<void> {
+  const { id, lastMessageId, preview } = await decryptSecretPreview(secretChat);
+  const { chats, upsertChat } = useChatStore.getState();
+  const chat = chats.find((entry) => entry.id === id);
+  if (chat && isCurrent() && chat.lastMessageId === lastMessageId) upsertChat({ ...chat, preview });
+}

@@ -1,0 +1,107 @@
+/** Fills the chats that people open first, so that they stand there at the tap. */
+
+import { runWhenIdle } from '../../platform/idle';
+import { getMessages, getMessagesBulk, type MessagesPage } from '../api/message-pages';
+import { cacheLoadMessages } from '../cache/chat-cache';
+import type { Chat, ChatFolder } from '../records/chat';
+import { runWorkers } from '../run-workers';
+import { prepareMessages } from '../secret/prepare-messages';
+import { watchSignedInUser } from '../signed-in-user';
+import { useChatStore } from '../stores/chat-store';
+import { newestMessageId } from '../text/ids';
+
+const CACHED_CHATS = 32;
+const CACHED_CHATS_AT_ONCE = 6;
+const SAME_CHATS_PAUSE_MS = 12_000;
+
+export interface WarmupSections {
+  main: Chat[];
+  foldered: Chat[];
+  archived: Chat[];
+}
+
+/** The chats by how likely they are to be opened: main list, folders, archive; in each the unread ones first. */
+export function splitChatsForWarmup(chats: readonly Chat[], folders: readonly ChatFolder[]): WarmupSections {
+  const folderedIds = new Set(folders.flatMap(({ chatIds }) => chatIds.map(String)));
+  const rank = (chat: Chat) => {
+    if (chat.unread > 0 || chat.manualUnread) return 0;
+    return chat.pinned ? 1 : 2;
+  };
+  const sorted = [...chats].sort((a, b) => rank(a) - rank(b));
+  return {
+    main: sorted.filter(({ archived, id }) => !archived && !folderedIds.has(id)),
+    foldered: sorted.filter(({ archived, id }) => !archived && folderedIds.has(id)),
+    archived: sorted.filter(({ archived }) => archived),
+  };
+}
+
+/** Takes messages from this device's cache: of the first chats at once, of the others when there is time. */
+export function warmUpChatList(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
+  const isSameUser = watchSignedInUser();
+  const { main, foldered, archived } = splitChatsForWarmup(chats, folders);
+  const likely = [...main, ...foldered, ...archived].slice(0, CACHED_CHATS);
+  const warm = (part: Chat[], workers: number) => {
+    if (isSameUser()) void warmChatsFromCache(part, workers);
+  };
+  setTimeout(() => warm(likely.slice(0, CACHED_CHATS_AT_ONCE), 2), 0);
+  if (likely.length > CACHED_CHATS_AT_ONCE) runWhenIdle(() => warm(likely.slice(CACHED_CHATS_AT_ONCE), 1), 1800);
+}
+
+const recentChoices = new Set<string>();
+
+/** Takes messages from the service, section after section so that the open chat is not kept waiting. */
+export function scheduleChatWarmup(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
+  const isSameUser = watchSignedInUser();
+  const after = (delayMs: number, task: () => void) => {
+    setTimeout(() => {
+      if (isSameUser()) task();
+    }, delayMs);
+  };
+  after(650, () => {
+    const sections = splitChatsForWarmup(chats, folders);
+    const main = sections.main.slice(0, 5);
+    const foldered = sections.foldered.slice(0, 5);
+    const archived = sections.archived.slice(0, 3);
+    const choice = [...main, ...foldered, ...archived].map(({ id }) => id).join();
+    if (!choice || recentChoices.has(choice)) return;
+    recentChoices.add(choice);
+    setTimeout(() => recentChoices.delete(choice), SAME_CHATS_PAUSE_MS);
+
+    void warmChatsBulk(main, 2);
+    after(3600, () => void warmChatsBulk(foldered, 2));
+    after(6500, () => void warmChatsBulk(archived, 1));
+  });
+}
+
+async function warmChatsFromCache(chats: readonly Chat[], workers: number): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  await runWorkers(chats, workers, async ({ id, kind }) => {
+    if (kind === 'secret' || !isSameUser() || !isEmptyAndClosed(id)) return;
+    const messages = await cacheLoadMessages(id);
+    if (messages.length === 0 || !isSameUser() || !isEmptyAndClosed(id)) return;
+    useChatStore.getState().setMessages(id, messages);
+  });
+}
+
+async function warmChatsBulk(chats: readonly Chat[], workers: number): Promise<void> {
+  const closed = chats.filter(({ id }) => !isOpen(id));
+  if (closed.length === 0) return;
+  const isSameUser = watchSignedInUser();
+  const newestKnownIds = new Map(closed.map(({ id }) => [id, newestMessageId(findChat(id)?.messages ?? [])]));
+  const pages = await getMessagesBulk(closed.map(({ id }) => id)).catch(() => new Map<string, MessagesPage>());
+  if (!isSameUser()) return;
+  await runWorkers(closed, workers, async (chat) => {
+    // A service that cannot answer for several chats may still answer for each.
+    const page = pages.size > 0 ? pages.get(chat.id) : await getMessages(chat.id).catch(() => undefined);
+    if (!page || page.messages.length === 0) return;
+    const messages = await prepareMessages(chat.id, page.messages);
+    // The open chat loads by itself.
+    if (!isSameUser() || isOpen(chat.id)) return;
+    const newestKnownId = newestKnownIds.get(chat.id);
+    useChatStore.getState().replaceLatestMessages(chat.id, messages, page.prevCursor !== null, { newestKnownId });
+  });
+}
+
+const findChat = (chatId: string) => useChatStore.getState().chats.find(({ id }) => id === chatId);
+const isOpen = (chatId: string) => useChatStore.getState().activeChatId === chatId;
+const isEmptyAndClosed = (chatId: string) => !isOpen(chatId) && !findChat(chatId)?.messages?.length;

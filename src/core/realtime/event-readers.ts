@@ -1,0 +1,104 @@
+/** Reads what socket events say about messages; nothing when an event does not say enough to act on. */
+
+import type { Message } from '../records/message';
+import { transformMessage } from '../records/transform-message';
+import { transformPoll } from '../records/transform-poll';
+import { asRecord, firstOf, toNumber, toText } from '../text/values';
+
+type Payload = Record<string, unknown>;
+
+export interface MessageEvent {
+  chatId: string;
+  message: Message;
+  /** Set on comments. */
+  parentMessageId: string;
+  /** How many comments the parent post has now. */
+  parentCommentCount?: number;
+  /** The chat as the service sent it along with a new message. */
+  chatRecord?: Payload;
+}
+
+export function readMessageEvent(payload: unknown, userId: string | null): MessageEvent | null {
+  const event = asRecord(payload);
+  const record = { ...event, ...asRecord(event.message) };
+  const chatId = readId(record, ...CHAT_ID);
+  if (!chatId || !readId(record, 'id')) return null;
+
+  const message = transformMessage(record, userId);
+  const poll = message.poll ?? transformPoll(event.poll) ?? undefined;
+  return {
+    chatId,
+    message: { ...message, poll },
+    ...readParent(record),
+    chatRecord: event.chat ? asRecord(event.chat) : undefined,
+  };
+}
+
+export interface DeleteEvent {
+  chatId: string;
+  messageId: string;
+  parentMessageId: string;
+  parentCommentCount?: number;
+  /** Gone for this user only: the others still count it. */
+  deletedForMe: boolean;
+}
+
+export function readDeleteEvent(payload: unknown): DeleteEvent | null {
+  const event = asRecord(payload);
+  if (event.operation && event.operation !== 'delete') return null;
+  const record = event.message ? asRecord(event.message) : event;
+  const chatId = readId(record, ...CHAT_ID) || readId(event, 'chatId');
+  const messageId = readId(record, 'id') || readId(event, 'messageId', 'message_id');
+  if (!chatId || !messageId) return null;
+  return {
+    chatId,
+    messageId,
+    ...readParent(record),
+    deletedForMe: Boolean(firstOf(record, 'deletedForMe', 'deleted_for_me')),
+  };
+}
+
+export interface ReadEvent {
+  chatId: string;
+  /** Empty when the event names nobody. */
+  readerId: string;
+  /** The last message read; 0 when unknown. */
+  messageId: number;
+  /** Only meant for the reader's own devices. */
+  unreadCount: number;
+}
+
+export function readReadEvent(payload: unknown): ReadEvent | null {
+  const event = asRecord(payload);
+  const chatId = readId(event, ...CHAT_ID);
+  if (!chatId) return null;
+  return {
+    chatId,
+    readerId: readId(event, 'userId', 'user_id', 'readerId', 'reader_id', 'memberId', 'member_id'),
+    messageId: toNumber(firstOf(event, ...READ_UP_TO)),
+    unreadCount: toNumber(event.unreadCount),
+  };
+}
+
+const READ_UP_TO = [
+  'messageId',
+  'message_id',
+  'lastReadMessageId',
+  'last_read_message_id',
+  'uptoMessageId',
+  'upto_message_id',
+];
+
+/** The names under which events carry the id of their chat. */
+export const CHAT_ID = ['chatId', 'chat_id'];
+
+/** The first of these ids as text; empty when there is none. */
+export const readId = (event: Payload, ...keys: string[]): string => toText(firstOf(event, ...keys)) ?? '';
+
+function readParent(record: Payload): Pick<MessageEvent, 'parentMessageId' | 'parentCommentCount'> {
+  const count = firstOf(record, 'parentCommentCount', 'parent_comment_count');
+  return {
+    parentMessageId: readId(record, 'parentMessageId', 'parent_message_id'),
+    parentCommentCount: Number.isFinite(Number(count ?? NaN)) ? Math.max(0, Number(count)) : undefined,
+  };
+}

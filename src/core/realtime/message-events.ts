@@ -1,0 +1,164 @@
+/** What the events about messages change. */
+
+import { invalidateMessagesCache } from '../api/message-pages';
+import { socketApiRequest } from '../api/socket-request';
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import { transformPoll } from '../records/transform-poll';
+import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
+import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
+import { useChatStore } from '../stores/chat-store';
+import { attachmentPreviewLabel } from '../text/kind-labels';
+import { isNumericId } from '../text/ids';
+import { asRecord } from '../text/values';
+import { readEventChat } from './chat-events';
+import { CHAT_ID, type MessageEvent, readDeleteEvent, readId, readMessageEvent } from './event-readers';
+import { isPageForeground } from './foreground';
+import { scheduleMessageRecovery } from './message-recovery';
+
+/** Adds the message, counts it unread and looks whether others were missed before it. */
+export async function handleMessageNew(payload: unknown): Promise<void> {
+  const event = readMessageEvent(payload, getSignedInUserId());
+  if (!event) return;
+  const { chatId, parentMessageId } = event;
+  const isSameUser = watchSignedInUser();
+  const isRepeat = !noteMessage(event.message.id);
+
+  const sentChat = event.chatRecord && readEventChat(event.chatRecord);
+  const eventChat = sentChat && (await decryptSecretPreview(sentChat));
+  if (!isSameUser()) return;
+  if (eventChat && !findChat(chatId)) useChatStore.getState().upsertChat(eventChat);
+
+  const message = await prepareMessage(event);
+  if (!isSameUser()) return;
+  invalidateMessagesCache(chatId);
+  useChatStore.getState().addMessage(chatId, message);
+  if (parentMessageId) {
+    updateCommentCount(event);
+    return;
+  }
+  scheduleMessageRecovery(chatId);
+
+  const isIncoming = message.from === 'them';
+  if (isIncoming) returnFromArchive(chatId);
+  const isOnScreen = useChatStore.getState().activeChatId === chatId && isPageForeground();
+  updateRow(chatId, message, eventChat, isIncoming && !isOnScreen && !isRepeat);
+}
+
+/** Shows the changed message. One that is not loaded only matters to the list, as the chat's last. */
+export async function handleMessageEdit(payload: unknown): Promise<void> {
+  const event = readMessageEvent(payload, getSignedInUserId());
+  if (!event) return;
+  const isSameUser = watchSignedInUser();
+  const message = await prepareMessage(event);
+  const chat = findChat(event.chatId);
+  if (!chat || !isSameUser()) return;
+
+  invalidateMessagesCache(chat.id);
+  const { replaceMessage, upsertChat } = useChatStore.getState();
+  if (chat.messages?.some(({ id }) => id === message.id)) replaceMessage(chat.id, message.id, message);
+  else if (chat.lastMessageId === message.id) upsertChat({ ...chat, preview: previewOf(message) });
+}
+
+export function handleMessageDelete(payload: unknown): void {
+  const event = readDeleteEvent(payload);
+  if (!event) return;
+  invalidateMessagesCache(event.chatId);
+  if (!event.deletedForMe) updateCommentCount(event);
+  useChatStore.getState().removeMessage(event.chatId, event.messageId);
+}
+
+/** Takes a status that a group gave up off its messages. */
+export function handleMessageStatusRemoved(payload: unknown): void {
+  const event = asRecord(payload);
+  const chatId = readId(event, ...CHAT_ID);
+  const statusId = readId(event, 'statusId', 'status_id');
+  if (!chatId || !statusId) return;
+  for (const { id, messageStatuses } of findChat(chatId)?.messages ?? []) {
+    const left = messageStatuses?.filter((status) => String(status.id) !== statusId);
+    if (left && left.length !== messageStatuses?.length) {
+      useChatStore.getState().patchMessage(chatId, id, { messageStatuses: left });
+    }
+  }
+}
+
+export function handlePollUpdate(payload: unknown): void {
+  const event = asRecord(payload);
+  const poll = transformPoll(event.poll);
+  const messageId = readId(event, 'messageId') || readId(asRecord(event.poll), 'messageId');
+  if (!poll || !messageId) return;
+  for (const chat of useChatStore.getState().chats) {
+    const message = chat.messages?.find(({ id }) => id === messageId);
+    if (!message) continue;
+    invalidateMessagesCache(chat.id);
+    // The event goes to everybody alike: what this user chose is known here only.
+    const myOptionIds = message.poll?.myOptionIds ?? [];
+    useChatStore.getState().updateMessagePoll(chat.id, messageId, { ...poll, myOptionIds });
+    return;
+  }
+}
+
+async function prepareMessage({ chatId, message }: MessageEvent): Promise<Message> {
+  const [prepared] = await prepareMessages(chatId, [message]);
+  return prepared ?? message;
+}
+
+function updateCommentCount(event: Pick<MessageEvent, 'chatId' | 'parentMessageId' | 'parentCommentCount'>): void {
+  const { chatId, parentMessageId, parentCommentCount } = event;
+  if (!parentMessageId || parentCommentCount === undefined) return;
+  useChatStore.getState().patchMessage(chatId, parentMessageId, { commentCount: parentCommentCount });
+}
+
+/** The store leaves muted chats in the archive; an answer brings them back all the same, on every device. */
+function returnFromArchive(chatId: string): void {
+  if (!findChat(chatId)?.archived) return;
+  useChatStore.getState().unarchiveChat(chatId);
+  if (!isNumericId(chatId)) return;
+  const body = { chatIds: [Number(chatId)], action: 'unarchive' };
+  socketApiRequest({ method: 'PATCH', path: '/chats/bulk/archive', body }).catch(() => {
+    // The next list from the service decides.
+  });
+}
+
+/** Brings the chat's row up to date with what the service says of the chat and its newest message. */
+function updateRow(chatId: string, message: Message, eventChat: Chat | null | undefined, isUnread: boolean): void {
+  const chat = findChat(chatId);
+  if (!chat) return;
+  const unread = chat.unread + (isUnread ? 1 : 0);
+  const isNewest = chat.lastMessageId === message.id;
+  if (!eventChat || !isNewest) {
+    if (isUnread) useChatStore.getState().upsertChat({ ...chat, unread });
+    return;
+  }
+  useChatStore.getState().upsertChat({
+    ...chat,
+    unread,
+    preview: eventChat.preview || chat.preview,
+    time: eventChat.time || chat.time,
+    lastMessageFrom: eventChat.lastMessageFrom ?? chat.lastMessageFrom,
+    lastMessageAt: eventChat.lastMessageAt ?? chat.lastMessageAt,
+    lastMessageSenderId: eventChat.lastMessageSenderId ?? chat.lastMessageSenderId,
+    lastMessageStatus: eventChat.lastMessageStatus ?? message.status ?? chat.lastMessageStatus,
+  });
+}
+
+function previewOf({ text, attachments }: Message): string {
+  return text || attachmentPreviewLabel(attachments?.[0]?.kind, attachments?.length);
+}
+
+const REMEMBERED_MESSAGES = 500;
+const seenMessages = new Set<string>();
+
+/** False when the event was heard before: the service may repeat one, and it must count only once. */
+function noteMessage(messageId: string): boolean {
+  const key = `${getSignedInUserId()}:${messageId}`;
+  if (seenMessages.has(key)) return false;
+  seenMessages.add(key);
+  for (const oldest of seenMessages) {
+    if (seenMessages.size <= REMEMBERED_MESSAGES) break;
+    seenMessages.delete(oldest);
+  }
+  return true;
+}
+
+const findChat = (chatId: string): Chat | undefined => useChatStore.getState().chats.find(({ id }) => id === chatId);

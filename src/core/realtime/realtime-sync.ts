@@ -1,0 +1,197 @@
+/** Keeps the stores in step with the service for as long as somebody is signed in. */
+
+import { useEffect } from 'react';
+import type { Socket } from 'socket.io-client';
+import { getSocketUrl } from '../api/bases';
+import { invalidateMessagesCache } from '../api/message-pages';
+import { watchMessageCache } from '../cache/chat-cache-watchers';
+import { forceLogout } from '../force-logout';
+import { runSessionStartHandlers } from '../session';
+import { getSignedInUserId } from '../signed-in-user';
+import { useAuthStore } from '../stores/auth-store';
+import { useChatStore } from '../stores/chat-store';
+import { useRealtimeStore } from '../stores/realtime-store';
+import { asRecord } from '../text/values';
+import {
+  handleChatBulk,
+  handleChatClear,
+  handleChatDelete,
+  handleChatRead,
+  handleChatUpsert,
+  handleFoldersUpdate,
+  handlePresenceOffline,
+  handlePresenceOnline,
+  handleTopicDeleted,
+  handleUserUpdate,
+} from './chat-events';
+import { inChatOrder } from './chat-event-queue';
+import { refreshChatsHttp } from './chat-list-loader';
+import { describeSocketConnectError } from './connect-errors';
+import { startDeviceReports } from './device-report';
+import { CHAT_ID, readId } from './event-readers';
+import {
+  handleMessageDelete,
+  handleMessageEdit,
+  handleMessageNew,
+  handleMessageStatusRemoved,
+  handlePollUpdate,
+} from './message-events';
+import { cancelMessageRecovery, scheduleMessageRecovery } from './message-recovery';
+import { connectSocket, disconnectSocket, getSocket } from './socket';
+import { createTypingTracker, type TypingTracker } from './typing-tracker';
+
+/** What the service sends on its own. */
+export const SOCKET_EVENTS = {
+  MESSAGE_NEW_EVENT: 'message:new',
+  MESSAGE_EDIT_EVENT: 'message:edit',
+  MESSAGE_DELETE_EVENT: 'message:delete',
+  MESSAGE_OPERATION_EVENT: 'message:operation',
+  CHAT_UPSERT_EVENT: 'chat:upsert',
+  CHAT_DELETE_EVENT: 'chat:delete',
+  CHAT_CLEAR_EVENT: 'chat:clear',
+  CHAT_READ_EVENT: 'chat:read',
+  CHAT_DRAFT_EVENT: 'chat:draft',
+  CHAT_BULK_EVENT: 'chat:bulk',
+  FOLDERS_UPDATE_EVENT: 'folders:update',
+  TYPING_START_EVENT: 'typing:start',
+  TYPING_STOP_EVENT: 'typing:stop',
+  PRESENCE_ONLINE_EVENT: 'presence:online',
+  PRESENCE_OFFLINE_EVENT: 'presence:offline',
+  USER_UPDATE_EVENT: 'user:update',
+  POLL_UPDATE_EVENT: 'poll:update',
+  LOCATION_LIVE_EVENT: 'location:live',
+  LOCATION_REFRESH_REQUEST_EVENT: 'location:refresh-request',
+} as const;
+
+const SESSION_END_EVENTS = ['session:ended', 'session:terminated', 'session:revoked', 'auth:revoked', 'auth:logout'];
+
+export type SocketHandlers = Record<string, (payload: unknown) => void>;
+
+const addedHandlers = new Set<SocketHandlers>();
+let liveSocket: Socket | null = null;
+
+/** Hears further events while somebody is signed in; returns the function that stops it. */
+export function addSocketHandlers(handlers: SocketHandlers): () => void {
+  addedHandlers.add(handlers);
+  if (liveSocket) listen(liveSocket, handlers);
+  return () => {
+    addedHandlers.delete(handlers);
+    if (liveSocket) stopListening(liveSocket, handlers);
+  };
+}
+
+/** Runs the sync while enabled and signed in, anew for each person. Mounted once, by the main screen. */
+export function useRealtimeSync(enabled = true): void {
+  const userId = useAuthStore((state) => state.user?.id);
+  useEffect(() => (enabled && userId ? startRealtimeSync(userId) : undefined), [enabled, userId]);
+}
+
+export function startRealtimeSync(userId: string): () => void {
+  watchMessageCache();
+  const endSession = runSessionStartHandlers(userId);
+  const socket = getSocket();
+  const stopDeviceReports = startDeviceReports(userId);
+  const typing = createTypingTracker((chatId, action) => {
+    useRealtimeStore.getState().setTyping(chatId, action !== null, action ?? undefined);
+  });
+  const ownHandlers = { ...connectionHandlers(typing), ...typingHandlers(typing), ...storeHandlers };
+
+  liveSocket = socket;
+  for (const handlers of [ownHandlers, ...addedHandlers]) listen(socket, handlers);
+  if (socket.connected) ownHandlers.connect();
+  else connectSocket();
+
+  return () => {
+    stopDeviceReports();
+    endSession();
+    for (const handlers of [ownHandlers, ...addedHandlers]) stopListening(socket, handlers);
+    liveSocket = null;
+    typing.clear();
+    cancelMessageRecovery();
+    disconnectSocket();
+  };
+}
+
+function connectionHandlers(typing: TypingTracker) {
+  const { setConnected, setServerReachable, setConnectError } = useRealtimeStore.getState();
+  let mayHaveMissedEvents = false;
+  return {
+    connect() {
+      setConnected(true);
+      setServerReachable(true);
+      setConnectError(null);
+      if (mayHaveMissedEvents) catchUp();
+      mayHaveMissedEvents = false;
+    },
+    disconnect() {
+      mayHaveMissedEvents = true;
+      setConnected(false);
+      typing.clear();
+    },
+    connect_error(error: unknown) {
+      mayHaveMissedEvents = true;
+      const { message, isSignInRefused } = describeSocketConnectError(error, getSocketUrl());
+      setConnectError(message);
+      if (isSignInRefused) void forceLogout('socket_auth_error');
+    },
+  };
+}
+
+/** What was remembered before the connection broke may be outdated; the open chat comes first. */
+function catchUp(): void {
+  invalidateMessagesCache();
+  const { activeChatId } = useChatStore.getState();
+  if (activeChatId) scheduleMessageRecovery(activeChatId);
+  refreshChatsHttp().catch(() => {
+    // The list on screen stays until the next reconnect or background sync.
+  });
+}
+
+function typingHandlers(typing: TypingTracker): SocketHandlers {
+  const read = (payload: unknown) => {
+    const event = asRecord(payload);
+    const chatId = readId(event, ...CHAT_ID);
+    const userId = readId(event, 'userId', 'user_id');
+    return chatId && userId !== getSignedInUserId() ? { chatId, userId, action: event.action } : null;
+  };
+  return {
+    [SOCKET_EVENTS.TYPING_START_EVENT](payload) {
+      const event = read(payload);
+      if (event) typing.start(event.chatId, event.userId, event.action);
+    },
+    [SOCKET_EVENTS.TYPING_STOP_EVENT](payload) {
+      const event = read(payload);
+      if (event) typing.stop(event.chatId, event.userId);
+    },
+  };
+}
+
+const endSessionOnThisDevice = () => void forceLogout('session_ended');
+
+const storeHandlers: SocketHandlers = {
+  ...Object.fromEntries(SESSION_END_EVENTS.map((event) => [event, endSessionOnThisDevice])),
+  [SOCKET_EVENTS.MESSAGE_NEW_EVENT]: inChatOrder(handleMessageNew),
+  [SOCKET_EVENTS.MESSAGE_EDIT_EVENT]: inChatOrder(handleMessageEdit),
+  [SOCKET_EVENTS.MESSAGE_DELETE_EVENT]: inChatOrder(handleMessageDelete),
+  [SOCKET_EVENTS.MESSAGE_OPERATION_EVENT]: inChatOrder(handleMessageDelete),
+  'message-status-removed': inChatOrder(handleMessageStatusRemoved),
+  [SOCKET_EVENTS.POLL_UPDATE_EVENT]: handlePollUpdate,
+  [SOCKET_EVENTS.CHAT_UPSERT_EVENT]: inChatOrder(handleChatUpsert),
+  [SOCKET_EVENTS.CHAT_DELETE_EVENT]: inChatOrder(handleChatDelete),
+  [SOCKET_EVENTS.CHAT_CLEAR_EVENT]: inChatOrder(handleChatClear),
+  [SOCKET_EVENTS.CHAT_READ_EVENT]: inChatOrder(handleChatRead),
+  [SOCKET_EVENTS.CHAT_BULK_EVENT]: handleChatBulk,
+  'chat-topic-deleted': inChatOrder(handleTopicDeleted),
+  [SOCKET_EVENTS.FOLDERS_UPDATE_EVENT]: handleFoldersUpdate,
+  [SOCKET_EVENTS.PRESENCE_ONLINE_EVENT]: handlePresenceOnline,
+  [SOCKET_EVENTS.PRESENCE_OFFLINE_EVENT]: handlePresenceOffline,
+  [SOCKET_EVENTS.USER_UPDATE_EVENT]: handleUserUpdate,
+};
+
+function listen(socket: Socket, handlers: SocketHandlers): void {
+  for (const [event, handler] of Object.entries(handlers)) socket.on(event, handler);
+}
+
+function stopListening(socket: Socket, handlers: SocketHandlers): void {
+  for (const [event, handler] of Object.entries(handlers)) socket.off(event, handler);
+}
