@@ -7,13 +7,15 @@ const MAX_PASSES = 2;
  * Every other text stays as it is.
  */
 export function repairMisdecodedText(text: string): string {
-  let repaired = text;
-  for (let pass = 0; pass < MAX_PASSES; pass += 1) {
-    const next = repairOnce(repaired);
-    if (next === repaired) break;
-    repaired = next;
+  if (count(text, BROKEN_SEQUENCES) === 0) return text;
+  let best = text;
+  let decoded: string | null = text;
+  // What was misread twice may look worse halfway.
+  for (let pass = 0; pass < MAX_PASSES && decoded; pass += 1) {
+    decoded = decodeUtf8(decoded);
+    if (decoded && isMoreReadable(decoded, best)) best = decoded;
   }
-  return repaired;
+  return best;
 }
 
 /** A text that somebody wrote, from a record of the service. */
@@ -22,16 +24,9 @@ export function readWrittenText(value: unknown): string | undefined {
   return text && repairMisdecodedText(text);
 }
 
-function repairOnce(text: string): string {
-  const broken = count(text, BROKEN_SEQUENCES);
-  if (broken === 0) return text;
-  const candidate = decodeUtf8(text);
-  if (!candidate) return text;
-  const stillBroken = count(candidate, BROKEN_SEQUENCES);
-  const isBetter =
-    stillBroken < broken ||
-    (stillBroken === broken && count(candidate, RUSSIAN_LETTERS) > count(text, RUSSIAN_LETTERS));
-  return isBetter ? candidate : text;
+function isMoreReadable(text: string, other: string): boolean {
+  const fewerBroken = count(other, BROKEN_SEQUENCES) - count(text, BROKEN_SEQUENCES);
+  return fewerBroken > 0 || (fewerBroken === 0 && count(text, RUSSIAN_LETTERS) > count(other, RUSSIAN_LETTERS));
 }
 
 const BROKEN_SEQUENCES =
@@ -80,7 +75,6 @@ function windows1251Bytes(): Map<number, number> {
   const upperHalf = Array.from({ length: 128 }, (_, index) => index + 128);
   const letters = new TextDecoder('windows-1251').decode(Uint8Array.from(upperHalf));
   byteByCode = new Map(upperHalf.map((byte, index) => [letters.charCodeAt(index), byte]));
-  byteByCode.delete(0x98); // The code page has no character there.
   for (let code = 0xa4; code <= 0xb7; code += 1) byteByCode.set(code, code);
   return byteByCode;
 }
