@@ -98,7 +98,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
       set({ chats: [], activeChatId: null });
     },
 
-    markRead: (chatId, unread = 0) => patch(chatId, { unread: Math.max(0, unread), manualUnread: false }),
+    markRead: (chatId, unread = 0) => patch(chatId, { unread: Math.max(0, unread), manualUnread: undefined }),
     markUnread: (chatId) => patch(chatId, { unread: Math.max(1, find(chatId)?.unread ?? 0), manualUnread: true }),
     archiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, true)),
     unarchiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, false)),

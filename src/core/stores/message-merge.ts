@@ -107,11 +107,12 @@ export function replaceMessageWindow(existing: Message[], page: Messages, window
   const newest = ids.at(-1);
   const keepsOlder = window.hasOlder && oldest !== undefined && isConnected(existing, oldest);
 
+  const pageIds = new Set(page.map(({ id }) => id));
   const kept = existing.filter((message) => {
-    if (isLocalOnlyMessage(message)) return true;
+    if (pageIds.has(message.id) || isLocalOnlyMessage(message)) return true;
     if (!isNumericId(message.id)) return false;
-    if (newest === undefined || compareMessageIds(message.id, newest) > 0)
-      return isMissedByPage(message.id, newest, window);
+    const isAfterPage = newest === undefined || compareMessageIds(message.id, newest) > 0;
+    if (isAfterPage) return isMissedByPage(message.id, newest, window);
     return keepsOlder && compareMessageIds(message.id, oldest) < 0;
   });
   return mergeMessageLists(kept.length === existing.length ? existing : kept, page);

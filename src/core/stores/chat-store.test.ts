@@ -1,0 +1,207 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import { transformChat } from '../records/transform-chat';
+import { setChatCacheSaver, useChatStore } from './chat-store';
+
+const START = Date.parse('2025-01-01T00:00:00Z');
+const store = useChatStore.getState();
+
+const message = (id: number | string, fields: Partial<Message> = {}): Message => {
+  const rawTime = new Date(START + Number(id) * 1000 || START).toISOString();
+  return { id: String(id), from: 'them', kind: 'text', text: `Текст ${id}`, time: '10:00', rawTime, ...fields };
+};
+const messages = (from: number, to: number) =>
+  Array.from({ length: to - from + 1 }, (_, index) => message(from + index));
+const chat = (id: string | number, fields: Partial<Chat> = {}): Chat => ({
+  ...(transformChat({ id: '0', type: 'dm', title: 'Чат' }) as Chat),
+  id: String(id),
+  ...fields,
+});
+
+const chatIds = () => useChatStore.getState().chats.map(({ id }) => id);
+const find = (id = '1') => useChatStore.getState().chats.find((entry) => entry.id === id) as Chat;
+const ids = () => find().messages?.map(({ id }) => id);
+const range = (from: number, to: number) => messages(from, to).map(({ id }) => id);
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START });
+  store.resetForAccount();
+  store.setChats([chat(1), chat(2)]);
+});
+afterEach(() => vi.useRealTimers());
+
+const pending = (id: string, fields: Partial<Message> = {}) =>
+  message(id, { from: 'me', pending: true, status: 'pending', ...fields });
+
+test('the newest page replaces what it covers', () => {
+  store.setMessages('1', [...messages(90, 150), pending('pending-1')]);
+  const page = messages(101, 150).filter(({ id }) => id !== '120');
+  store.replaceLatestMessages('1', page, true);
+  expect(ids()).toEqual([...range(90, 119), ...range(121, 150), 'pending-1']);
+  store.replaceLatestMessages('1', page, false);
+  expect(ids()).toEqual([...range(101, 119), ...range(121, 150), 'pending-1']);
+});
+
+test('older messages only stay when nothing can be missing before the page', () => {
+  store.setMessages('1', messages(1, 50));
+  store.addMessage('1', message(500));
+  store.replaceLatestMessages('1', messages(451, 500), true);
+  expect(ids()).toEqual(range(451, 500));
+  store.replaceLatestMessages('1', messages(501, 550), true);
+  expect(ids()).toEqual(range(451, 550));
+});
+
+test('a newest message that was deleted meanwhile goes, one that came meanwhile stays', () => {
+  store.setMessages('1', messages(1, 10));
+  store.addMessage('1', message(11));
+  store.replaceLatestMessages('1', messages(1, 9), false, { newestKnownId: '10' });
+  expect(ids()).toEqual([...range(1, 9), '11']);
+  store.replaceLatestMessages('1', messages(1, 9), false, { newestKnownId: '11' });
+  expect(find()).toMatchObject({ lastMessageId: '9', preview: '' });
+});
+
+test('a page of comments or of one topic says nothing of other messages', () => {
+  const comment = message(7, { parentMessageId: '3' });
+  store.setMessages('1', [...messages(1, 6), comment, message(8, { topicId: 'a' }), message(9, { topicId: 'b' })]);
+  store.replaceThreadMessages('1', '3', [message(12, { parentMessageId: '3' })]);
+  expect(ids()).toEqual([...range(1, 6), '8', '9', '12']);
+  store.replaceLatestMessages('1', [message(5, { topicId: 'a' })], false, { topicId: 'a', newestKnownId: '12' });
+  expect(ids()).toEqual([...range(1, 6), '9', '12']);
+  expect(find().lastMessageId).toBe('9');
+});
+
+test('older pages end up in order, and only once', () => {
+  store.setMessages('1', messages(20, 25));
+  store.prependMessages('1', [...messages(10, 12), message(20), message(22)]);
+  expect(ids()).toEqual([...range(10, 12), ...range(20, 25)]);
+});
+
+test('the copy from the service takes the place of the message shown since it was written', () => {
+  store.addMessage('1', pending('pending-1'));
+  store.addMessage('1', message(5));
+  expect(ids()).toEqual(['5', 'pending-1']);
+  const sent = message(6, { from: 'me', clientId: 'pending-1', status: 'sent' });
+  store.addMessage('1', sent);
+  store.replaceMessage('1', 'pending-1', { ...sent, status: 'delivered' });
+  expect(ids()).toEqual(['5', '6']);
+  expect(find()).toMatchObject({ lastMessageId: '6', lastMessageStatus: 'delivered', lastMessageFrom: 'me' });
+  expect(find().messages?.[1]).toMatchObject({ status: 'delivered' });
+});
+
+test('the status of an own message never goes back', () => {
+  const own = (id: number, status: Message['status']) => message(id, { from: 'me', status });
+  store.setMessages('1', [own(1, 'read'), own(2, 'pending')]);
+  store.mergeMessages('1', [own(1, 'sent'), own(2, 'failed')]);
+  expect(find().messages?.map(({ status }) => status)).toEqual(['read', 'failed']);
+});
+
+test('what the other side has read', () => {
+  const own = (id: number) => message(id, { from: 'me', status: 'sent' });
+  store.setMessages('1', [own(140), own(150), own(151)]);
+  store.markPeerRead('1', '150', '7');
+  expect(find().messages?.map(({ status }) => status)).toEqual(['read', 'read', 'sent']);
+  expect(find().lastMessageStatus).toBe('sent');
+  store.upsertChat({ ...find(), lastMessageId: '150', lastMessageStatus: 'sent', messages: [] });
+  store.markPeerRead('1', '151', '7');
+  expect(find().lastMessageStatus).toBe('read');
+  const before = useChatStore.getState();
+  store.markPeerRead('1', 'x', '7');
+  store.markPeerRead('1', 20, '7');
+  expect(useChatStore.getState()).toBe(before);
+});
+
+test('a new message brings its chat to the top and out of the archive', () => {
+  store.upsertChat({ ...find('2'), archived: true });
+  store.addMessage('2', message(3));
+  expect([chatIds(), find('2').archived]).toEqual([['2', '1'], false]);
+  store.upsertChat({ ...find('1'), archived: true, muted: true });
+  store.addMessage('1', message(4, { caption: 'Подпись', text: '' }));
+  expect([chatIds(), find('1').archived, find('1').preview]).toEqual([['1', '2'], true, 'Подпись']);
+  store.addMessage('2', message(2));
+  store.addMessage('2', message(9, { parentMessageId: '2' }));
+  expect([chatIds(), find('2').lastMessageId]).toEqual([['1', '2'], '3']);
+});
+
+test('an edited message that is not loaded is not added', () => {
+  store.upsertChat({ ...find(), lastMessageId: '9', preview: 'Было' });
+  store.setMessages('1', messages(1, 2));
+  store.replaceMessage('1', '5', message(5));
+  store.replaceMessage('1', '9', message(9, { text: 'Стало' }));
+  expect([ids(), find().preview]).toEqual([['1', '2'], 'Стало']);
+});
+
+test('removing the last message shows the one before it', () => {
+  store.setMessages('1', messages(1, 3));
+  store.upsertChat({ ...find(), pinnedMessages: [{ id: '3' } as never] });
+  store.removeMessage('1', '3');
+  expect(find()).toMatchObject({ lastMessageId: '2', pinnedMessages: [] });
+  store.trimMessages('1', 0);
+  expect(ids()).toEqual(['2']);
+  store.clearMessages('1');
+  expect(find()).toMatchObject({ messages: [], preview: '', time: '' });
+});
+
+test('a list from the service keeps what only this device knows', () => {
+  store.setChats([chat('peer:5'), chat(1), chat('saved:pending'), chat(2), chat(3)]);
+  store.setActiveChatId('2');
+  store.setMessages('1', messages(204, 205));
+  store.setChats([chat(1, { lastMessageId: '200', preview: 'Старое' }), chat(1), chat(4)]);
+  expect(chatIds()).toEqual(['peer:5', 'saved:pending', '2', '1', '4']);
+  expect(find()).toMatchObject({ lastMessageId: '205', preview: '' });
+  store.setChats([]);
+  expect(chatIds()).toEqual(['peer:5', 'saved:pending']);
+});
+
+test('a pin holds against older records for half a minute', () => {
+  const saver = vi.fn();
+  setChatCacheSaver(saver);
+  store.pinChat('1');
+  expect(saver).toHaveBeenCalledWith(useChatStore.getState().chats);
+  vi.advanceTimersByTime(10_000);
+  store.setChats([chat(1), chat(2)]);
+  expect(find().pinned).toBe(true);
+  vi.advanceTimersByTime(21_000);
+  store.setChats([chat(1), chat(2)]);
+  expect(find()).toMatchObject({ pinned: false, pinnedAt: null });
+  store.archiveChat('1');
+  store.upsertChat(chat(1, { archived: true }));
+  store.upsertChat(chat(1, { archived: false }));
+  expect(find().archived).toBe(false);
+  setChatCacheSaver(null);
+});
+
+test('a chat marked unread stays so until it is read', () => {
+  store.markUnread('1');
+  store.setChats([chat(1, { unread: 0 }), chat(2)]);
+  expect(find()).toMatchObject({ unread: 1, manualUnread: true });
+  store.markRead('1');
+  store.setChats([chat(1, { unread: 0 }), chat(2)]);
+  expect(find()).toMatchObject({ unread: 0, manualUnread: undefined });
+});
+
+test('a preview for visitors does not end a membership', () => {
+  store.setChatMembership('1', true, { myRole: 'admin' });
+  store.upsertChat(chat(1, { isMember: false, publicPreview: true }));
+  expect(find()).toMatchObject({ isMember: true, publicPreview: false, myRole: 'admin' });
+  store.setChatMembership('1', false);
+  expect(find()).toMatchObject({ isMember: false, publicPreview: true, myRole: undefined });
+});
+
+test('what says nothing new leaves every record as it is', () => {
+  const page = () => messages(1, 50).map((entry) => ({ ...entry, reactions: [], attachments: [{ kind: 'photo' }] }));
+  store.setMessages('1', page());
+  const before = useChatStore.getState();
+  store.setMessages('1', page());
+  store.mergeMessages('1', page().slice(10));
+  store.replaceLatestMessages('1', page(), true);
+  store.addMessage('1', page()[49] as Message);
+  store.upsertChat(chat(2));
+  store.setChats([...before.chats].map((entry) => ({ ...entry, members: [] })));
+  expect(useChatStore.getState()).toBe(before);
+
+  const [first, second] = before.chats;
+  store.patchMessage('1', '7', { views: 5 });
+  const changed = find().messages?.filter((entry, index) => entry !== first?.messages?.[index]);
+  expect([changed?.map(({ id }) => id), find('2') === second]).toEqual([['7'], true]);
+});
