@@ -17,12 +17,17 @@ const STAFF = new Set(['admin', 'owner', 'founder']);
 export const isProjectStaffStatus = (value: unknown): boolean =>
   collectStatuses(value, ['name', 'status', 'statuses']).some((status) => STAFF.has(status));
 
-function collectStatuses(value: unknown, keys: readonly string[], depth = 0): string[] {
-  if (value === undefined || value === null || depth > MAX_DEPTH) return [];
-  if (Array.isArray(value)) return value.flatMap((entry) => collectStatuses(entry, keys, depth + 1));
-  if (isRecord(value)) return keys.flatMap((key) => collectStatuses(value[key], keys, depth + 1));
-  const statuses = String(value).toLowerCase().split(',');
-  return statuses.map((status) => status.trim()).filter(Boolean);
+function collectStatuses(value: unknown, keys: readonly string[], depth = 0, found: string[] = []): string[] {
+  if (value === undefined || value === null || depth > MAX_DEPTH) return found;
+  if (Array.isArray(value)) {
+    for (const entry of value) collectStatuses(entry, keys, depth + 1, found);
+  } else if (isRecord(value)) {
+    for (const key of keys) collectStatuses(value[key], keys, depth + 1, found);
+  } else {
+    const statuses = String(value).toLowerCase().split(',');
+    found.push(...statuses.map((status) => status.trim()).filter(Boolean));
+  }
+  return found;
 }
 
 export interface ProfileStatusInfo {

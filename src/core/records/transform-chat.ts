@@ -27,6 +27,12 @@ export function transformChat(value: unknown): Chat | null {
   const statuses = normalizeProfileStatuses([record.statuses, peer.statuses].filter(Array.isArray));
   const visibility = record.visibility === 'public' ? 'public' : 'private';
 
+  const presence = readPresence(record, peer);
+  const last = readLastMessage(record.lastMessage);
+  const marks = readMarks({ record, peer, kind, statuses, isOfficial: isOfficialAccount(login, peerUserId) });
+  const details = readPublicProfileDetails({ ...record, ...peer, profile: peer.profile ?? record.profile });
+
+  // Every chat gets all fields, one by one: engines read and compare long lists of such records several times faster.
   return {
     id,
     originalChatId: toText(firstOf(record, 'originalChatId', 'original_chat_id')),
@@ -34,12 +40,19 @@ export function transformChat(value: unknown): Chat | null {
     name,
     initials: initialsFrom(name),
     color: paletteColorFor(id),
-    ...readPresence(record, peer),
+    online: presence.online,
+    lastSeenAt: presence.lastSeenAt,
     encrypted: kind === 'secret',
     unread: toNumber(record.unreadCount),
     pinned: Boolean(record.pinned || record.pinnedAt),
     pinnedAt: toText(firstTruthyOf(record, 'pinnedAt', 'pinned_at')) ?? null,
-    ...readLastMessage(record.lastMessage),
+    preview: last.preview,
+    time: last.time,
+    lastMessageId: last.lastMessageId,
+    lastMessageAt: last.lastMessageAt,
+    lastMessageFrom: last.lastMessageFrom,
+    lastMessageSenderId: last.lastMessageSenderId,
+    lastMessageStatus: last.lastMessageStatus,
     lastMessageSupersedesId: toText(record.lastMessageSupersedesId),
     draft: typeof record.draft === 'string' ? record.draft : undefined,
     members: readMembers(record),
@@ -47,7 +60,9 @@ export function transformChat(value: unknown): Chat | null {
     description: readWrittenText(firstTruthyOf(record, 'description', 'about')),
     isMember: readMembership(record),
     publicPreview: Boolean(firstTruthyOf(record, 'publicPreview', 'public_preview')),
-    ...readMarks({ record, peer, kind, statuses, isOfficial: isOfficialAccount(login, peerUserId) }),
+    verified: marks.verified,
+    official: marks.official,
+    projectOfficial: marks.projectOfficial,
     visibility,
     privateAccess: visibility === 'private',
     commentsEnabled: readOptionalFlag(firstOf(record, 'commentsEnabled', 'comments_enabled')),
@@ -63,7 +78,10 @@ export function transformChat(value: unknown): Chat | null {
     botEnabled: record.type === 'bot' ? bot.enabled : undefined,
     ownedBot: Boolean(record.ownedBot),
     botCommands: bot.commands,
-    ...readPublicProfileDetails({ ...record, ...peer, profile: peer.profile ?? record.profile }),
+    relationshipStatus: details.relationshipStatus,
+    relationshipPartnerUserId: details.relationshipPartnerUserId,
+    relationshipPartner: details.relationshipPartner,
+    birthDate: details.birthDate,
     archived: Boolean(record.archived || record.archivedAt),
     autoArchive: Boolean(firstTruthyOf(record, 'autoArchive', 'auto_archive')),
     saved: record.type === 'saved',
@@ -74,7 +92,7 @@ export function transformChat(value: unknown): Chat | null {
     blockedByMe: Boolean(firstOf(record, 'blockedByMe', 'blocked_by_me', 'iBlockedThem')),
     blockedByThem: Boolean(firstOf(record, 'blockedByThem', 'blocked_by_them', 'theyBlockedMe')),
     pinnedMessages: readPinnedMessages(record.pinnedMessages),
-    // Filled by the store. Named here so that all chats have the same fields, which makes long lists fast to compare.
+    // Filled by the store.
     messages: undefined,
     manualUnread: undefined,
     peerReadUpToId: undefined,
