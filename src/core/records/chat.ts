@@ -22,7 +22,9 @@ export interface Chat {
   login?: string;
 
   // The last message, as the list shows it
+  /** Empty when the list shall read the last loaded message itself. */
   preview: string;
+  /** Empty without a last message. Made when the record was: what is shown follows `lastMessageAt`. */
   time: string;
   lastMessageId?: string;
   lastMessageAt?: string;
@@ -96,6 +98,18 @@ export interface Chat {
   /** The loaded window of messages, oldest first. */
   messages?: Message[];
 }
+
+/** What the chat list tells of the last message. */
+export type LastMessageSummary = Pick<
+  Chat,
+  | 'preview'
+  | 'time'
+  | 'lastMessageId'
+  | 'lastMessageAt'
+  | 'lastMessageFrom'
+  | 'lastMessageSenderId'
+  | 'lastMessageStatus'
+>;
 
 export interface ChatMemberPreview {
   name?: string;

@@ -3,21 +3,10 @@ import { deriveMessageStatus } from '../text/message-status';
 import { readWrittenText } from '../text/repair-encoding';
 import { chatListTimeLabel } from '../text/times';
 import { asRecord, firstOf, firstTruthyOf, isRecord, toText } from '../text/values';
-import type { Chat } from './chat';
+import type { LastMessageSummary } from './chat';
 import type { MessageDirection } from './message';
 
-type LastMessage = Pick<
-  Chat,
-  | 'preview'
-  | 'time'
-  | 'lastMessageId'
-  | 'lastMessageAt'
-  | 'lastMessageFrom'
-  | 'lastMessageSenderId'
-  | 'lastMessageStatus'
->;
-
-const NO_MESSAGE: LastMessage = {
+const NO_MESSAGE: LastMessageSummary = {
   preview: '',
   time: '',
   lastMessageId: undefined,
@@ -28,7 +17,7 @@ const NO_MESSAGE: LastMessage = {
 };
 
 /** What a chat's record tells of its last message. A deleted one counts as none. */
-export function readLastMessage(value: unknown): LastMessage {
+export function readLastMessage(value: unknown): LastMessageSummary {
   const message = asRecord(value);
   if (!isRecord(value) || message.deletedAt || message.deleted_at) return NO_MESSAGE;
   return {

@@ -1,9 +1,9 @@
-/** Things that hang on a message: reactions, statuses, buttons, a place, a contact. */
+/** Things that hang on a message: reactions, statuses, buttons, a contact. */
 
 import { REACTION_CODES } from '../reactions';
 import { readWrittenText } from '../text/repair-encoding';
 import { asRecord, firstOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
-import type { ContactInfo, InlineButton, LocationInfo, MessageStatusEntry, Reaction } from './message';
+import type { ContactInfo, InlineButton, MessageStatusEntry, Reaction } from './message';
 
 type ServerRecord = Record<string, unknown>;
 
@@ -54,39 +54,6 @@ const readButton = (button: ServerRecord): InlineButton => ({
   data: toText(firstOf(button, 'data', 'action')) || undefined,
   callbackData: toText(firstOf(button, 'callbackData', 'callback_data', 'action')) || undefined,
 });
-
-/** The place that an attachment names; nothing without a point to show. */
-export function readLocationInfo(value: unknown): LocationInfo | undefined {
-  const meta = asRecord(value);
-  const lat = readCoordinate(firstOf(meta, 'lat', 'latitude'));
-  const lng = readCoordinate(firstOf(meta, 'lng', 'longitude'));
-  if (lat === undefined || lng === undefined) return undefined;
-  const text = (key: string) => toText(meta[key]) || undefined;
-  const written = (key: string) => readWrittenText(meta[key]) || undefined;
-  return {
-    lat,
-    lng,
-    title: written('title'),
-    address: written('address'),
-    city: written('city'),
-    region: written('region'),
-    country: written('country'),
-    ip: text('ip'),
-    live: meta.live === true,
-    indefinite: meta.indefinite === true,
-    expiresAt: text('expiresAt'),
-    updatedAt: text('updatedAt'),
-    receivedAt: text('receivedAt'),
-    stoppedAt: text('stoppedAt'),
-    accuracy: toNumber(meta.accuracy) || undefined,
-    shareId: text('shareId'),
-  };
-}
-
-function readCoordinate(value: unknown): number | undefined {
-  const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
-  return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined;
-}
 
 export function readContactInfo(file: ServerRecord): ContactInfo | undefined {
   if (!isRecord(file.meta)) return undefined;

@@ -3,15 +3,9 @@ import { deriveMessageStatus } from '../text/message-status';
 import { readWrittenText } from '../text/repair-encoding';
 import { clockTimeLabel } from '../text/times';
 import { asRecord, firstOf, firstTruthyOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
-import type { FileInfo, Message, MessageKind, SenderChannel } from './message';
+import type { FileInfo, LocationInfo, Message, MessageKind, SenderChannel } from './message';
 import { readAuthor, readAuthorAvatar, readForward, readReply, readSenderBotId } from './read-author';
-import {
-  readButtons,
-  readContactInfo,
-  readLocationInfo,
-  readMessageStatuses,
-  readReactions,
-} from './read-message-parts';
+import { readButtons, readContactInfo, readMessageStatuses, readReactions } from './read-message-parts';
 import {
   messageKindOfAttachment,
   readAttachmentMeta,
@@ -77,6 +71,39 @@ export function transformMessage(value: unknown, userId: string | null): Message
     contact: kind === 'contact' ? readContactInfo(file) : undefined,
     linkPreviewDisabled: Boolean(firstOf(record, 'linkPreviewDisabled', 'link_preview_disabled')),
   };
+}
+
+/** The place that an attachment names; nothing without a point to show. */
+export function readLocationInfo(value: unknown): LocationInfo | undefined {
+  const meta = asRecord(value);
+  const lat = readCoordinate(firstOf(meta, 'lat', 'latitude'));
+  const lng = readCoordinate(firstOf(meta, 'lng', 'longitude'));
+  if (lat === undefined || lng === undefined) return undefined;
+  const text = (key: string) => toText(meta[key]) || undefined;
+  const written = (key: string) => readWrittenText(meta[key]) || undefined;
+  return {
+    lat,
+    lng,
+    title: written('title'),
+    address: written('address'),
+    city: written('city'),
+    region: written('region'),
+    country: written('country'),
+    ip: text('ip'),
+    live: meta.live === true,
+    indefinite: meta.indefinite === true,
+    expiresAt: text('expiresAt'),
+    updatedAt: text('updatedAt'),
+    receivedAt: text('receivedAt'),
+    stoppedAt: text('stoppedAt'),
+    accuracy: toNumber(meta.accuracy) || undefined,
+    shareId: text('shareId'),
+  };
+}
+
+function readCoordinate(value: unknown): number | undefined {
+  const isNumber = typeof value === 'number' || (typeof value === 'string' && value.trim() !== '');
+  return isNumber && Number.isFinite(Number(value)) ? Number(value) : undefined;
 }
 
 const URL_KEYS = ['url', 'mediaUrl', 'media_url', 'fileUrl', 'file_url'];

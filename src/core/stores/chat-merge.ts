@@ -1,21 +1,10 @@
 /** How a chat's record from the service meets the one that is known. Pure rules, without a store. */
 
-import type { Chat } from '../records/chat';
+import type { Chat, LastMessageSummary } from '../records/chat';
 import type { Message } from '../records/message';
 import { compareMessageIds, isNumericId } from '../text/ids';
 import { attachmentPreviewLabel } from '../text/kind-labels';
 import { higherStatus } from '../text/message-status';
-
-export type LastMessageSummary = Pick<
-  Chat,
-  | 'preview'
-  | 'time'
-  | 'lastMessageId'
-  | 'lastMessageAt'
-  | 'lastMessageFrom'
-  | 'lastMessageSenderId'
-  | 'lastMessageStatus'
->;
 
 /** The newest message that is no comment. */
 export const lastTopLevelMessage = (messages: readonly Message[] = []): Message | undefined =>

@@ -73,7 +73,7 @@ test('a page of comments or of one topic says nothing of other messages', () => 
 
 test('older pages end up in order, and only once', () => {
   store.setMessages('1', messages(20, 25));
-  store.prependMessages('1', [...messages(10, 12), message(20), message(22)]);
+  store.prependMessages('1', [message(12), message(20), message(11, { rawTime: 'soon' }), message(10)]);
   expect(ids()).toEqual([...range(10, 12), ...range(20, 25)]);
 });
 
