@@ -72,11 +72,7 @@ function withoutSuperseded({ messages, lastMessageSupersedesId: deletedId }: Cha
 }
 
 function mergeSummary(known: Chat, incoming: Chat): Partial<Chat> {
-  if (isOlderThanKnown(known, incoming)) {
-    const { preview, time, lastMessageId, lastMessageAt, lastMessageFrom, lastMessageSenderId } = known;
-    const { lastMessageStatus } = known;
-    return { preview, time, lastMessageId, lastMessageAt, lastMessageFrom, lastMessageSenderId, lastMessageStatus };
-  }
+  if (isOlderThanKnown(known, incoming)) return summaryOf(known);
   const { lastMessageId, lastMessageSupersedesId } = incoming;
   if (lastMessageSupersedesId) return {};
   if (lastMessageId && lastMessageId !== known.lastMessageId) return {};
@@ -88,6 +84,16 @@ function mergeSummary(known: Chat, incoming: Chat): Partial<Chat> {
     lastMessageSenderId: incoming.lastMessageSenderId ?? known.lastMessageSenderId,
   };
 }
+
+const summaryOf = (chat: Chat): LastMessageSummary => ({
+  preview: chat.preview,
+  time: chat.time,
+  lastMessageId: chat.lastMessageId,
+  lastMessageAt: chat.lastMessageAt,
+  lastMessageFrom: chat.lastMessageFrom,
+  lastMessageSenderId: chat.lastMessageSenderId,
+  lastMessageStatus: chat.lastMessageStatus,
+});
 
 /** A record made before the newest loaded message arrived must not take the chat's row back in time. */
 function isOlderThanKnown(known: Chat, incoming: Chat): boolean {

@@ -130,10 +130,11 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, message)),
     removeMessage: (chatId, messageId) =>
       change(chatId, (chat, messages) => {
-        const pinnedMessages = chat.pinnedMessages?.filter(({ id }) => id !== messageId);
-        const kept = messages.filter(({ id }) => id !== messageId);
+        const others = <Entry extends { id: string }>(list: Entry[]) => list.filter(({ id }) => id !== messageId);
         const wasLoadedLast = messages.at(-1)?.id === messageId && !isNewer(chat.lastMessageId, messageId);
         const wasLast = chat.lastMessageId === messageId || wasLoadedLast;
+        const kept = others(messages);
+        const pinnedMessages = chat.pinnedMessages && others(chat.pinnedMessages);
         return { ...chat, pinnedMessages, messages: kept, ...(wasLast && lastMessageSummary(kept)) };
       }),
     patchMessage,
