@@ -56,6 +56,8 @@ export function Input({
                 title="Очистить"
                 aria-label="Очистить"
                 disabled={props.disabled}
+                // The focus stays in the field.
+                onMouseDown={(event) => event.preventDefault()}
                 onClick={handleClear}
               >
                 <TCIcon name="close" size={16} />
