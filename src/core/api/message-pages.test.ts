@@ -1,0 +1,103 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isSocketConnected } from '../realtime/socket';
+import { apiFetch } from './api-fetch';
+import {
+  getMessageContext,
+  getMessageRecoveryPage,
+  getMessages,
+  getMessagesBulk,
+  getMessagesByDateRange,
+  invalidateMessagesCache,
+  isMessagesPageFresh,
+} from './message-pages';
+import { socketApiRequest } from './socket-request';
+
+vi.mock('./api-fetch', () => ({ apiFetch: vi.fn() }));
+vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
+vi.mock('../realtime/socket', () => ({ isSocketConnected: vi.fn(() => false) }));
+
+const overHttp = vi.mocked(apiFetch);
+const overSocket = vi.mocked(socketApiRequest);
+const paths = () => overHttp.mock.calls.map(([path]) => path);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  invalidateMessagesCache();
+  overHttp.mockResolvedValue({ messages: [{ id: 1, body: 'да' }], prevCursor: 'older' });
+});
+afterEach(() => void vi.useRealTimers());
+
+test('the newest page is read once a minute, older pages every time', async () => {
+  const [page] = await Promise.all([getMessages('7'), getMessages('7')]);
+  expect(page).toMatchObject({ messages: [{ id: '1', text: 'да' }], prevCursor: 'older' });
+  await getMessages('7');
+  expect(paths()).toEqual(['/chats/7/messages?limit=50']);
+
+  await getMessages('7', 'older');
+  await getMessages('7', 'older', { topicId: '3' });
+  vi.advanceTimersByTime(60_000);
+  await getMessages('7');
+  expect(paths().slice(1)).toEqual([
+    '/chats/7/messages?limit=50&before=older',
+    '/chats/7/messages?limit=50&before=older&topicId=3',
+    '/chats/7/messages?limit=50',
+  ]);
+});
+
+test('a page is fresh from its reading, by whichever road, until something changes', async () => {
+  expect(isMessagesPageFresh('7')).toBe(false);
+  await getMessageRecoveryPage('7');
+  vi.advanceTimersByTime(59_000);
+  expect([isMessagesPageFresh('7'), isMessagesPageFresh('7', null, 10_000)]).toEqual([true, false]);
+  expect([isMessagesPageFresh('7', 'older'), isMessagesPageFresh('7', null, 60_000, '3')]).toEqual([false, false]);
+
+  const reading = getMessages('7');
+  invalidateMessagesCache('7');
+  await reading;
+  expect(isMessagesPageFresh('7')).toBe(false);
+});
+
+test('a change also forgets the messages around one', async () => {
+  await getMessageContext('7', '5');
+  await getMessageContext('7', '5');
+  invalidateMessagesCache('7');
+  await getMessageContext('7', '5', { topicId: '3' });
+  expect(paths()).toEqual(['/chats/7/messages?around=5&limit=41', '/chats/7/messages?around=5&limit=41&topicId=3']);
+});
+
+test('a slow or confused socket is followed by HTTP, and an error page is no empty history', async () => {
+  vi.mocked(isSocketConnected).mockReturnValue(true);
+  overSocket.mockRejectedValueOnce(new Error('Socket API timeout'));
+  overSocket.mockResolvedValueOnce({ ok: 'but no messages' });
+  expect([await getMessages('7'), await getMessages('8')]).toMatchObject([
+    { prevCursor: 'older' },
+    { prevCursor: 'older' },
+  ]);
+  expect(overSocket.mock.calls[0]?.[0]).toMatchObject({ path: '/chats/7/messages?limit=50', timeoutMs: 1200 });
+
+  overHttp.mockResolvedValue({});
+  await expect(getMessageRecoveryPage('7')).rejects.toThrow('Не удалось загрузить сообщения');
+  expect(overSocket).toHaveBeenCalledTimes(2);
+  vi.mocked(isSocketConnected).mockReturnValue(false);
+});
+
+test('a period goes from the first midnight to the one after the last day', async () => {
+  await getMessagesByDateRange('7', '2025-03-30', '2025-03-30');
+  const query = new URLSearchParams(paths()[0]?.split('?')[1]);
+  const bounds = [new Date(2025, 2, 30), new Date(2025, 2, 31)].map((day) => day.toISOString());
+  expect([query.get('from'), query.get('to')]).toEqual(bounds);
+  await expect(getMessagesByDateRange('7', 'вчера', 'сегодня')).rejects.toThrow(RangeError);
+});
+
+test('many chats are asked for at once, each only if the service can know it', async () => {
+  overHttp.mockResolvedValue({ chats: { 5: { messages: [{ id: 9 }], prevCursor: 4 }, 6: {} } });
+  const pages = await getMessagesBulk(['5', '5', '', 'peer:3', '6']);
+  expect(JSON.parse(String(overHttp.mock.calls[0]?.[1]?.body))).toEqual({ chatIds: [5, 6], limit: 50 });
+  expect([...pages]).toMatchObject([
+    ['5', { messages: [{ id: '9' }], prevCursor: '4' }],
+    ['6', { messages: [], prevCursor: null }],
+  ]);
+  expect(await getMessagesBulk(['peer:3'])).toEqual(new Map());
+  expect(overHttp).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,72 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { onBackgroundSync, startBackgroundSync } from './background-sync';
+import { setAppActive } from './foreground';
+
+vi.mock('./socket', () => ({ connectSocket: vi.fn(), isSocketConnected: () => true }));
+vi.mock('../auth-token', () => ({ syncTokenFromCookie: vi.fn() }));
+
+const page = Object.assign(new EventTarget(), { visibilityState: 'visible', hasFocus: () => true });
+const browser = { onLine: true };
+const refreshChats = vi.fn(async () => {});
+let steps: string[];
+let stop: () => void;
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', page);
+  vi.stubGlobal('navigator', browser);
+  browser.onLine = true;
+  setAppActive(true);
+  steps = [];
+  refreshChats.mockReset().mockImplementation(async () => void steps.push('chats'));
+  window.addEventListener('chat-background-sync', (event) => steps.push((event as CustomEvent).detail.reason));
+  stop = startBackgroundSync(() => ({ enabled: true, activeChatId: '7', refreshChats }));
+});
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+});
+
+const happens = (name: string, waitMs: number) => {
+  window.dispatchEvent(new Event(name));
+  return vi.advanceTimersByTimeAsync(waitMs);
+};
+
+test('the start, a return and a new connection each lead to one catch-up', async () => {
+  const forget = onBackgroundSync(async () => void steps.push('outbox'));
+  await vi.advanceTimersByTimeAsync(1200);
+  expect(steps).toEqual(['chats', 'outbox', 'startup']);
+  forget();
+
+  steps.length = 0;
+  await happens('focus', 1000);
+  expect(steps).toEqual([]);
+  await happens('chat-app-resume', 100);
+  await happens('online', 300);
+  expect(steps).toEqual(['chats', 'online']);
+  await happens('focus', 12_000);
+  await happens('focus', 1000);
+  expect(steps).toEqual(['chats', 'online', 'chats', 'focus']);
+});
+
+test('one failing step does not keep the others from running', async () => {
+  refreshChats.mockRejectedValue(new Error('offline'));
+  const forget = [
+    onBackgroundSync(() => Promise.reject(new Error('outbox'))),
+    onBackgroundSync(() => void steps.push('queue')),
+  ];
+  await vi.advanceTimersByTimeAsync(1200);
+  expect(steps).toEqual(['queue', 'startup']);
+  for (const end of forget) end();
+});
+
+test('nobody is waiting for a page in the background or without a network', async () => {
+  await vi.advanceTimersByTimeAsync(1200);
+  setAppActive(false);
+  await happens('online', 300);
+  setAppActive(true);
+  browser.onLine = false;
+  await happens('chat-app-resume', 500);
+  expect(refreshChats).toHaveBeenCalledOnce();
+});

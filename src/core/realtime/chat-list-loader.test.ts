@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { getChatsHttp } from '../api/chats-api';
+import { getMessages, getMessagesBulk } from '../api/message-pages';
+import { cacheLoadChats, cacheLoadMessages } from '../cache/chat-cache';
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import { useAuthStore } from '../stores/auth-store';
+import { useChatStore } from '../stores/chat-store';
+import { onChatsLoaded, refreshChatsHttp, startChatListLoader } from './chat-list-loader';
+import { scheduleChatWarmup, splitChatsForWarmup } from './chat-warmup';
+
+vi.mock('../api/chats-api', () => ({ getChatsHttp: vi.fn() }));
+vi.mock('../api/message-pages', () => ({
+  getMessages: vi.fn(),
+  getMessagesBulk: vi.fn(),
+  invalidateMessagesCache: vi.fn(),
+}));
+vi.mock('../cache/chat-cache', () => ({ cacheLoadChats: vi.fn(), cacheLoadMessages: vi.fn() }));
+vi.mock('../cache/chat-cache-watchers', () => ({ watchChatListCache: vi.fn() }));
+
+const chat = (id: string, fields: Partial<Chat> = {}) => ({ id, kind: 'dm', name: id, unread: 0, ...fields }) as Chat;
+const message = (id: string) => ({ id, text: id, from: 'them', rawTime: `2025-03-01T09:30:0${id}.000Z` }) as Message;
+const shown = () => useChatStore.getState().chats.map(({ id }) => id);
+const later = <T>(value: T, delayMs: number) => new Promise<T>((resolve) => setTimeout(resolve, delayMs, value));
+const signIn = (id: string) => useAuthStore.setState({ user: { id } as never });
+
+let stop = () => {};
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  signIn('1');
+  useChatStore.getState().resetForAccount();
+  vi.mocked(cacheLoadChats).mockReset().mockResolvedValue([]);
+  vi.mocked(cacheLoadMessages).mockReset().mockResolvedValue([]);
+  vi.mocked(getChatsHttp).mockReset().mockResolvedValue([]);
+  vi.mocked(getMessagesBulk).mockReset().mockResolvedValue(new Map());
+  vi.mocked(getMessages).mockReset().mockRejectedValue(new Error('offline'));
+});
+afterEach(() => {
+  stop();
+  vi.useRealTimers();
+});
+
+test('the list of the device stands there until the one of the service comes', async () => {
+  vi.mocked(cacheLoadChats).mockReturnValue(later([chat('1'), chat('2')], 10));
+  vi.mocked(getChatsHttp).mockReturnValue(later([chat('2'), chat('3')], 500));
+  const drafts = vi.fn();
+  const forget = onChatsLoaded(drafts);
+  stop = startChatListLoader(true);
+  await vi.advanceTimersByTimeAsync(10);
+  expect(shown()).toEqual(['1', '2']);
+  expect(drafts).not.toHaveBeenCalled();
+  await vi.advanceTimersByTimeAsync(500);
+  expect(shown()).toEqual(['2', '3']);
+  expect(drafts).toHaveBeenCalledOnce();
+  forget();
+});
+
+test('a late list of the device replaces nothing, and a failing service empties nothing', async () => {
+  vi.mocked(cacheLoadChats).mockReturnValue(later([chat('1')], 900));
+  vi.mocked(getChatsHttp).mockReturnValue(later([chat('2')], 500));
+  stop = startChatListLoader(true);
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual(['2']);
+  vi.mocked(getChatsHttp).mockRejectedValue(new Error('Не удалось загрузить список чатов'));
+  await expect(refreshChatsHttp()).rejects.toThrow();
+  expect(shown()).toEqual(['2']);
+});
+
+test('what was on its way for one account is not shown to the next', async () => {
+  vi.mocked(getChatsHttp).mockReturnValue(later([chat('1')], 500));
+  stop = startChatListLoader(true);
+  signIn('2');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(shown()).toEqual([]);
+});
+
+test('the likeliest chats come first in their section', () => {
+  const chats = [
+    chat('1'),
+    chat('2', { pinned: true }),
+    chat('3', { unread: 2 }),
+    chat('4', { archived: true }),
+    chat('5'),
+    chat('6', { manualUnread: true }),
+  ];
+  const { main, foldered, archived } = splitChatsForWarmup(chats, [{ id: 'work', name: '', chatIds: ['5', '3', '4'] }]);
+  const ids = [main, foldered, archived].map((section) => section.map(({ id }) => id).join(''));
+  expect(ids).toEqual(['621', '35', '4']);
+});
+
+test('messages are asked for section by section, and the same chats once in 12 s', async () => {
+  const folders = [{ id: 'work', name: '', chatIds: ['2'] }];
+  const chats = [chat('1'), chat('2'), chat('3', { archived: true })];
+  useChatStore.getState().setChats(chats);
+  vi.mocked(getMessagesBulk).mockImplementation(
+    async ([id = '']) => new Map([[id, { messages: [message(id)], prevCursor: null }]]),
+  );
+  const asked = () => vi.mocked(getMessagesBulk).mock.calls.map(([ids]) => ids.join());
+
+  scheduleChatWarmup(chats, folders);
+  await vi.advanceTimersByTimeAsync(650);
+  expect(asked()).toEqual(['1']);
+  scheduleChatWarmup(chats, folders);
+  await vi.advanceTimersByTimeAsync(3600);
+  expect(asked()).toEqual(['1', '2']);
+  await vi.advanceTimersByTimeAsync(2900);
+  expect(asked()).toEqual(['1', '2', '3']);
+  expect(useChatStore.getState().chats.map(({ messages }) => messages?.length)).toEqual([1, 1, 1]);
+
+  await vi.advanceTimersByTimeAsync(12_000);
+  useChatStore.getState().setActiveChatId('1');
+  scheduleChatWarmup(chats, []);
+  await vi.advanceTimersByTimeAsync(650);
+  expect(asked().at(-1)).toBe('2');
+});
+
+test('without a common answer, each chat is asked for by itself', async () => {
+  const chats = [chat('7'), chat('8')];
+  useChatStore.getState().setChats(chats);
+  vi.mocked(getMessages).mockImplementation(async (id) => {
+    if (id === '7') throw new Error('offline');
+    return { messages: [message(id)], prevCursor: null };
+  });
+  scheduleChatWarmup(chats, []);
+  await vi.advanceTimersByTimeAsync(650);
+  expect(useChatStore.getState().chats.map(({ messages }) => messages?.length)).toEqual([undefined, 1]);
+});

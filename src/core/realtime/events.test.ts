@@ -1,0 +1,167 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { socketApiRequest } from '../api/socket-request';
+import type { Chat } from '../records/chat';
+import { transformChat } from '../records/transform-chat';
+import { decryptTextFromPeer } from '../secret/peer-keys';
+import { useAuthStore } from '../stores/auth-store';
+import { useChatStore } from '../stores/chat-store';
+import { inChatOrder } from './chat-event-queue';
+import {
+  handleChatBulk,
+  handleChatRead,
+  handleChatUpsert,
+  handlePresenceOffline,
+  handleUserUpdate,
+} from './chat-events';
+import { handleMessageDelete, handleMessageEdit, handleMessageNew, handlePollUpdate } from './message-events';
+import { scheduleMessageRecovery } from './message-recovery';
+
+vi.mock('./message-recovery', () => ({ scheduleMessageRecovery: vi.fn() }));
+vi.mock('../api/socket-request', () => ({ socketApiRequest: vi.fn(async () => ({})) }));
+vi.mock('../secret/peer-keys', () => ({ decryptTextFromPeer: vi.fn(), fetchPeerPublicKey: vi.fn(async () => 'key') }));
+
+const ME = 1;
+const ANNA = 3;
+const store = () => useChatStore.getState();
+const chat = (id = '7') => store().chats.find((entry) => entry.id === id);
+const texts = (id?: string) => chat(id)?.messages?.map(({ text }) => text);
+
+function putChat(record: Record<string, unknown>, fields: Partial<Chat> = {}): void {
+  const known = transformChat({ id: 7, type: 'private', title: 'Анна', peer: { id: ANNA }, ...record });
+  if (known) store().upsertChat({ ...known, ...fields });
+}
+
+const message = (id: number, fields: Record<string, unknown> = {}) => ({
+  message: { id, chatId: 7, senderId: ANNA, body: `текст ${id}`, createdAt: `2025-03-01T09:30:${id}.000Z`, ...fields },
+});
+
+beforeEach(() => {
+  vi.clearAllMocks();
+  useAuthStore.setState({ user: { id: String(ME) } as never });
+  store().resetForAccount();
+  putChat({});
+});
+
+test('an incoming message counts unread once, unless the user is looking at it', async () => {
+  await handleMessageNew(message(11));
+  await handleMessageNew(message(11));
+  expect(chat()).toMatchObject({ unread: 1, lastMessageId: '11' });
+  expect(texts()).toEqual(['текст 11']);
+
+  await handleMessageNew(message(12, { senderId: ME }));
+  store().setActiveChatId('7');
+  await handleMessageNew(message(13));
+  expect(chat()?.unread).toBe(1);
+  expect(scheduleMessageRecovery).toHaveBeenCalledWith('7');
+});
+
+test('a chat comes with its first message', async () => {
+  const group = { id: 8, type: 'group', title: 'Причал', unreadCount: 0, lastMessage: { id: 14, body: 'Привет' } };
+  await handleMessageNew({ ...message(14, { chatId: 8, body: 'Привет' }), chat: group });
+  expect(chat('8')).toMatchObject({ name: 'Причал', unread: 1, preview: 'Привет', lastMessageId: '14' });
+  expect(texts('8')).toEqual(['Привет']);
+});
+
+test('a message brings a muted chat out of the archive, here and on the service', async () => {
+  putChat({ archived: true, muted: true });
+  await handleMessageNew(message(15, { senderId: ME }));
+  expect(chat()?.archived).toBe(true);
+  await handleMessageNew(message(16));
+  expect(chat()).toMatchObject({ archived: false, muted: true, unread: 1 });
+  expect(socketApiRequest).toHaveBeenCalledWith({
+    method: 'PATCH',
+    path: '/chats/bulk/archive',
+    body: { chatIds: [7], action: 'unarchive' },
+  });
+});
+
+test('a comment counts at its post and nowhere else', async () => {
+  await handleMessageNew(message(17));
+  await handleMessageNew(message(18, { parentMessageId: 17, parentCommentCount: 4 }));
+  expect(chat()).toMatchObject({ unread: 1, lastMessageId: '17', messages: [{ commentCount: 4 }, { id: '18' }] });
+  handleMessageDelete(message(18, { parentMessageId: 17, parentCommentCount: 3 }));
+  expect(chat()).toMatchObject({ messages: [{ id: '17', commentCount: 3 }] });
+});
+
+test('an edit changes what is loaded, or the row of the list, and never adds a message', async () => {
+  await handleMessageNew(message(19));
+  await handleMessageEdit(message(19, { body: 'иначе' }));
+  await handleMessageEdit(message(5, { body: 'давнее' }));
+  expect(texts()).toEqual(['иначе']);
+
+  putChat({ id: 9, lastMessage: { id: 20, body: 'было' } });
+  await handleMessageEdit(message(20, { chatId: 9, body: 'стало' }));
+  expect([chat('9')?.preview, texts('9')]).toEqual(['стало', undefined]);
+});
+
+test('a message deleted while it is being decrypted does not come back', async () => {
+  putChat({ type: 'secret' });
+  let decrypt: (text: string) => void = () => undefined;
+  vi.mocked(decryptTextFromPeer).mockReturnValue(new Promise((resolve) => (decrypt = resolve)));
+  const arrival = inChatOrder(handleMessageNew)(message(21, { body: 'E2EE:…' }));
+  const deletion = inChatOrder(handleMessageDelete)(message(21));
+  await vi.waitFor(() => expect(decryptTextFromPeer).toHaveBeenCalled());
+  decrypt('тайна');
+  await Promise.all([arrival, deletion]);
+  expect(texts()).toEqual([]);
+});
+
+test('nothing of one account reaches the next', async () => {
+  putChat({ type: 'secret' });
+  vi.mocked(decryptTextFromPeer).mockImplementation(async () => {
+    useAuthStore.setState({ user: { id: '2' } as never });
+    return 'тайна';
+  });
+  await handleMessageNew(message(22, { body: 'E2EE:…' }));
+  expect(texts()).toBeUndefined();
+});
+
+test('a vote of others leaves the own choice', async () => {
+  const poll = { id: 1, question: '?', options: [{ id: 1, text: 'да', votes: 0 }], myOptionIds: [1] };
+  await handleMessageNew(message(23, { poll }));
+  handlePollUpdate({ messageId: 23, poll: { ...poll, myOptionIds: [], options: [{ id: 1, text: 'да', votes: 5 }] } });
+  expect(chat()?.messages?.[0]?.poll).toMatchObject({ myOptionIds: [1], options: [{ votes: 5 }] });
+});
+
+test('reading here and reading there are told apart', async () => {
+  await handleMessageNew(message(24));
+  await handleMessageNew(message(25, { senderId: ME }));
+  handleChatRead({ chatId: 7, userId: ANNA, messageId: 25 });
+  expect(chat()).toMatchObject({ unread: 1, messages: [{}, { status: 'read' }] });
+  handleChatRead({ chat_id: 7, user_id: ME, unreadCount: 0 });
+  expect(chat()?.unread).toBe(0);
+});
+
+test('a person is one in all private chats with them', () => {
+  putChat({ id: 8, type: 'secret', peer: { id: ANNA, presence: { online: true } } });
+  handlePresenceOffline({ userId: ANNA, lastSeenAt: '2025-03-01T09:30:00.000Z' });
+  handleUserUpdate({ userId: ANNA, name: 'Анна В.', avatar: null, birthDate: '1994-08-03' });
+  const person = { online: false, lastSeenAt: '2025-03-01T09:30:00.000Z', name: 'Анна В.', birthDate: '1994-08-03' };
+  expect(store().chats).toMatchObject([person, person]);
+});
+
+test('a private chat keeps the person that it is with, a group takes the own role from its members', async () => {
+  await handleChatUpsert({
+    chat: { id: 7, type: 'private', title: 'Я', peer: { id: ME, username: 'Я' }, muted: true },
+  });
+  expect(chat()).toMatchObject({ peerId: String(ANNA), name: 'Анна', muted: true });
+  await handleChatUpsert({ chat: { id: 8, type: 'group', myRole: 'owner', members: [{ id: ME, role: 'member' }] } });
+  expect(chat('8')?.myRole).toBe('member');
+});
+
+test('what was done to several chats elsewhere is done here', async () => {
+  putChat({ id: 8 });
+  await handleChatBulk({ action: 'archive', updatedChatIds: [7], deletedChatIds: [8] });
+  expect(store().chats).toMatchObject([{ id: '7', archived: true }]);
+});
+
+test.each([undefined, null, 'текст', {}, { message: {} }, { message: { id: 5 } }, { chatId: 7 }])(
+  'an event that says nothing (%j) changes nothing',
+  async (payload) => {
+    const before = store().chats;
+    await Promise.all([handleMessageNew, handleMessageEdit, handleChatUpsert].map((handle) => handle(payload)));
+    for (const handle of [handleMessageDelete, handlePollUpdate, handlePresenceOffline, handleUserUpdate])
+      handle(payload);
+    expect(store().chats).toBe(before);
+  },
+);
