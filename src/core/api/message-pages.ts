@@ -4,7 +4,7 @@ import type { Message } from '../records/message';
 import { transformMessage } from '../records/transform-message';
 import { onAccountReset } from '../session';
 import { getSignedInUserId } from '../signed-in-user';
-import { useChatStore } from '../stores/chat-store';
+import { findChat } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
@@ -99,7 +99,7 @@ export async function getMessageContext(
   messageId: string,
   { topicId }: Pick<PageOptions, 'topicId'> = {},
 ): Promise<MessagesPage> {
-  const chat = useChatStore.getState().chats.find(({ id }) => id === chatId);
+  const chat = findChat(chatId);
   const handle = chat && publicContextHandle(chat);
   const key = [chatId, messageId, topicId ?? '', handle ? 'public' : 'member'].join(':');
   return contexts.read(key, async () => {

@@ -9,7 +9,7 @@ import { readPublicProfileDetails } from '../records/profile-details';
 import { transformChat } from '../records/transform-chat';
 import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
-import { useChatStore } from '../stores/chat-store';
+import { findChat, useChatStore } from '../stores/chat-store';
 import { useSettingsStore } from '../stores/settings-store';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
 import { CHAT_ID, readId, readReadEvent } from './event-readers';
@@ -191,5 +191,3 @@ async function removeChats(chatIds: string[]): Promise<void> {
 }
 
 const readIds = (value: unknown): string[] => (Array.isArray(value) ? value.map(String) : []);
-
-const findChat = (chatId: string): Chat | undefined => useChatStore.getState().chats.find(({ id }) => id === chatId);

@@ -11,7 +11,7 @@ import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
-import { useChatStore } from '../stores/chat-store';
+import { findChat, useChatStore } from '../stores/chat-store';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
 
 type ChatsLoadedHandler = (chats: Chat[]) => void;
@@ -141,7 +141,7 @@ function withReadablePreview(chat: Chat, known: Chat | undefined): Chat {
 
 async function showSecretPreview(secretChat: Chat, isCurrent: () => boolean): Promise<void> {
   const { id, lastMessageId, preview } = await decryptSecretPreview(secretChat);
-  const { chats, upsertChat } = useChatStore.getState();
-  const chat = chats.find((entry) => entry.id === id);
-  if (chat && isCurrent() && chat.lastMessageId === lastMessageId) upsertChat({ ...chat, preview });
+  const chat = findChat(id);
+  if (!chat || chat.lastMessageId !== lastMessageId || !isCurrent()) return;
+  useChatStore.getState().upsertChat({ ...chat, preview });
 }

@@ -7,7 +7,7 @@ import type { Chat, ChatFolder } from '../records/chat';
 import { runWorkers } from '../run-workers';
 import { prepareMessages } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../signed-in-user';
-import { useChatStore } from '../stores/chat-store';
+import { findChat, useChatStore } from '../stores/chat-store';
 import { newestMessageId } from '../text/ids';
 
 const CACHED_CHATS = 32;
@@ -102,6 +102,5 @@ async function warmChatsBulk(chats: readonly Chat[], workers: number): Promise<v
   });
 }
 
-const findChat = (chatId: string) => useChatStore.getState().chats.find(({ id }) => id === chatId);
 const isOpen = (chatId: string) => useChatStore.getState().activeChatId === chatId;
 const isEmptyAndClosed = (chatId: string) => !isOpen(chatId) && !findChat(chatId)?.messages?.length;

@@ -7,7 +7,7 @@ import type { Message } from '../records/message';
 import { transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
-import { useChatStore } from '../stores/chat-store';
+import { findChat, useChatStore } from '../stores/chat-store';
 import { attachmentPreviewLabel } from '../text/kind-labels';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
@@ -160,5 +160,3 @@ function noteMessage(messageId: string): boolean {
   }
   return true;
 }
-
-const findChat = (chatId: string): Chat | undefined => useChatStore.getState().chats.find(({ id }) => id === chatId);

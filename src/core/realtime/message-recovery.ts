@@ -1,7 +1,7 @@
 import { getMessageRecoveryPage } from '../api/message-pages';
 import { prepareMessages } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../signed-in-user';
-import { useChatStore } from '../stores/chat-store';
+import { findChat, useChatStore } from '../stores/chat-store';
 import { isNumericId, newestMessageId } from '../text/ids';
 
 const RECOVERY_DELAY_MS = 1200;
@@ -38,5 +38,3 @@ async function recoverMessages(chatId: string): Promise<void> {
   if (activeChatId === chatId) mergeMessages(chatId, messages);
   else replaceLatestMessages(chatId, messages, page.prevCursor !== null, { newestKnownId });
 }
-
-const findChat = (chatId: string) => useChatStore.getState().chats.find(({ id }) => id === chatId);

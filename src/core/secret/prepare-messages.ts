@@ -2,7 +2,7 @@
 
 import type { Chat } from '../records/chat';
 import type { Message, ReplyInfo } from '../records/message';
-import { useChatStore } from '../stores/chat-store';
+import { findChat } from '../stores/chat-store';
 import { DECRYPTION_FAILED_TEXT, isEncryptedText } from './cipher';
 import { decryptTextFromPeer, fetchPeerPublicKey } from './peer-keys';
 
@@ -54,5 +54,3 @@ async function decryptReply(reply: ReplyInfo, decrypt: Decrypt): Promise<ReplyIn
 
 const holdsEncryptedText = ({ text, caption, replyTo }: Message): boolean =>
   [text, caption, replyTo?.text, replyTo?.quote].some(isEncryptedText);
-
-const findChat = (chatId: string): Chat | undefined => useChatStore.getState().chats.find((chat) => chat.id === chatId);

@@ -113,6 +113,10 @@ export const useChatStore = create<ChatState>()((set, get) => {
   };
 });
 
+/** A chat as it stands now, for code outside of components. */
+export const findChat = (chatId: string): Chat | undefined =>
+  useChatStore.getState().chats.find(({ id }) => id === chatId);
+
 function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | null): Chat[] {
   const knownById = new Map(known.map((chat) => [chat.id, chat]));
   const merged = new Map<string, Chat>();
