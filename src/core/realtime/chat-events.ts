@@ -11,6 +11,7 @@ import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { useSettingsStore } from '../stores/settings-store';
+import { initialsFrom } from '../text/initials';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
 import { CHAT_ID, readId, readReadEvent } from './event-readers';
 
@@ -48,7 +49,7 @@ export async function handleChatClear(payload: unknown): Promise<void> {
 /** A group's topic goes with its messages. */
 export function handleTopicDeleted(payload: unknown): void {
   const event = asRecord(payload);
-  const chatId = readId(asRecord(payload), ...CHAT_ID);
+  const chatId = readId(event, ...CHAT_ID);
   const topicId = readId(event, 'topicId', 'topic_id');
   if (!chatId || !topicId) return;
   invalidateMessagesCache(chatId);
@@ -107,8 +108,7 @@ export function handlePresenceOffline(payload: unknown): void {
 export function handleUserUpdate(payload: unknown): void {
   const event = asRecord(payload);
   const userId = readId(event, 'userId', 'id');
-  const changes = readProfileChanges(event, userId);
-  patchChatsWith(userId, () => changes);
+  patchChatsWith(userId, () => readProfileChanges(event, userId));
 }
 
 /** The chat of an event. The service writes the members, from which this user's counterpart follows. */
@@ -121,16 +121,16 @@ export function readEventChat(record: Payload): Chat | null {
   if (!peer) return chat;
   return {
     ...chat,
+    ...named(toText(peer.username) || toText(peer.login) || chat.name),
     peerId: toText(peer.id),
-    name: toText(peer.username) || toText(peer.login) || chat.name,
     login: toText(peer.login) || chat.login,
     avatar: toText(peer.avatar) || chat.avatar,
   };
 }
 
 /** What a private chat shows of the other person follows their profile, not the chat's record. */
-function keepPerson({ kind, peerId, name, avatar, login }: Chat): Partial<Chat> {
-  return peerId && (kind === 'dm' || kind === 'secret') ? { peerId, name, avatar, login } : {};
+function keepPerson({ kind, peerId, name, initials, avatar, login }: Chat): Partial<Chat> {
+  return peerId && (kind === 'dm' || kind === 'secret') ? { peerId, name, initials, avatar, login } : {};
 }
 
 function readOwnRole({ members }: Payload): string | undefined {
@@ -156,9 +156,8 @@ const PROFILE_DETAIL_KEYS = [
 
 /** Only what the event names: the rest of the profile stays as it is. */
 function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
-  const changes: Partial<Chat> = {};
   const name = toText(event.name);
-  if (name) changes.name = name;
+  const changes: Partial<Chat> = name ? named(name) : {};
   if ('avatar' in event) changes.avatar = toText(event.avatar);
   if ('bio' in event) changes.bio = toText(event.bio);
 
@@ -174,6 +173,9 @@ function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
     Object.assign(changes, readPublicProfileDetails(event));
   return changes;
 }
+
+/** The name, and the letters that stand for a missing picture. */
+const named = (name: string) => ({ name, initials: initialsFrom(name) });
 
 /** The same person may have a private and a secret chat with this user. */
 function patchChatsWith(userId: string, readChanges: (chat: Chat) => Partial<Chat>): void {
