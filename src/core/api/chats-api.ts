@@ -59,7 +59,7 @@ export async function createBotAccount(name: string, username: string, descripti
 /** The chat of a reply that holds it under `chat` or is the chat itself. */
 export function readChat(reply: unknown): Chat | null {
   const record = asRecord(reply);
-  return transformChat(record.chat ?? record) ?? null;
+  return transformChat(record.chat ?? record);
 }
 
 function readChatList(reply: unknown): Chat[] {

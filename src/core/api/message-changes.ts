@@ -3,12 +3,11 @@
 import type { Attachment, Message } from '../records/message';
 import type { Chat } from '../records/chat';
 import { transformChat } from '../records/transform-chat';
-import { transformMessage } from '../records/transform-message';
-import { getSignedInUserId } from '../signed-in-user';
 import { isNumericId } from '../text/ids';
 import { asRecord, isRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
 import { invalidateMessagesCache } from './message-pages';
+import { readMessage, readMessageList } from './read-messages';
 import { socketApiRequest } from './socket-request';
 
 /** Replaces the text; attachments given here are added to those the message has. */
@@ -63,8 +62,8 @@ export async function forwardMessages(
   );
   invalidateMessagesCache(targetChatId);
   return {
-    messages: Array.isArray(messages) ? messages.map((message) => transformMessage(message, getSignedInUserId())) : [],
-    chat: transformChat(chat) ?? null,
+    messages: readMessageList(messages ?? []),
+    chat: transformChat(chat),
   };
 }
 
@@ -84,5 +83,5 @@ function readChangedMessage(reply: unknown): Message {
   if (!record) throw new Error('Сервер не подтвердил изменение сообщения');
   const chatId = record.chatId ?? record.chat_id;
   invalidateMessagesCache(chatId ? String(chatId) : null);
-  return transformMessage(record, getSignedInUserId());
+  return readMessage(record);
 }

@@ -1,15 +1,14 @@
 /** Pages of messages from the service, remembered for the moments in which several screens ask for the same one. */
 
 import type { Message } from '../records/message';
-import { transformMessage } from '../records/transform-message';
 import { onAccountReset } from '../session';
-import { getSignedInUserId } from '../signed-in-user';
 import { findChat } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
 import { getPublicChatMessages, publicContextHandle } from './public-chats';
 import { createReplyMemory } from './reply-memory';
+import { readMessageList } from './read-messages';
 import { readSocketFirst } from './socket-first';
 
 export interface MessagesPage {
@@ -161,12 +160,8 @@ const readMessages = (path: string, timeoutMs: number): Promise<MessagesPage> =>
 
 function readPage(reply: unknown): MessagesPage {
   const record = asRecord(reply);
-  const list = Array.isArray(reply) ? reply : record.messages;
-  // An error page with status 200 must not pass for an empty history: it would wipe what is loaded.
-  if (!Array.isArray(list)) throw new Error('Не удалось загрузить сообщения');
-  const userId = getSignedInUserId();
   return {
-    messages: list.map((message) => transformMessage(message, userId)),
+    messages: readMessageList(Array.isArray(reply) ? reply : record.messages),
     prevCursor: record.prevCursor ? String(record.prevCursor) : null,
     ...(typeof record.peerHasWritten === 'boolean' && { peerHasWritten: record.peerHasWritten }),
     ...(record.truncated !== undefined && { truncated: Boolean(record.truncated) }),

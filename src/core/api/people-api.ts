@@ -104,7 +104,7 @@ export async function resolveHandle(
   const path = `/handles/${encodeURIComponent(handle)}`;
   const reply = await (httpOnly ? apiFetch(path) : socketApiRequest({ path, fallbackOnSocketFailure: true }));
   const { resolved, chat } = asRecord(reply);
-  return { resolved: readResolvedHandle(asRecord(resolved)), chat: transformChat(chat) ?? null };
+  return { resolved: readResolvedHandle(asRecord(resolved)), chat: transformChat(chat) };
 }
 
 function readResolvedHandle(record: Record<string, unknown>): ResolvedHandle | null {

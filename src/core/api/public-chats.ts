@@ -4,11 +4,10 @@ import { getAuthToken } from '../auth-token';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
-import { transformMessage } from '../records/transform-message';
-import { getSignedInUserId } from '../signed-in-user';
 import { asRecord } from '../text/values';
 import { ApiError } from './api-errors';
 import { getApiBase } from './bases';
+import { readMessage, readMessageList } from './read-messages';
 
 const TIME_LIMIT_MS = 30_000;
 
@@ -35,7 +34,7 @@ export async function getPublicChatMessages(
   const { messages, prevCursor } = asRecord(reply);
   return {
     chat: readPublicChat(reply),
-    messages: Array.isArray(messages) ? messages.map(readMessage) : [],
+    messages: readMessageList(messages),
     prevCursor: prevCursor ? String(prevCursor) : null,
   };
 }
@@ -88,5 +87,3 @@ export async function publicChatGet(path: string): Promise<unknown> {
 const publicChatPath = (handleOrChatId: string) => `/public/chats/${encodeURIComponent(handleOrChatId)}`;
 
 const readPublicChat = (reply: unknown) => asRecord(asRecord(reply).chat) as unknown as PublicChat;
-
-const readMessage = (message: unknown): Message => transformMessage(asRecord(message), getSignedInUserId());
