@@ -8,6 +8,7 @@ import type { Page } from '@playwright/test';
 import { createServer } from 'vite';
 import type { Chat } from '../../src/core/records/chat.ts';
 import type { Message } from '../../src/core/records/message.ts';
+import { simulateShell } from '../../src/platform/testing/simulated-shell.ts';
 import { expect, test as base } from './fixtures.ts';
 import type { ServiceControl } from './service-control.ts';
 import { Visits } from './visits.ts';
@@ -106,8 +107,8 @@ export class CoreClient {
 }
 
 interface Fixtures {
-  /** The core of a person who is signed in, in a browser of their own. */
-  openCoreAs: (login: string) => Promise<CoreClient>;
+  /** The core of a person who is signed in, in a browser or a phone of their own. */
+  openCoreAs: (login: string, options?: { inShell?: boolean }) => Promise<CoreClient>;
 }
 
 export const test = base.extend<Fixtures, { sources: string }>({
@@ -137,12 +138,17 @@ export const test = base.extend<Fixtures, { sources: string }>({
     { scope: 'worker' },
   ],
 
-  openCoreAs: async ({ browser, sources }, provide) => {
+  openCoreAs: async ({ browser, sources, service }, provide) => {
     const visits = new Visits(browser, sources);
-    await provide(async (login) => {
+    await provide(async (login, { inShell = false } = {}) => {
       const context = await visits.begin();
       await context.route(`${sources}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE }));
-      await context.request.post('/__control/sign-in', { data: { login } });
+      if (inShell) {
+        const shell = await simulateShell(context);
+        shell.phone.secureStore.set('chat-auth-token', await service.signIn(login));
+      } else {
+        await context.request.post('/__control/sign-in', { data: { login } });
+      }
       const client = new CoreClient(await context.newPage());
       await client.open();
       // An event before the connection would be caught up with only by the next list.

@@ -140,23 +140,25 @@ test('what was missed without a network is there once and in order, and the rest
   await expect.poll(() => igor.texts(chatId)).toEqual(['1', '2', '3', '4', '5']);
 });
 
-test('without the service, the list and the last messages come from the device', async ({ openCoreAs }) => {
-  const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor')]);
-  const chatId = await openGroup(anna, igor, 'Память');
-  await send(anna, chatId, 'Запомни');
-  await expect.poll(() => igor.texts(chatId)).toEqual(['Запомни']);
-  const savedMessages = () => igor.call('cache/chat-cache', 'cacheLoadMessages', chatId);
-  await expect.poll(savedMessages).toMatchObject([{ text: 'Запомни' }]);
-  await expect.poll(() => isChatSaved(igor, chatId)).toBe(true);
+for (const place of ['browser', 'phone']) {
+  test(`without the service, the list and the last messages come from the ${place}`, async ({ openCoreAs }) => {
+    const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor', { inShell: place === 'phone' })]);
+    const chatId = await openGroup(anna, igor, 'Память');
+    await send(anna, chatId, 'Запомни');
+    await expect.poll(() => igor.texts(chatId)).toEqual(['Запомни']);
+    const savedMessages = () => igor.call('cache/chat-cache', 'cacheLoadMessages', chatId);
+    await expect.poll(savedMessages).toMatchObject([{ text: 'Запомни' }]);
+    await expect.poll(() => isChatSaved(igor, chatId)).toBe(true);
 
-  await igor.page.context().route(
-    ({ pathname }) => /^\/(?:api|v2)\//.test(pathname),
-    (route) => route.abort(),
-  );
-  await igor.open();
-  await expect.poll(() => igor.texts(chatId)).toEqual(['Запомни']);
-  expect(await igor.rowText(chatId)).toBe('Запомни');
-});
+    await igor.page.context().route(
+      ({ pathname }) => /^\/(?:api|v2)\//.test(pathname),
+      (route) => route.abort(),
+    );
+    await igor.open();
+    await expect.poll(() => igor.texts(chatId)).toEqual(['Запомни']);
+    expect(await igor.rowText(chatId)).toBe('Запомни');
+  });
+}
 
 test('a secret chat is plain text on its two screens and nowhere else', async ({ openCoreAs }) => {
   const [marina, pavel] = await Promise.all([openCoreAs('marina'), openCoreAs('pavel')]);
