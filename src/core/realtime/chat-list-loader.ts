@@ -83,9 +83,7 @@ async function refreshChatList(): Promise<void> {
   if (!run || useLoaderState.getState().syncing) return;
   useLoaderState.setState({ syncing: true });
   try {
-    const chats = await refreshChatsHttp(run.isCurrent);
-    run.hasServerList = true;
-    if (run.isCurrent()) warmUp(chats);
+    await refreshChatsHttp(run.isCurrent);
   } finally {
     if (run.isCurrent()) useLoaderState.setState({ syncing: false });
   }
@@ -99,12 +97,14 @@ async function showCachedChats(run: LoaderRun): Promise<boolean> {
   return true;
 }
 
-/** Takes the service's list into the store and hands it to whoever else waits for it. */
+/** Takes the service's list into the store, hands it to whoever else waits for it, and brings the messages after it. */
 export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise<Chat[]> {
   const chats = await getChatsHttp();
   if (!isCurrent()) return chats;
+  if (currentRun) currentRun.hasServerList = true;
   showChats(chats, isCurrent);
   for (const handler of loadedHandlers) handler(chats);
+  warmUp(chats);
   return chats;
 }
 

@@ -104,11 +104,11 @@ export function startRealtimeSync(userId: string): () => void {
   return () => {
     stopDeviceReports();
     endSession();
+    disconnectSocket();
     for (const handlers of [ownHandlers, ...addedHandlers]) stopListening(socket, handlers);
     liveSocket = null;
     typing.clear();
     cancelMessageRecovery();
-    disconnectSocket();
   };
 }
 

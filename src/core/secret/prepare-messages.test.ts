@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { readPeerRecord } from '../api/people-api';
+import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
+import { useChatStore } from '../stores/chat-store';
+import { DECRYPTION_FAILED_TEXT, decryptE2eeText } from './cipher';
+import { decryptSecretPreview, prepareMessages } from './prepare-messages';
+
+vi.mock('../api/people-api', () => ({ readPeerRecord: vi.fn() }));
+vi.mock('./cipher', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('./cipher')>()),
+  decryptE2eeText: vi.fn(),
+}));
+
+/** The person's key on the service; a text "E2EE:<key>:<plain>" opens with this key only. */
+let publishedKey: string | undefined;
+let peerId = 0;
+
+const chat = (fields: Partial<Chat>) => ({ id: '7', name: 'Погода', unread: 0, preview: '', ...fields }) as Chat;
+const message = (fields: Partial<Message>) => ({ id: '1', from: 'them', text: '', ...fields }) as Message;
+
+beforeEach(() => {
+  publishedKey = 'new';
+  peerId += 1; // Known keys last as long as the page.
+  vi.mocked(readPeerRecord)
+    .mockReset()
+    .mockImplementation(async () => ({ publicKey: publishedKey }));
+  vi.mocked(decryptE2eeText).mockImplementation(async (text, key) => {
+    const [, sealedFor, plain] = text.split(':');
+    return sealedFor === key ? (plain ?? '') : DECRYPTION_FAILED_TEXT;
+  });
+  useChatStore.setState({ chats: [chat({ kind: 'secret', peerId: String(peerId) })] });
+});
+
+test('everything that a secret message says becomes readable, with one look-up of the key', async () => {
+  const sealed = 'E2EE:new:да';
+  const replyTo = { id: '3', text: 'E2EE:new:ты идёшь?', quote: 'E2EE:new:идёшь' };
+  const plain = message({ id: '2', text: 'без шифра' });
+  const prepared = await prepareMessages('7', [message({ text: sealed, caption: sealed, replyTo }), plain]);
+  expect(prepared).toMatchObject([
+    { text: 'да', caption: 'да', replyTo: { id: '3', text: 'ты идёшь?', quote: 'идёшь' } },
+    { text: 'без шифра' },
+  ]);
+  expect(prepared[1]).toBe(plain);
+  expect(readPeerRecord).toHaveBeenCalledOnce();
+});
+
+test('a new key of the other person is asked for once before giving up', async () => {
+  publishedKey = 'old';
+  expect(await prepareMessages('7', [message({ text: 'E2EE:old:раньше' })])).toMatchObject([{ text: 'раньше' }]);
+  publishedKey = 'new';
+  const page = ['E2EE:new:теперь', 'E2EE:lost:никогда'].map((text) => message({ text }));
+  expect(await prepareMessages('7', page)).toMatchObject([{ text: 'теперь' }, { text: DECRYPTION_FAILED_TEXT }]);
+  expect(vi.mocked(readPeerRecord).mock.calls.length).toBeLessThanOrEqual(3);
+});
+
+test('without a key the chat says so and the list stays discreet', async () => {
+  publishedKey = undefined;
+  const secret = chat({ kind: 'secret', peerId: String(peerId), preview: 'E2EE:new:да' });
+  expect(await prepareMessages('7', [message({ text: secret.preview })])).toMatchObject([
+    { text: DECRYPTION_FAILED_TEXT },
+  ]);
+  expect(await decryptSecretPreview(secret)).toMatchObject({ preview: 'Новое сообщение' });
+});
+
+test("a bot's messages carry its name, and other chats may write what looks like a secret", async () => {
+  useChatStore.setState({ chats: [chat({ kind: 'bot' })] });
+  const messages = [message({ author: 'bot' }), message({ from: 'me' })];
+  expect(await prepareMessages('7', messages)).toMatchObject([{ author: 'Погода' }, { from: 'me' }]);
+  useChatStore.setState({ chats: [chat({ kind: 'group' })] });
+  expect(await prepareMessages('7', [message({ text: 'E2EE: это что?' })])).toMatchObject([{ text: 'E2EE: это что?' }]);
+  expect(readPeerRecord).not.toHaveBeenCalled();
+});
