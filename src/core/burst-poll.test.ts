@@ -1,0 +1,27 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { startBurstPoll } from './burst-poll';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', new EventTarget());
+});
+afterEach(() => void vi.useRealTimers());
+
+test('each return to the app asks four times, one question at a time, until it is stopped', async () => {
+  const poll = vi.fn().mockRejectedValueOnce(new Error('not yet')).mockResolvedValue(undefined);
+  const stop = startBurstPoll(poll);
+  await vi.advanceTimersByTimeAsync(1800);
+  expect(poll).toHaveBeenCalledTimes(4);
+
+  poll.mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 1000)));
+  window.dispatchEvent(new Event('chat-app-resume'));
+  await vi.advanceTimersByTimeAsync(1800);
+  expect(poll).toHaveBeenCalledTimes(6);
+
+  window.dispatchEvent(new Event('focus'));
+  stop();
+  window.dispatchEvent(new Event('focus'));
+  await vi.advanceTimersByTimeAsync(1800);
+  expect(poll).toHaveBeenCalledTimes(6);
+});
