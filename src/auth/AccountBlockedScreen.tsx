@@ -1,0 +1,46 @@
+import { useId } from 'react';
+import { SUPPORT_EMAIL } from '../config';
+import type { AccountBlock } from '../core/records/user';
+import { TCIcon } from '../ui/TCIcon';
+import { GateFrame } from './GateFrame';
+import styles from './AccountBlockedScreen.module.css';
+
+/** Tells why the service lets the account do nothing, and until when. */
+export function AccountBlockedScreen({ block }: { block: AccountBlock }) {
+  const titleId = useId();
+  return (
+    <GateFrame>
+      <div role="alertdialog" aria-modal="true" aria-labelledby={titleId} className={styles.card}>
+        <span className={styles.tile}>
+          <TCIcon name="shield" size={28} />
+        </span>
+        <h1 id={titleId} className={styles.title}>
+          Доступ ограничен
+        </h1>
+        <p className={styles.lead}>{block.typeLabel}</p>
+        <dl className={styles.facts}>
+          <dt>Причина</dt>
+          <dd>{block.reasonLabel}</dd>
+          <dt>До</dt>
+          <dd>{formatBlockEnd(block.expiresAt)}</dd>
+          {block.details && (
+            <>
+              <dt>Пояснение</dt>
+              <dd>{block.details}</dd>
+            </>
+          )}
+        </dl>
+        <p className={styles.hint}>
+          Если считаете ограничение ошибочным, обратитесь в поддержку ТАВОЛЕН по Email: {SUPPORT_EMAIL}
+        </p>
+      </div>
+    </GateFrame>
+  );
+}
+
+export function formatBlockEnd(expiresAt: string | undefined): string {
+  if (!expiresAt) return 'Бессрочно';
+  const end = new Date(expiresAt);
+  if (Number.isNaN(end.getTime())) return expiresAt;
+  return end.toLocaleString('ru-RU', { dateStyle: 'long', timeStyle: 'short' });
+}

@@ -1,0 +1,21 @@
+import { create } from 'zustand';
+import { isLockEnabledSync, shouldLockOnColdStartSync } from './passcode-lock';
+
+interface LockState {
+  /** A passcode is set on this device. */
+  enabled: boolean;
+  /** The lock screen covers the app. */
+  locked: boolean;
+  setEnabled: (enabled: boolean) => void;
+  /** Does nothing while no passcode is set. */
+  lock: () => void;
+  unlock: () => void;
+}
+
+export const useLockStore = create<LockState>()((set) => ({
+  enabled: isLockEnabledSync(),
+  locked: shouldLockOnColdStartSync(),
+  setEnabled: (enabled) => set(enabled ? { enabled } : { enabled, locked: false }),
+  lock: () => set(({ enabled }) => ({ locked: enabled })),
+  unlock: () => set({ locked: false }),
+}));

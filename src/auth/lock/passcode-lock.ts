@@ -1,0 +1,136 @@
+/**
+ * The passcode of this device: a salted digest in the secure store, and beside it what must be known before the first
+ * frame or outlast a restart.
+ */
+
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { loadSecureStorage } from '../../platform/secure-store';
+
+const RECORD_KEY = 'chat-app-lock';
+const ENABLED_KEY = 'chat-lock-enabled';
+const BIOMETRIC_KEY = 'chat-lock-biometric-enabled';
+const DELAY_KEY = 'chat-lock-after';
+const LAST_ACTIVE_KEY = 'chat-lock-last-active';
+const ATTEMPTS_KEY = 'chat-lock-attempts';
+const LOCKOUT_END_KEY = 'chat-lock-until';
+
+const SECOND = 1000;
+const MINUTE = 60 * SECOND;
+const HOUR = 60 * MINUTE;
+
+/** How long no code is taken after so many wrong ones in a row; the first row that is reached counts. */
+export const PASSCODE_LOCKOUT_STEPS = [
+  { attempts: 71, lockoutMs: 6 * HOUR },
+  { attempts: 51, lockoutMs: 3 * HOUR },
+  { attempts: 21, lockoutMs: HOUR },
+  { attempts: 20, lockoutMs: 10 * MINUTE },
+  { attempts: 15, lockoutMs: 5 * MINUTE },
+  { attempts: 10, lockoutMs: MINUTE },
+  { attempts: 5, lockoutMs: 30 * SECOND },
+  { attempts: 3, lockoutMs: 15 * SECOND },
+] as const;
+
+export interface LockRecord {
+  salt: string;
+  hash: string;
+  /** How long the app may stay unused or in the background before it locks. */
+  lockAfterMs: number;
+}
+
+/** Switches the lock on, or changes its code. Fails when the secure store does not take it. */
+export async function setPasscode(code: string, lockAfterMs = 0): Promise<void> {
+  const salt = bytesToHex(crypto.getRandomValues(new Uint8Array(16)));
+  await writeLockRecord({ salt, hash: await hashPasscode(salt, code), lockAfterMs });
+  storeLocalValue(ENABLED_KEY, '1');
+  storeLocalValue(DELAY_KEY, String(lockAfterMs));
+  markAppActiveSync();
+}
+
+export async function verifyPasscode(code: string): Promise<boolean> {
+  const record = await readLockRecord();
+  return record !== null && (await hashPasscode(record.salt, code)) === record.hash;
+}
+
+/** Switches the lock off. The count of wrong codes stays: a new passcode is no way around a lockout. */
+export async function disablePasscode(): Promise<void> {
+  try {
+    await (await loadSecureStorage()).remove(RECORD_KEY);
+  } catch {
+    // Without the switches below the record locks nothing.
+  }
+  for (const key of [ENABLED_KEY, BIOMETRIC_KEY, DELAY_KEY, LAST_ACTIVE_KEY]) storeLocalValue(key, null);
+}
+
+export async function setLockAfter(lockAfterMs: number): Promise<void> {
+  const record = await readLockRecord();
+  if (!record) return;
+  await writeLockRecord({ ...record, lockAfterMs });
+  storeLocalValue(DELAY_KEY, String(lockAfterMs));
+  markAppActiveSync();
+}
+
+export async function getLockConfig(): Promise<{ enabled: boolean; lockAfterMs: number }> {
+  const record = await readLockRecord();
+  storeLocalValue(DELAY_KEY, record && String(record.lockAfterMs));
+  return { enabled: record !== null, lockAfterMs: record?.lockAfterMs ?? 0 };
+}
+
+export const isLockEnabledSync = (): boolean => readLocalValue(ENABLED_KEY) === '1';
+
+/** Whether the app starts locked: unless it was in use less than the delay ago. */
+export function shouldLockOnColdStartSync(): boolean {
+  if (!isLockEnabledSync()) return false;
+  const delay = readNumber(DELAY_KEY);
+  return delay <= 0 || Date.now() - readNumber(LAST_ACTIVE_KEY) >= delay;
+}
+
+export const markAppActiveSync = (): void => void storeLocalValue(LAST_ACTIVE_KEY, String(Date.now()));
+
+/** Makes the next start of the app a locked one, however soon it comes. */
+export const forgetAppActiveSync = (): void => void storeLocalValue(LAST_ACTIVE_KEY, null);
+
+export const isBiometricUnlockEnabledSync = (): boolean => readLocalValue(BIOMETRIC_KEY) === '1';
+
+export const setBiometricUnlockEnabledSync = (isOn: boolean): void =>
+  void storeLocalValue(BIOMETRIC_KEY, isOn ? '1' : null);
+
+/** Counts a wrong code; answers for how long no further one is taken, 0 when it is at once. */
+export function registerFailedPasscode(): number {
+  const attempts = readNumber(ATTEMPTS_KEY) + 1;
+  storeLocalValue(ATTEMPTS_KEY, String(attempts));
+  const lockoutMs = PASSCODE_LOCKOUT_STEPS.find((step) => attempts >= step.attempts)?.lockoutMs ?? 0;
+  if (lockoutMs > 0) storeLocalValue(LOCKOUT_END_KEY, String(Date.now() + lockoutMs));
+  return lockoutMs;
+}
+
+export function clearFailedPasscode(): void {
+  storeLocalValue(ATTEMPTS_KEY, null);
+  storeLocalValue(LOCKOUT_END_KEY, null);
+}
+
+export const getPasscodeLockoutRemaining = (): number => Math.max(0, readNumber(LOCKOUT_END_KEY) - Date.now());
+
+export async function hashPasscode(salt: string, code: string): Promise<string> {
+  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(`${salt}:${code}`));
+  return bytesToHex(new Uint8Array(digest));
+}
+
+export const bytesToHex = (bytes: Uint8Array): string =>
+  Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+
+/** The stored digest; null when there is none, or none that can be read. */
+export async function readLockRecord(): Promise<LockRecord | null> {
+  try {
+    const text = await (await loadSecureStorage()).get(RECORD_KEY);
+    const { salt, hash, lockAfterMs } = JSON.parse(text ?? '{}') as Partial<LockRecord>;
+    return salt && hash ? { salt, hash, lockAfterMs: Number(lockAfterMs) || 0 } : null;
+  } catch {
+    return null; // Damaged text and a closed store hold no passcode.
+  }
+}
+
+export async function writeLockRecord(record: LockRecord): Promise<void> {
+  await (await loadSecureStorage()).set(RECORD_KEY, JSON.stringify(record));
+}
+
+const readNumber = (key: string): number => Number(readLocalValue(key)) || 0;
