@@ -1,6 +1,7 @@
 /** Which screen a path shows. Each is loaded when it is asked for. */
 
 import { type ComponentType, lazy, type ReactElement } from 'react';
+import { decodePathPart } from '../core/text/safe-path';
 import type { ErrorViewProps } from './ErrorBoundary';
 import { MissingPage } from './MissingPage';
 
@@ -16,7 +17,12 @@ export interface Page {
   errorView?: ComponentType<ErrorViewProps>;
 }
 
-const pages: Page[] = [];
+const MessengerShell = lazy(() => import('./MessengerShell').then((module) => ({ default: module.MessengerShell })));
+
+const pages: Page[] = [
+  // One entry for all of them: the main screen stays as it is while its address changes.
+  { path: /^\/(?:(?:m|chats|settings)(?:\/.*)?)?$/, view: () => <MessengerShell /> },
+];
 
 if (import.meta.env.DEV) {
   const KitPage = lazy(() => import('../ui/KitPage').then((module) => ({ default: module.KitPage })));
@@ -28,12 +34,5 @@ const missingPage: Page = { path: /^/, view: () => <MissingPage />, isUnlisted: 
 /** The first page that fits. */
 export const findPage = (path: string): Page => pages.find((page) => page.path.test(path)) ?? missingPage;
 
-export const viewOf = (page: Page, path: string): ReactElement => page.view(decode(page.path.exec(path)?.[1]));
-
-function decode(part = ''): string {
-  try {
-    return decodeURIComponent(part);
-  } catch {
-    return part; // A stray "%" stands for itself.
-  }
-}
+export const viewOf = (page: Page, path: string): ReactElement =>
+  page.view(decodePathPart(page.path.exec(path)?.[1] ?? ''));

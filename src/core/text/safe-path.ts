@@ -8,3 +8,12 @@ export function safeAppPath(path: string | null | undefined): string | null {
   const isOwn = url.origin === ORIGIN && !url.pathname.startsWith('//');
   return isOwn ? url.pathname + url.search + url.hash : null;
 }
+
+/** A part of a path as it was before it became one; a stray "%" stands for itself. */
+export function decodePathPart(part: string): string {
+  try {
+    return decodeURIComponent(part);
+  } catch {
+    return part;
+  }
+}

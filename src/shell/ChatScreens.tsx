@@ -1,0 +1,43 @@
+import { useMemo } from 'react';
+import { useChatStore } from '../core/stores/chat-store';
+import { ChatList } from './interim';
+import { closeChat, openChat } from './navigation/open-chat';
+import { preloadChat } from './navigation/preload-chat';
+import { switchRoute } from './navigation/routes';
+import type { ScreenProps } from './screens';
+import { readShell, useShellStore } from './shell-state';
+import { toggleChatInFolder, toggleFolderHidden, useChatFolders } from './use-chat-folders';
+
+export function ChatsScreen(props: ScreenProps) {
+  const shared = useListProps(props);
+  return <ChatList {...shared} title="Чаты" storiesEnabled onOpenArchive={() => switchRoute('archive')} />;
+}
+
+export function ArchiveScreen(props: ScreenProps) {
+  const { chats, ...shared } = useListProps(props);
+  const archived = useMemo(() => chats.filter((chat) => chat.archived), [chats]);
+  return <ChatList {...shared} chats={archived} title="Архив" includeArchived hideTabs />;
+}
+
+function useListProps({ list, onOpenNotifications }: ScreenProps) {
+  const chats = useChatStore((state) => state.chats);
+  const activeId = useShellStore((state) => state.activeChatId);
+  const { folders, hiddenFolderIds } = useChatFolders();
+  return {
+    chats,
+    activeId,
+    folders,
+    hiddenFolderIds,
+    loading: list.isLoading,
+    onRefresh: list.refresh,
+    onSelect: openChat,
+    onPreload: preloadChat,
+    onToggleFolder: toggleChatInFolder,
+    onToggleFolderHidden: toggleFolderHidden,
+    onOpenNotifications,
+    onChatRemoved: (chatId: string) => {
+      if (readShell().activeChatId === chatId) closeChat();
+      void list.refresh();
+    },
+  };
+}

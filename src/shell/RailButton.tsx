@@ -1,0 +1,60 @@
+import { type ComponentPropsWithRef, type PointerEvent, useState } from 'react';
+import { cn } from '../ui/cn';
+import { Counter } from '../ui/Counter';
+import { type IconName, TCIcon } from '../ui/TCIcon';
+import styles from './RailButton.module.css';
+
+interface RailButtonProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
+  item: { icon: IconName; label: string };
+  isActive: boolean;
+  /** Unread messages behind it. */
+  count?: number;
+}
+
+/** A button of the navigation, with a circle that spreads from the finger on a phone. */
+export function RailButton({ item, isActive, count = 0, className, ...attributes }: RailButtonProps) {
+  const [ripple, setRipple] = useState<Ripple | null>(null);
+
+  const handlePointerDown = (event: PointerEvent<HTMLButtonElement>) => {
+    if (event.button === 0) setRipple((last) => ({ key: (last?.key ?? 0) + 1, ...circleAround(event) }));
+  };
+
+  return (
+    <button
+      {...attributes}
+      type="button"
+      title={item.label}
+      aria-label={item.label}
+      aria-current={isActive && !attributes['aria-haspopup'] ? 'page' : undefined}
+      className={cn(styles.button, isActive && styles.active, className)}
+      onPointerDown={handlePointerDown}
+    >
+      {ripple && (
+        <span className={styles.ripples}>
+          <span
+            key={ripple.key}
+            className={styles.ripple}
+            style={ripple.style}
+            onAnimationEnd={() => setRipple(null)}
+          />
+        </span>
+      )}
+      <TCIcon name={item.icon} size={24} />
+      {count > 0 && <Counter count={count} className={styles.count} />}
+    </button>
+  );
+}
+
+interface Ripple {
+  key: number;
+  style: { left: number; top: number; width: number; height: number };
+}
+
+/** The smallest circle around the press that covers the whole button. */
+function circleAround({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>): Pick<Ripple, 'style'> {
+  const { left, top, width, height } = currentTarget.getBoundingClientRect();
+  const x = clientX - left;
+  const y = clientY - top;
+  const radius = Math.hypot(Math.max(x, width - x), Math.max(y, height - y));
+  return { style: { left: x - radius, top: y - radius, width: radius * 2, height: radius * 2 } };
+}

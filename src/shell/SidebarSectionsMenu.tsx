@@ -1,0 +1,101 @@
+import { Fragment, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
+import { SIDEBAR_MENU_ITEMS, type SidebarMenuItem } from '../core/sections';
+import { cn } from '../ui/cn';
+import { moveInMenu } from '../ui/context-menu-keys';
+import { Layer } from '../ui/Layer';
+import { TCIcon } from '../ui/TCIcon';
+import { returnFocus } from '../ui/use-focus-inside';
+import { useModalDismiss } from '../ui/use-modal-dismiss';
+import styles from './SidebarSectionsMenu.module.css';
+
+export interface SidebarSectionsMenuProps {
+  /** While it is false, the menu fades out. */
+  open: boolean;
+  triggerRef: RefObject<HTMLElement | null>;
+  hasSection: (id: string) => boolean;
+  onChoose: (id: SidebarMenuItem['id']) => void;
+  onClose: () => void;
+}
+
+/** Every section of the app, from the button of the navigation. */
+export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, onClose }: SidebarSectionsMenuProps) {
+  const menu = useRef<HTMLDivElement>(null);
+  const items = SIDEBAR_MENU_ITEMS.filter(({ id }) => hasSection(id));
+
+  const handleKeyDown = (event: KeyboardEvent<HTMLElement>) => {
+    const buttons = [...event.currentTarget.querySelectorAll('button')];
+    const focused = buttons.findIndex((button) => button === document.activeElement);
+    const target = moveInMenu(movementOf(event), buttons.length, focused);
+    if (target === null) return;
+    event.preventDefault();
+    buttons[target]?.focus();
+  };
+
+  return (
+    <Layer>
+      {open && <OpenMenu menu={menu} triggerRef={triggerRef} onClose={onClose} />}
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions */}
+      <div
+        ref={menu}
+        role="dialog"
+        aria-label="Меню"
+        inert={!open}
+        className={cn(styles.menu, !open && styles.closing)}
+        onKeyDown={handleKeyDown}
+      >
+        {items.map(({ id, icon, label, group }, index) => (
+          <Fragment key={id}>
+            {index > 0 && items[index - 1]?.group !== group && <hr className={styles.divider} />}
+            <button
+              type="button"
+              className={styles.item}
+              onClick={() => {
+                onClose();
+                onChoose(id);
+              }}
+            >
+              <TCIcon name={icon} size={21} />
+              {label}
+            </button>
+          </Fragment>
+        ))}
+      </div>
+    </Layer>
+  );
+}
+
+/** Tab goes through the menu as the arrows do. */
+function movementOf({ key, shiftKey }: KeyboardEvent): string {
+  if (key !== 'Tab') return key;
+  return shiftKey ? 'ArrowUp' : 'ArrowDown';
+}
+
+interface OpenMenuProps {
+  menu: RefObject<HTMLElement | null>;
+  triggerRef: RefObject<HTMLElement | null>;
+  onClose: () => void;
+}
+
+/** What holds only as long as the menu is open: it has the focus, and a press elsewhere closes it. */
+function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
+  useModalDismiss(menu, onClose);
+
+  const closeByPress = useEffectEvent((event: PointerEvent) => {
+    const isOwn = [menu, triggerRef].some(({ current }) => current?.contains(event.target as Node));
+    if (!isOwn) onClose();
+  });
+  useEffect(() => {
+    const handlePress = (event: PointerEvent) => closeByPress(event);
+    document.addEventListener('pointerdown', handlePress, true);
+    return () => document.removeEventListener('pointerdown', handlePress, true);
+  }, []);
+
+  useEffect(() => {
+    const opened = menu.current;
+    const opener = document.activeElement;
+    opened?.querySelector('button')?.focus();
+    return () => returnFocus(opener, opened);
+  }, [menu]);
+
+  return null;
+}

@@ -1,0 +1,97 @@
+import { errorStatus } from '../../core/api/api-errors';
+import { emitAppEvent } from '../../core/events';
+import type { Chat } from '../../core/records/chat';
+import { PLACEHOLDER_COLOR } from '../../core/records/peer-placeholder';
+import { watchSignedInUser } from '../../core/signed-in-user';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { patchShell, readShell } from '../shell-state';
+import { showAddress } from './address';
+import { openChatOrPublicPreview, takeChat } from './load-chat';
+import { preloadChat } from './preload-chat';
+
+export interface OpenChatOptions {
+  /** Leaving the chat leads back there. */
+  originRoute?: 'feed';
+  /** Opens the comments of this post. */
+  commentPostId?: string;
+}
+
+/** Opens a chat in the main pane; without an id, the chat list. */
+export function openChat(chatId: string, { originRoute, commentPostId }: OpenChatOptions = {}): void {
+  const { upsertChat, setActiveChatId } = useChatStore.getState();
+  if (!chatId) closeChat();
+  const known = findChat(chatId);
+  const isUnknown = chatId !== '' && !known && !chatId.startsWith('peer:');
+  if (isUnknown) upsertChat(unknownChat(chatId));
+  const isVisitor = known?.publicPreview === true && known.isMember === false;
+  if (!isVisitor) preloadChat(chatId);
+
+  patchShell({
+    route: 'chats',
+    activeChatId: chatId || null,
+    originRoute: originRoute ?? null,
+    isFromServices: false,
+    isSettingsDetailOpen: false,
+    messageNavigation: null,
+    initialCommentPostId: commentPostId,
+    profileChat: null,
+  });
+  setActiveChatId(chatId || null);
+  showAddress();
+  if (chatId) emitAppEvent('chat-membership-check', { chatId });
+  if (isUnknown) void loadUnknownChat(chatId);
+}
+
+export function closeChat(): void {
+  patchShell({ activeChatId: null, originRoute: null, messageNavigation: null });
+  useChatStore.getState().setActiveChatId(null);
+  showAddress({ replace: true });
+}
+
+/** Leaves the open chat to where it was opened from. */
+export function backFromChat(): void {
+  const { originRoute } = readShell();
+  closeChat();
+  patchShell({ route: originRoute ?? 'chats', profileChat: null });
+  showAddress();
+}
+
+/** Stands for a chat of which only the id is known, until its record is there. */
+const unknownChat = (id: string): Chat => ({
+  id,
+  kind: 'dm',
+  name: 'Чат',
+  initials: 'Ч',
+  color: PLACEHOLDER_COLOR,
+  preview: '',
+  time: '',
+  unread: 0,
+  pinned: false,
+  messages: [],
+});
+
+/** Gives a chat that was opened by its id its name and kind. One that this user may not see closes again. */
+async function loadUnknownChat(chatId: string): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  try {
+    const chat = await openChatOrPublicPreview(chatId);
+    if (!isSameUser()) return;
+    if (chat) takeChat(chat);
+    else refuseUnknownChat(chatId);
+  } catch (error) {
+    // Without an answer it stays as it is: the next chat list tells more.
+    if (errorStatus(error) && isSameUser()) refuseUnknownChat(chatId);
+  }
+}
+
+function refuseUnknownChat(chatId: string): void {
+  if (readShell().activeChatId === chatId) closeChat();
+  useChatStore.getState().removeChat(chatId);
+  showInAppToast({
+    id: 'chat-open-error',
+    chatId: '',
+    chatName: 'Таво.Чат',
+    body: 'Не удалось открыть — нет доступа или чат не найден',
+  });
+}

@@ -1,0 +1,28 @@
+import { getPublicChatPreview } from '../../core/api/public-chats';
+import type { Chat } from '../../core/records/chat';
+import { publicPreviewToChat } from '../../core/records/public-preview';
+import { useChatStore } from '../../core/stores/chat-store';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { openChat } from './open-chat';
+
+/** Puts a chat into the store and opens it. */
+export function openRecord(chat: Chat, options?: Parameters<typeof openChat>[1]): void {
+  useChatStore.getState().upsertChat(chat);
+  openChat(chat.id, options);
+}
+
+/** Opens an open channel from the feed, at the comments of a post if one is given. */
+export async function openFeedChannel(handleOrChatId: string, postId?: string): Promise<void> {
+  try {
+    const chat = publicPreviewToChat(await getPublicChatPreview(handleOrChatId));
+    if (!chat) throw new Error('Чат не найден');
+    openRecord(chat, { originRoute: 'feed', commentPostId: postId });
+  } catch {
+    showInAppToast({
+      id: 'feed-channel-open-error',
+      chatId: '',
+      chatName: 'Таво.Чат',
+      body: 'Не удалось открыть канал',
+    });
+  }
+}

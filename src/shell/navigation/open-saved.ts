@@ -1,0 +1,47 @@
+import { ensureSavedChat } from '../../core/api/chats-api';
+import type { Chat } from '../../core/records/chat';
+import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/sections';
+import { watchSignedInUser } from '../../core/signed-in-user';
+import { useChatStore } from '../../core/stores/chat-store';
+import { openChat } from './open-chat';
+
+const PLACEHOLDER: Chat = {
+  id: SAVED_PLACEHOLDER_CHAT_ID,
+  kind: 'dm',
+  name: 'Избранное',
+  initials: 'ИЗ',
+  color: { bg: 'rgba(0,117,255,0.14)', fg: '#0075FF' },
+  saved: true,
+  messages: [],
+  preview: 'Сохранённые сообщения',
+  time: '',
+  unread: 0,
+  pinned: false,
+};
+
+/** Opens the chat with the saved messages; on its first use it is created meanwhile. */
+export async function openSavedMessages(): Promise<void> {
+  const { chats, upsertChat } = useChatStore.getState();
+  const saved = chats.find((chat) => chat.saved && chat.id !== SAVED_PLACEHOLDER_CHAT_ID);
+  if (saved) {
+    openChat(saved.id);
+    return;
+  }
+
+  upsertChat(PLACEHOLDER);
+  openChat(PLACEHOLDER.id);
+  const isSameUser = watchSignedInUser();
+  try {
+    const created = await ensureSavedChat();
+    if (created && isSameUser()) replacePlaceholder(created);
+  } catch {
+    // The placeholder stays open: the first message creates the chat.
+  }
+}
+
+function replacePlaceholder(chat: Chat): void {
+  const { activeChatId, upsertChat, removeChat } = useChatStore.getState();
+  upsertChat(chat);
+  removeChat(SAVED_PLACEHOLDER_CHAT_ID);
+  if (activeChatId === SAVED_PLACEHOLDER_CHAT_ID) openChat(chat.id);
+}

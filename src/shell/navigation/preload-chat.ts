@@ -1,0 +1,35 @@
+import { getMessages } from '../../core/api/message-pages';
+import { cacheLoadMessages } from '../../core/cache/chat-cache';
+import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/sections';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+
+const PAUSE_MS = 10_000;
+
+const cacheLoads = new Set<string>();
+const networkLoads = new Set<string>();
+
+/** Brings the messages of a chat that will probably be opened: from this device, and from the service if asked. */
+export function preloadChat(chatId: string, { network = false } = {}): void {
+  if (!chatId || chatId.startsWith('peer:') || chatId === SAVED_PLACEHOLDER_CHAT_ID) return;
+  const chat = findChat(chatId);
+  if (!chat?.publicPreview && !chat?.messages?.length) loadOnce(cacheLoads, chatId, showCachedMessages);
+  if (network) loadOnce(networkLoads, chatId, getMessages);
+}
+
+async function showCachedMessages(chatId: string): Promise<void> {
+  const messages = await cacheLoadMessages(chatId);
+  if (messages.length > 0 && !findChat(chatId)?.messages?.length) {
+    useChatStore.getState().setMessages(chatId, messages);
+  }
+}
+
+/** A pointer that travels over a row asks again and again. */
+function loadOnce(loads: Set<string>, chatId: string, load: (chatId: string) => Promise<unknown>): void {
+  if (loads.has(chatId)) return;
+  loads.add(chatId);
+  load(chatId)
+    .catch(() => {
+      // The conversation loads the messages itself when it opens.
+    })
+    .finally(() => setTimeout(() => loads.delete(chatId), PAUSE_MS));
+}

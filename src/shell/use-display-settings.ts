@@ -1,0 +1,46 @@
+import { useEffect } from 'react';
+import { defaultCustomization } from '../core/customization';
+import { saveSettings } from '../core/save-settings';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { readRootTheme } from '../customization/root-theme';
+import { storeLocalValue } from '../platform/local-storage';
+import { syncStatusBarTheme } from '../platform/screen-mode';
+
+/** Applies to the page what the settings say of motion, and to the phone's bars the theme. */
+export function useDisplaySettings(): void {
+  const theme = useSettingsStore((state) => state.settings?.theme);
+  const animations = useSettingsStore((state) => state.settings?.animations ?? true);
+  const powerSaving = useSettingsStore((state) => state.settings?.powerSaving ?? false);
+
+  useEffect(() => {
+    syncStatusBarTheme((theme ?? readRootTheme()) === 'dark').catch(() => {
+      // The bars keep the colours they had.
+    });
+  }, [theme]);
+
+  useEffect(() => {
+    const { dataset } = document.documentElement;
+    dataset.animations = String(animations);
+    dataset.powerSaving = String(powerSaving);
+    // The text size of pages from earlier releases, which a browser may still hold.
+    storeLocalValue('chat-font-size', '14');
+  }, [animations, powerSaving]);
+}
+
+/** Gives a user who has never shaped the interface the block with everything shown. */
+export function useCustomizationBlock(): void {
+  const settings = useSettingsStore((state) => state.settings);
+  useEffect(() => {
+    if (settings) ensureCustomizationConfigured();
+  }, [settings]);
+}
+
+function ensureCustomizationConfigured(): void {
+  const { settings, patchSettings } = useSettingsStore.getState();
+  if (!settings || settings.extendedSettings?.customization?.configured) return;
+  const patch = { extendedSettings: { ...settings.extendedSettings, customization: defaultCustomization() } };
+  patchSettings(patch);
+  saveSettings(patch).catch(() => {
+    // This device remembers the block too.
+  });
+}
