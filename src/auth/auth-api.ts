@@ -1,18 +1,20 @@
-/** Asking who is signed in, and taking sessions from the identity service. */
+/** Asking who is signed in, and beginning a session on this device. */
 
 import { IDENTITY_URL } from '../config';
 import { apiClient } from '../core/api/api-client';
 import { getApiBase } from '../core/api/bases';
-import { setAuthToken, syncTokenFromCookie } from '../core/auth-token';
+import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '../core/auth-token';
 import { transformUser } from '../core/records/transform-user';
 import type { PrivacySettings, Settings, User } from '../core/records/user';
+import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord, isRecord, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import { openInAppBrowser } from '../platform/external-links';
+import { expectSignInLink } from './expected-sign-in';
 
 const ME_TIME_LIMIT_MS = 12_000;
 /** The phone hands links of this scheme to the app. */
-const SHELL_RETURN_ADDRESS = 'talchat://auth';
+export const SHELL_RETURN_ADDRESS = 'talchat://auth';
 
 export interface Me {
   user: User;
@@ -31,7 +33,17 @@ export async function getMe(signal?: AbortSignal): Promise<Me> {
   };
 }
 
-/** Turns the one-time token of the identity service into a session. A refusal here ends no other session. */
+/**
+ * Begins a session that another device or the identity service has granted; the app has to start anew after it.
+ * Whoever was signed in before keeps an own session in the phone shell, and is no longer taken for the present user.
+ */
+export async function storeAuthToken(token: string): Promise<void> {
+  await prepareForNewAccountLogin();
+  useAuthStore.getState().setUser(null);
+  await setAuthToken(token);
+}
+
+/** Turns the one-time token of the identity service into a session. A refusal ends no other session. */
 export async function exchangeAccessToken(accessToken: string): Promise<void> {
   const reply = await postAccessToken(accessToken);
   const body = asRecord(await reply.json().catch(() => null)); // A reply that is no JSON holds no token.
@@ -39,7 +51,7 @@ export async function exchangeAccessToken(accessToken: string): Promise<void> {
   if (!reply.ok || typeof token !== 'string' || !token) {
     throw new Error(toTrimmedString(body.message) || `Access token exchange failed (HTTP ${reply.status})`);
   }
-  await setAuthToken(token);
+  await storeAuthToken(token);
 }
 
 async function postAccessToken(accessToken: string): Promise<Response> {
@@ -55,8 +67,6 @@ async function postAccessToken(accessToken: string): Promise<Response> {
   }
 }
 
-export const storeAuthToken = (token: string): Promise<void> => setAuthToken(token);
-
 /** Takes over a session that the identity service left as a cookie. */
 export const onLoginComplete = (): void => syncTokenFromCookie();
 
@@ -64,6 +74,7 @@ export const onLoginComplete = (): void => syncTokenFromCookie();
 export async function redirectToSso(returnAddress = defaultReturnAddress()): Promise<void> {
   const url = `${IDENTITY_URL}/?redirect_uri=${encodeURIComponent(returnAddress)}`;
   if (isNativeApp()) {
+    expectSignInLink();
     try {
       return await openInAppBrowser(url);
     } catch {

@@ -1,7 +1,69 @@
+/** The link by which the identity service returns to the phone shell: "talchat://auth?access_token=…". */
+
+import { onAppEvent } from '../core/events';
+import { getLaunchUrl, onUrlOpen } from '../platform/app-state';
+import { closeInAppBrowser } from '../platform/external-links';
+import { exchangeAccessToken, SHELL_RETURN_ADDRESS } from './auth-api';
+import { endSignInBy, maySignInBy } from './expected-sign-in';
+import { sha256Hex } from './sha256';
+
+/** By access token, done or under way: the phone may hand one link over in several ways. */
+const exchanges = new Map<string, Promise<boolean>>();
+let isLeaving = false;
+
 /**
- * Signs in with the link by which the identity service returns to the phone shell. Answers whether it was such a link
- * and its session is stored; with `navigate` the app then starts anew.
+ * Signs in with such a link. Answers whether it was one and its session is stored; with `navigate` the app then
+ * starts anew.
  */
-export async function exchangeSignInDeepLink(_url: string, _options: { navigate?: boolean } = {}): Promise<boolean> {
-  return false;
+export async function exchangeSignInDeepLink(url: string, { navigate = true } = {}): Promise<boolean> {
+  const accessToken = readAccessToken(url);
+  if (!accessToken) return false;
+  const exchange = exchanges.get(accessToken) ?? exchangeOnce(accessToken);
+  exchanges.set(accessToken, exchange);
+  const isStored = await exchange;
+  if (!isStored) exchanges.delete(accessToken);
+  else if (navigate) await startSignedIn();
+  return isStored;
+}
+
+/** Signs in with the link that started the app, if it is one. Never fails. */
+export async function exchangeLaunchLink(): Promise<void> {
+  const url = await getLaunchUrl().catch(() => null); // Without an answer there was no link.
+  if (url) await exchangeSignInDeepLink(url, { navigate: false });
+}
+
+/** For pages without the main screen, which handles all links itself. */
+export function listenForSignInDeepLinks(): () => void {
+  const handle = (url: string) => void exchangeSignInDeepLink(url);
+  const stops = [onAppEvent('chatDeepLink', ({ url }) => handle(url)), onUrlOpen(handle)];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+function readAccessToken(url: string): string | null {
+  if (!url.startsWith(SHELL_RETURN_ADDRESS) || !URL.canParse(url)) return null;
+  return new URL(url).searchParams.get('access_token')?.trim() || null;
+}
+
+async function exchangeOnce(accessToken: string): Promise<boolean> {
+  const hash = await sha256Hex(accessToken);
+  if (!maySignInBy(hash)) return false;
+  try {
+    await exchangeAccessToken(accessToken);
+    endSignInBy(hash);
+    return true;
+  } catch (error) {
+    console.warn('[sign-in] the link was refused', error);
+    return false;
+  }
+}
+
+async function startSignedIn(): Promise<void> {
+  if (isLeaving) return;
+  isLeaving = true;
+  await closeInAppBrowser().catch(() => {
+    // The phone has closed it already.
+  });
+  location.replace('/');
 }

@@ -1,15 +1,95 @@
-import { useQuery } from '@tanstack/react-query';
+import { useQuery, type UseQueryResult } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
 import { accountBlockFromError } from '../core/api/api-errors';
-import { ME_QUERY_KEY } from '../core/api/query-client';
+import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
+import { getAuthTokenSync, initTokenFromPreferences } from '../core/auth-token';
+import { onAppEvent } from '../core/events';
+import { updateSocketToken } from '../core/realtime/socket';
+import { useAuthStore } from '../core/stores/auth-store';
+import { isNativeApp } from '../platform/app-kind';
 import { getMe, type Me } from './auth-api';
+import { openNextPage } from './next-page';
+import { exchangeLaunchLink } from './sign-in-links';
 import type { SessionState } from './signed-in';
+import { resetAccountData } from './switch-account';
+import { isOtherAccount, takeInUser } from './take-in-user';
 
-export interface CurrentUser extends SessionState {
-  data?: Me;
+export type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
+
+/** Who is signed in, asked at the start and every few minutes. Several components may ask at once. */
+export function useCurrentUser(): CurrentUser {
+  const hasToken = useRestoredToken();
+  const isEnded = useSessionEnd();
+  const userId = useAuthStore((state) => state.user?.id);
+  const query = useQuery({
+    queryKey: ME_QUERY_KEY,
+    queryFn: ({ signal }) => loadCurrentUser(signal),
+    enabled: hasToken === true && !isEnded,
+    retry: false,
+    staleTime: 60_000,
+    refetchInterval: 300_000,
+    // Without a network the call has to fail, since that lets a remembered user in.
+    networkMode: 'always',
+    refetchOnReconnect: true,
+  });
+
+  const data = !isEnded && query.data?.user.id === userId ? query.data : undefined;
+  // The last answer is about somebody who has just been replaced: the next one is on its way.
+  const isChanging = !isEnded && query.data !== undefined && !data;
+  return {
+    ...query,
+    data,
+    accountBlock: accountBlockFromError(query.error),
+    isAuthChecking: hasToken === null || query.isLoading || isChanging,
+  };
 }
 
-/** Who is signed in, kept up to date for as long as the page lives. */
-export function useCurrentUser(): CurrentUser {
-  const query = useQuery({ queryKey: ME_QUERY_KEY, queryFn: ({ signal }) => getMe(signal), retry: false });
-  return { ...query, accountBlock: accountBlockFromError(query.error), isAuthChecking: query.isLoading };
+/** Whether there is a session to ask about: a browser cannot know, the phone shell looks into its store first. */
+function useRestoredToken(): boolean | null {
+  const [hasToken, setHasToken] = useState<boolean | null>(() => !isNativeApp() || getAuthTokenSync() !== null || null);
+
+  useEffect(() => {
+    if (!isNativeApp()) return;
+    let isMounted = true;
+    void restoreToken().then((isRestored) => isMounted && setHasToken(isRestored));
+    return () => {
+      isMounted = false;
+    };
+  }, []);
+
+  return hasToken;
+}
+
+async function restoreToken(): Promise<boolean> {
+  if (getAuthTokenSync() === null) await exchangeLaunchLink();
+  await initTokenFromPreferences();
+  const token = getAuthTokenSync();
+  if (token) updateSocketToken(token);
+  return token !== null;
+}
+
+/** True once the session has ended; the next one begins with a new page. */
+function useSessionEnd(): boolean {
+  const [isEnded, setIsEnded] = useState(false);
+
+  useEffect(
+    () =>
+      onAppEvent('chat-session-ended', () => {
+        setIsEnded(true);
+        void queryClient.cancelQueries();
+      }),
+    [],
+  );
+
+  return isEnded;
+}
+
+async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
+  const me = await getMe(signal);
+  signal.throwIfAborted();
+  sessionStorage.removeItem('chat:last-logout-reason');
+  if (isOtherAccount(me.user.id)) await resetAccountData();
+  takeInUser(me);
+  openNextPage();
+  return me;
 }

@@ -1,0 +1,27 @@
+/**
+ * Any app or web page can open "talchat://auth" with a token of its own choice, and would sign people in to a
+ * stranger's account. So a link counts only after this app has sent its user to the identity service.
+ */
+
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+
+const STARTED_AT_KEY = 'chat:sign-in-started-at';
+const USED_LINKS_KEY = 'chat:used-sign-in-links';
+
+const SIGN_IN_TIME_MS = 60 * 60 * 1000;
+const REMEMBERED_LINKS = 20;
+
+export const expectSignInLink = (): void => void storeLocalValue(STARTED_AT_KEY, String(Date.now()));
+
+/** Whether a link may sign in now; each does so once, however often the phone hands it over. */
+export function maySignInBy(linkHash: string): boolean {
+  const startedAt = Number(readLocalValue(STARTED_AT_KEY));
+  return Date.now() - startedAt < SIGN_IN_TIME_MS && !readUsedLinks().includes(linkHash);
+}
+
+export function endSignInBy(linkHash: string): void {
+  storeLocalValue(STARTED_AT_KEY, null);
+  storeLocalValue(USED_LINKS_KEY, [linkHash, ...readUsedLinks()].slice(0, REMEMBERED_LINKS).join(' '));
+}
+
+const readUsedLinks = (): string[] => (readLocalValue(USED_LINKS_KEY) ?? '').split(' ');

@@ -1,0 +1,37 @@
+import { rememberCurrentAccount } from '../core/auth-token';
+import { connectSocket } from '../core/realtime/socket';
+import { getSignedInUserId } from '../core/signed-in-user';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import type { Me } from './auth-api';
+
+const LAST_ACCOUNT_KEY = 'chat:last-account-id';
+
+/** Whose settings this page has taken over; from then on it changes them itself. */
+let settledUserId: string | null = null;
+
+/** Whether this page or this device still holds what belongs to somebody else. */
+export function isOtherAccount(userId: string): boolean {
+  return [getSignedInUserId(), readLocalValue(LAST_ACCOUNT_KEY)].some((known) => known && known !== userId);
+}
+
+/** Makes the person whom the service names the signed-in user. */
+export function takeInUser({ user, settings, privacy }: Me): void {
+  storeLocalValue(LAST_ACCOUNT_KEY, user.id);
+  useAuthStore.getState().setUser(user);
+  void rememberCurrentAccount(user);
+  if (settledUserId !== user.id) {
+    settledUserId = user.id;
+    if (settings) useSettingsStore.getState().setSettings(settings);
+    if (privacy) useSettingsStore.getState().setPrivacy(privacy);
+  }
+  connectSocket();
+}
+
+/** Takes the settings anew from the next answer. */
+export function forgetSettings(): void {
+  settledUserId = null;
+  useSettingsStore.getState().setSettings(null);
+  useSettingsStore.getState().setPrivacy(null);
+}
