@@ -1,7 +1,14 @@
 import { openDB, type IDBPDatabase } from 'idb';
 
 /** Name of an object store whose keys the writer gives, or a store that finds the key in its records. */
-export type StoreSpec = string | { name: string; keyPath: string };
+export type StoreSpec = string | KeyedStore;
+
+interface KeyedStore {
+  name: string;
+  keyPath?: string;
+  /** Fields by which records are also found; each index has its field's name. */
+  indexes?: string[];
+}
 
 /** An open database. All callers of a name share it, so nobody closes it. */
 export type SharedDatabase = Omit<IDBPDatabase, 'close'>;
@@ -19,8 +26,14 @@ export function openIndexedDb(name: string, version: number, stores: StoreSpec[]
   const opening = openDB(name, version, {
     upgrade(db) {
       for (const store of stores) {
-        const { name: storeName, keyPath } = typeof store === 'string' ? { name: store, keyPath: undefined } : store;
-        if (!db.objectStoreNames.contains(storeName)) db.createObjectStore(storeName, { keyPath });
+        const {
+          name: storeName,
+          keyPath,
+          indexes = [],
+        }: KeyedStore = typeof store === 'string' ? { name: store } : store;
+        if (db.objectStoreNames.contains(storeName)) continue;
+        const created = db.createObjectStore(storeName, { keyPath });
+        for (const field of indexes) created.createIndex(field, field);
       }
     },
     // Another page deletes or renews the database and waits until everybody let go of it.

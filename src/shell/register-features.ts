@@ -1,8 +1,10 @@
 import { installFetchLogHooks } from '../core/api/fetch-log-hooks';
+import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/error-capture';
 
 /** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
 export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();
+  registerSending();
 }

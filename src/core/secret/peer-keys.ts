@@ -10,14 +10,19 @@ export async function fetchPeerPublicKey(userId: string, force = false): Promise
   const known = knownKeys.get(userId);
   if (known && !force) return known;
   try {
-    const peer = await readPeerRecord(userId);
-    const key = peer.publicKey ?? peer.public_key;
-    if (typeof key !== 'string' || !key) return null;
-    knownKeys.set(userId, key);
-    return key;
+    return await readPeerPublicKey(userId);
   } catch {
     return null;
   }
+}
+
+/** The key that the service holds now, nothing when there is none. Fails when nobody answers. */
+export async function readPeerPublicKey(userId: string): Promise<string | null> {
+  const peer = await readPeerRecord(userId);
+  const key = peer.publicKey ?? peer.public_key;
+  if (typeof key !== 'string' || !key) return null;
+  knownKeys.set(userId, key);
+  return key;
 }
 
 /** The plain text of what was written in the secret chat with this person, by either side. */

@@ -1,0 +1,29 @@
+import { getChat } from '../../core/api/chats-api';
+import { encryptForPeer } from '../../core/secret/cipher';
+import { readPeerPublicKey } from '../../core/secret/peer-keys';
+import { findChat } from '../../core/stores/chat-store';
+
+/** A text of a secret chat that only its two people could read cannot be made: another try would not help. */
+export class SecretTextError extends Error {}
+
+/** A text as the service may see it: without blanks at its ends, and unreadable when the chat is secret. */
+export async function prepareMessageBody(chatId: string, text: string): Promise<string> {
+  const plain = text.trim();
+  if (!plain) return plain;
+  // A chat that is not loaded may be a secret one.
+  const chat = findChat(chatId) ?? (await getChat(chatId));
+  if (!chat) throw new Error('Чат не найден');
+  return chat.kind === 'secret' ? encryptFor(chat.peerId, plain) : plain;
+}
+
+async function encryptFor(peerId: string | undefined, text: string): Promise<string> {
+  const publicKey = peerId ? await readPeerPublicKey(peerId) : null;
+  if (!publicKey) {
+    throw new SecretTextError('Секретный чат: не получен ключ шифрования собеседника — сообщение не отправлено');
+  }
+  try {
+    return await encryptForPeer(text, publicKey);
+  } catch (error) {
+    throw new SecretTextError('Секретный чат: не удалось зашифровать сообщение', { cause: error });
+  }
+}

@@ -1,0 +1,78 @@
+/** What an own message looks like until the service answers: exactly as it will look after that. */
+
+import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/records/message';
+import { transformMessage } from '../../core/records/transform-message';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { findChat } from '../../core/stores/chat-store';
+import type { OutboxEntry } from './outbox';
+
+/** The message of an entry, as one that is being sent. */
+export function buildOptimisticMessage(entry: OutboxEntry): Message {
+  const { clientId, text, attachments, opts = {}, myId } = entry;
+  const record = {
+    id: clientId,
+    clientId,
+    body: text,
+    attachments,
+    createdAt: new Date().toISOString(),
+    mediaGroupId: mediaGroupIdOf(entry),
+    topicId: opts.topicId || undefined,
+    parentMessageId: opts.parentMessageId || undefined,
+    linkPreviewDisabled: opts.linkPreviewDisabled,
+    senderId: myId,
+    sender: useAuthStore.getState().user,
+    ...describePost(entry),
+  };
+  return {
+    ...transformMessage(record, myId),
+    from: 'me',
+    status: 'sent',
+    replyTo: describeReply(entry),
+    pending: true,
+    failed: false,
+    uploadStatus: attachments.some(({ uploadId }) => uploadId) ? 'queued' : undefined,
+  };
+}
+
+/** Several files sent as one message form an album, named by its layout. */
+export function mediaGroupIdOf({ clientId, attachments, useGroup, mediaLayout }: OutboxEntry): string | undefined {
+  if (!useGroup || attachments.length < 2) return undefined;
+  return `${mediaLayout === 'grid' ? 'grid' : 'slider'}:${clientId}`;
+}
+
+/** What the service is told of the kind of a single file. */
+export function messageKindForAttachment({ kind }: Pick<Attachment, 'kind'>): MessageKind {
+  return KIND_BY_ATTACHMENT.get(kind) ?? 'file';
+}
+
+const KIND_BY_ATTACHMENT = new Map<string, MessageKind>([
+  ['photo', 'photo'],
+  ['video', 'video'],
+  ['round', 'round'],
+  ['sticker', 'sticker'],
+  ['location', 'location'],
+  ['contact', 'contact'],
+  ['voice', 'voice'],
+  ['audio', 'voice'],
+  ['music', 'voice'],
+]);
+
+/** Posts of a channel appear under its name. */
+function describePost({ chatId, opts }: OutboxEntry) {
+  const chat = findChat(chatId);
+  if (chat?.kind !== 'channel' || opts?.parentMessageId) return {};
+  const { id, name, avatar, commentsEnabled } = chat;
+  return { senderChannel: { id, name, avatar }, commentsEnabled, views: 0 };
+}
+
+function describeReply({ chatId, replyToId, opts }: OutboxEntry): ReplyInfo | undefined {
+  if (!replyToId) return undefined;
+  const answered = findChat(chatId)?.messages?.find(({ id }) => id === replyToId);
+  return {
+    id: replyToId,
+    text: answered?.poll && !answered.text ? `📊 ${answered.poll.question}` : (answered?.text ?? ''),
+    author: answered?.author,
+    kind: answered?.poll ? 'poll' : (answered?.attachments?.[0]?.kind ?? 'text'),
+    quote: opts?.replyQuote,
+  };
+}

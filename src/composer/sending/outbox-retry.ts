@@ -1,0 +1,52 @@
+/** What becomes of messages that could not be sent: they are shown as failed, and tried again where the user wants it. */
+
+import { isAppOnline } from '../../core/api/online';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { buildOptimisticMessage } from './optimistic-message';
+import { dropDeliveredEntries, isCurrentUserRecord, listOutbox, mergeStoredOutbox, type OutboxEntry } from './outbox';
+import { sendOutboxMessageOnce } from './send-message';
+import { FAILED_MARKS } from './settle-send';
+
+/** Shows what was not sent before the page closed. Harmless when repeated. */
+export async function restorePersistentOutbox(): Promise<void> {
+  await mergeStoredOutbox();
+  dropDeliveredEntries();
+  for (const entry of listOutbox()) showFailedOutboxMessage(entry);
+}
+
+/** Adds an entry of the signed-in user to its chat as a failed message, unless the chat has it. */
+export function showFailedOutboxMessage(entry: OutboxEntry): void {
+  const chat = findChat(entry.chatId);
+  if (!chat || !isCurrentUserRecord(entry)) return;
+  const isShown = chat.messages?.some(({ id, clientId }) => id === entry.clientId || clientId === entry.clientId);
+  if (isShown) return;
+  useChatStore.getState().addMessage(chat.id, { ...buildOptimisticMessage(entry), ...FAILED_MARKS });
+}
+
+/** Shows a message as being sent once more, and sends it. */
+export function resendOutboxMessage(entry: OutboxEntry, options: { toastOnError: boolean }): Promise<boolean> {
+  showFailedOutboxMessage(entry);
+  const marks = { pending: true, failed: false, status: 'pending', localOnly: false } as const;
+  useChatStore.getState().patchMessage(entry.chatId, entry.clientId, marks);
+  return sendOutboxMessageOnce(entry, options);
+}
+
+let outboxRetryInFlight: Promise<void> | null = null;
+
+/** Sends what failed for lack of a connection, one after the other; a pass that is running is shared. */
+export function retryFailedOutboxMessages(): Promise<void> {
+  outboxRetryInFlight ??= retryInOrder().finally(() => {
+    outboxRetryInFlight = null;
+  });
+  return outboxRetryInFlight;
+}
+
+async function retryInOrder(): Promise<void> {
+  await mergeStoredOutbox();
+  const isWanted = () => useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
+  for (const entry of listOutbox()) {
+    if (!isAppOnline() || !isWanted()) return;
+    if (entry.autoRetry && isCurrentUserRecord(entry)) await resendOutboxMessage(entry, { toastOnError: false });
+  }
+}

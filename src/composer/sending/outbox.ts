@@ -1,0 +1,176 @@
+/**
+ * Messages on their way to the service. Each stands in memory, in local storage and in a database from the moment it
+ * was written until the service has it or the user gives it up, so that neither a reload nor a crash loses one.
+ */
+
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import type { Attachment } from '../../core/records/message';
+import { getSignedInUserId } from '../../core/signed-in-user';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { asRecord, isRecord } from '../../core/text/values';
+import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
+
+export interface SendOptions {
+  /** The part of the answered message that is quoted. */
+  replyQuote?: string;
+  silent?: boolean;
+  /** When to publish the message, as an ISO time. */
+  scheduledAt?: string;
+  topicId?: string;
+  /** The channel post that the message comments on. */
+  parentMessageId?: string;
+  linkPreviewDisabled?: boolean;
+  /** Several files: one message with all of them, or one for each. */
+  sendMode?: 'group' | 'individual';
+}
+
+export interface OutboxEntry {
+  /** Names the message until the service gives it an id; a repeated send of the same name is stored once. */
+  clientId: string;
+  /** A chat that the service knows, never a placeholder. */
+  chatId: string;
+  /** As the user wrote it: plain, also in a secret chat. */
+  text: string;
+  /** Files that the service has already, stickers, a place or a contact. */
+  attachments: Attachment[];
+  replyToId?: string;
+  opts?: SendOptions;
+  /** Several attachments make one album. */
+  useGroup: boolean;
+  /** "grid"; anything else is an album to leaf through. */
+  mediaLayout?: string;
+  /** Whose message it is. */
+  myId: string | null;
+  /** After a failure: whether the app itself may try again. */
+  autoRetry?: boolean;
+}
+
+const MIRROR_KEY = 'chat:persistent-outbox:v1';
+const DISCARD_MEMORY_MS = 30_000;
+
+const entries = new Map<string, OutboxEntry>();
+const discardedIds = new Set<string>();
+/** What left the outbox on this page: a read of the database that began earlier must not bring it back. */
+const droppedIds = new Set<string>();
+let isMirrorLoaded = false;
+
+/** The running sends by client id. */
+export const sendsInFlight = new Map<string, Promise<boolean>>();
+
+/** Every unsent message of this device, in the order of writing. */
+export function listOutbox(): OutboxEntry[] {
+  loadPersistentOutbox();
+  return [...entries.values()];
+}
+
+export function findOutboxEntry(clientId: string): OutboxEntry | undefined {
+  loadPersistentOutbox();
+  return entries.get(clientId);
+}
+
+/** Fills the memory from local storage, once a page. */
+export function loadPersistentOutbox(): void {
+  if (isMirrorLoaded) return;
+  isMirrorLoaded = true;
+  for (const entry of readMirror()) entries.set(entry.clientId, entry);
+}
+
+/** Adds what only the database still holds. */
+export async function mergeStoredOutbox(): Promise<void> {
+  loadPersistentOutbox();
+  const records = await readOutboxRecords().catch(() => []);
+  const missing = records
+    .map(readEntry)
+    .filter((entry) => entry !== null)
+    .filter(({ clientId }) => !entries.has(clientId) && !droppedIds.has(clientId));
+  for (const entry of missing) entries.set(entry.clientId, entry);
+  if (missing.length > 0) writeOutboxMirror();
+}
+
+/** Stores an entry in all three places; answers whether it would survive a crash. */
+export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> {
+  loadPersistentOutbox();
+  entries.set(entry.clientId, entry);
+  droppedIds.delete(entry.clientId);
+  const isMirrored = writeOutboxMirror();
+  try {
+    await saveOutboxRecord(entry);
+    return true;
+  } catch {
+    return isMirrored; // Without a database, local storage has to do.
+  }
+}
+
+export function dropOutboxRecord(clientId: string): void {
+  loadPersistentOutbox();
+  droppedIds.add(clientId);
+  if (entries.delete(clientId)) writeOutboxMirror();
+  deleteOutboxRecord(clientId).catch(() => {
+    // The service knows the message by its client id: a copy that stays behind cannot send it twice.
+  });
+}
+
+/** The user gives a message up. A send under way notices at its next step. */
+export function discardOutboxMessage(clientId: string): void {
+  if (!clientId) return;
+  const entry = findOutboxEntry(clientId);
+  discardedIds.add(clientId);
+  dropOutboxRecord(clientId);
+  if (entry) useChatStore.getState().removeMessage(entry.chatId, clientId);
+  if (!sendsInFlight.has(clientId)) setTimeout(() => forgetDiscard(clientId), DISCARD_MEMORY_MS);
+}
+
+export const isOutboxDiscarded = (clientId: string): boolean => discardedIds.has(clientId);
+
+export const forgetDiscard = (clientId: string): boolean => discardedIds.delete(clientId);
+
+/** Messages of another account wait until that account is signed in again. */
+export function isCurrentUserRecord({ myId }: Pick<OutboxEntry, 'myId'>): boolean {
+  return Boolean(myId) && String(myId) === getSignedInUserId();
+}
+
+export const hasContent = ({ text, attachments }: Pick<OutboxEntry, 'text' | 'attachments'>): boolean =>
+  text.trim() !== '' || attachments.length > 0;
+
+/** Takes messages out of the outbox that the service turns out to hold: the page closed before it heard so. */
+export function dropDeliveredEntries(): void {
+  const waiting = listOutbox().filter(({ clientId }) => !sendsInFlight.has(clientId));
+  for (const chatId of new Set(waiting.map((entry) => entry.chatId))) {
+    const delivered = new Set(findChat(chatId)?.messages?.map(({ id, clientId }) => id !== clientId && clientId));
+    for (const entry of waiting) {
+      if (entry.chatId === chatId && delivered.has(entry.clientId)) dropOutboxRecord(entry.clientId);
+    }
+  }
+}
+
+function writeOutboxMirror(): boolean {
+  return storeLocalValue(MIRROR_KEY, entries.size > 0 ? JSON.stringify([...entries.values()]) : null);
+}
+
+function readMirror(): OutboxEntry[] {
+  const stored = readLocalValue(MIRROR_KEY);
+  if (stored === null) return [];
+  try {
+    const records: unknown = JSON.parse(stored);
+    return Array.isArray(records) ? records.map(readEntry).filter((entry) => entry !== null) : [];
+  } catch {
+    storeLocalValue(MIRROR_KEY, null); // Damaged text holds no message that could be saved.
+    return [];
+  }
+}
+
+/** A stored entry, completed; nothing for what cannot be sent. */
+function readEntry(value: unknown): OutboxEntry | null {
+  const { clientId, chatId, text, attachments, useGroup, ...others } = asRecord(value);
+  if (!clientId || !chatId) return null;
+  const entry: OutboxEntry = {
+    myId: null,
+    ...others,
+    clientId: String(clientId),
+    chatId: String(chatId),
+    text: typeof text === 'string' ? text : '',
+    attachments: Array.isArray(attachments) ? (attachments.filter(isRecord) as unknown as Attachment[]) : [],
+    useGroup: useGroup !== false,
+  };
+  return hasContent(entry) ? entry : null;
+}

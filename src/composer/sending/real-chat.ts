@@ -1,0 +1,63 @@
+/** A chat that so far exists on this device alone gets its place on the service with its first message. */
+
+import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
+import { emitAppEvent } from '../../core/events';
+import type { Chat } from '../../core/records/chat';
+import { watchSignedInUser } from '../../core/signed-in-user';
+import { useChatStore } from '../../core/stores/chat-store';
+import { sendWithRetry } from './send-retry';
+
+export const isPlaceholderChat = (chatId: string): boolean => chatId === 'saved:pending' || chatId.startsWith('peer:');
+
+interface MaterializeOptions {
+  /** Grows with every try. */
+  pauseMs?: number;
+  /** False once nobody needs the chat any more: the placeholder stays then. */
+  isWanted?: () => boolean;
+}
+
+/** The id under which the service knows the chat; nothing when the chat is no longer wanted. Fails as requests do. */
+export async function resolveRealChatId(chatId: string, options: MaterializeOptions = {}): Promise<string | null> {
+  if (!isPlaceholderChat(chatId)) return chatId;
+  return (await materializePendingChat(chatId, options))?.id ?? null;
+}
+
+/** Creates the chat that a placeholder stands for and shows it in its place. */
+export async function materializePendingChat(
+  placeholderId: string,
+  { pauseMs, isWanted = () => true }: MaterializeOptions = {},
+): Promise<Chat | null> {
+  const isSameUser = watchSignedInUser();
+  const chat = await createRealChat(placeholderId, pauseMs);
+  if (!isWanted() || !isSameUser()) return null;
+  putInPlace(placeholderId, chat);
+  return chat;
+}
+
+const runs = new Map<string, Promise<Chat>>();
+
+/** Messages and uploads that wait for the same chat share one run. */
+function createRealChat(placeholderId: string, pauseMs: number | undefined): Promise<Chat> {
+  const running = runs.get(placeholderId);
+  if (running) return running;
+  const run = sendWithRetry(async () => {
+    const chat = await requestChat(placeholderId);
+    if (!chat) throw new Error('Сервер не создал чат');
+    return chat;
+  }, pauseMs).finally(() => runs.delete(placeholderId));
+  runs.set(placeholderId, run);
+  return run;
+}
+
+const requestChat = (placeholderId: string): Promise<Chat | null> =>
+  placeholderId === 'saved:pending' ? ensureSavedChat() : createPrivateChat(placeholderId.slice('peer:'.length));
+
+function putInPlace(placeholderId: string, chat: Chat): void {
+  const { activeChatId, upsertChat, setActiveChatId, removeChat } = useChatStore.getState();
+  // Whoever went on to another chat meanwhile stays there.
+  const isOpen = activeChatId === placeholderId || activeChatId === chat.id;
+  upsertChat(chat);
+  if (isOpen) setActiveChatId(chat.id);
+  if (chat.id !== placeholderId) removeChat(placeholderId);
+  if (isOpen) emitAppEvent('chat-open-id', { chatId: chat.id });
+}

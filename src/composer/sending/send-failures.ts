@@ -1,0 +1,77 @@
+/** Tells the service of failed sends, for whoever looks after it. Reports wait on the device until they are logged. */
+
+import { apiFetch } from '../../core/api/api-fetch';
+import { getSignedInUserId } from '../../core/signed-in-user';
+import { asRecord, recordsOf } from '../../core/text/values';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { isBrowserOffline } from './send-retry';
+
+export interface SendFailureReport {
+  clientId: string;
+  chatId: string;
+  kind: 'media' | 'text';
+  /** 0 when there was no answer. */
+  status: number;
+  attempts: number;
+  error?: string;
+  online?: boolean;
+  attachmentCount?: number;
+  attachmentTypes?: string[];
+  userAgent?: string;
+  socketConnected?: boolean;
+  occurredAt?: string;
+}
+
+const QUEUE_KEY = 'chat:send-failure-reports:v1';
+const MAX_QUEUED = 20;
+const RETRY_MS = 30_000;
+
+let isFlushing = false;
+let retryTimer: ReturnType<typeof setTimeout> | undefined;
+
+/** Queues a report, one for each message, and sends what is queued. */
+export function reportSendFailure(report: SendFailureReport): void {
+  const queue = readQueue();
+  if (!queue.some(({ clientId }) => clientId === report.clientId)) writeQueue([...queue, report]);
+  void flushSendFailureReports();
+}
+
+export async function flushSendFailureReports(): Promise<void> {
+  if (isFlushing) return;
+  isFlushing = true;
+  try {
+    await sendQueuedReports();
+  } catch {
+    // The reports stay queued.
+  } finally {
+    isFlushing = false;
+  }
+  if (readQueue().length === 0 || isBrowserOffline()) return;
+  retryTimer ??= setTimeout(() => {
+    retryTimer = undefined;
+    void flushSendFailureReports();
+  }, RETRY_MS);
+}
+
+async function sendQueuedReports(): Promise<void> {
+  // A request without a session would end in the sign-in screen.
+  while (!isBrowserOffline() && getSignedInUserId()) {
+    const [report] = readQueue();
+    if (!report) return;
+    const reply = await apiFetch('/client/send-failure', { method: 'POST', body: JSON.stringify(report) });
+    if (asRecord(reply).logged !== true) return;
+    writeQueue(readQueue().filter(({ clientId }) => clientId !== report.clientId));
+  }
+}
+
+function readQueue(): Record<string, unknown>[] {
+  try {
+    return recordsOf(JSON.parse(readLocalValue(QUEUE_KEY) ?? '[]')).slice(0, MAX_QUEUED);
+  } catch {
+    return []; // Damaged reports are worth nothing.
+  }
+}
+
+function writeQueue(queue: readonly object[]): void {
+  storeLocalValue(QUEUE_KEY, queue.length > 0 ? JSON.stringify(queue.slice(-MAX_QUEUED)) : null);
+}

@@ -1,0 +1,72 @@
+/** Messages of one chat go out one after the other, so that they arrive in the order in which they were written. */
+
+import { errorStatus } from '../../core/api/api-errors';
+import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
+
+interface Place {
+  tries: number;
+  error?: unknown;
+}
+
+interface Line {
+  places: Set<Place>;
+  /** Settles when the last message of the line is through. */
+  end: Promise<void>;
+}
+
+interface Turn<T> {
+  attempt: () => Promise<T>;
+  /** False once the message needs no sending any more. */
+  isWanted: () => boolean;
+}
+
+const lines = new Map<string, Line>();
+
+/**
+ * Tries up to ten times, with a pause of one second more after each, once the messages before this one are through.
+ * Nothing when the message is no longer wanted.
+ */
+export async function sendInOrder<T>(chatId: string, turn: Turn<T>): Promise<T | null> {
+  const line = lines.get(chatId) ?? { places: new Set(), end: Promise.resolve() };
+  const place: Place = { tries: 0 };
+  const before = line.end;
+  let leave = () => {};
+  line.end = new Promise((resolve) => {
+    leave = resolve;
+  });
+  line.places.add(place);
+  lines.set(chatId, line);
+  try {
+    await before;
+    return await tryRepeatedly(line, place, turn);
+  } finally {
+    line.places.delete(place);
+    if (line.places.size === 0) lines.delete(chatId);
+    leave();
+  }
+}
+
+async function tryRepeatedly<T>(line: Line, place: Place, { attempt, isWanted }: Turn<T>): Promise<T | null> {
+  while (isWanted()) {
+    if (place.tries >= MAX_TRIES) throw withAttempts(place.error, place.tries);
+    place.tries += 1;
+    try {
+      return await attempt();
+    } catch (error) {
+      if (!isRetryableSendError(error)) throw withAttempts(error, place.tries);
+      place.error = error;
+      if (errorStatus(error) === undefined) countForOthers(line, place, error);
+      if (place.tries < MAX_TRIES) await pause(1000 * place.tries);
+    }
+  }
+  return null;
+}
+
+/** A missing connection meets everybody in the line: nobody waits ten tries of each message before. */
+function countForOthers(line: Line, own: Place, error: unknown): void {
+  for (const place of line.places) {
+    if (place === own) continue;
+    place.tries += 1;
+    place.error = error;
+  }
+}

@@ -1,0 +1,77 @@
+/** One try to hand a message to the service. */
+
+import { unwrapMessageReply } from '../../core/api/message-changes';
+import { socketApiRequest } from '../../core/api/socket-request';
+import type { Attachment } from '../../core/records/message';
+import { asRecord } from '../../core/text/values';
+import { prepareMessageBody } from './message-body';
+import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
+import { isCurrentUserRecord, type OutboxEntry } from './outbox';
+import { isBrowserOffline } from './send-retry';
+
+const SOCKET_LIMIT_MS = 2500;
+
+export interface SentMessage {
+  /** The message's record as the service stored it. */
+  message: Record<string, unknown>;
+  /** Its chat, when the service sent it along. */
+  chat: unknown;
+}
+
+/** Fails when the service does not confirm that it has the message. */
+export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
+  if (isBrowserOffline()) throw new Error('offline');
+  const reply = await socketApiRequest({
+    method: 'POST',
+    path: `/chats/${encodeURIComponent(entry.chatId)}/messages`,
+    body: await buildRequest(entry),
+    timeoutMs: SOCKET_LIMIT_MS,
+    connectionWaitMs: 0,
+    // The service stores a client id once, so that repeats do no harm.
+    fallbackOnSocketFailure: true,
+    canSend: () => isCurrentUserRecord(entry),
+  });
+  const message = unwrapMessageReply(reply);
+  if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');
+  const { chat, data } = asRecord(reply);
+  return { message, chat: chat ?? asRecord(data).chat };
+}
+
+async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>> {
+  const { chatId, text, attachments, clientId, replyToId, opts = {} } = entry;
+  const [file, second] = attachments;
+  const { replyQuote, silent, scheduledAt, topicId, parentMessageId, linkPreviewDisabled } = opts;
+  return withoutGaps({
+    body: await prepareMessageBody(chatId, text),
+    attachments,
+    clientId,
+    mediaGroupId: mediaGroupIdOf(entry),
+    ...(file && !second && describeSingleFile(file)),
+    replyToId: replyToId ? Number(replyToId) : undefined,
+    replyQuote: replyQuote ? await prepareMessageBody(chatId, replyQuote) : undefined,
+    silent,
+    scheduledAt,
+    topicId,
+    parentMessageId,
+    linkPreviewDisabled,
+  });
+}
+
+function describeSingleFile(file: Attachment) {
+  const kind = messageKindForAttachment(file);
+  const { url, mime, name, size, sizeBytes, meta } = file;
+  return {
+    kind,
+    mediaKind: kind,
+    mediaUrl: url,
+    mime,
+    name,
+    size: size ?? sizeBytes,
+    duration: meta?.duration,
+    durationSec: meta?.duration,
+    transcription: meta?.transcription,
+  };
+}
+
+const withoutGaps = (fields: Record<string, unknown>) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined && value !== null));

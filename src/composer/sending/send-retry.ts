@@ -1,0 +1,34 @@
+/** When and how often a request is repeated that somebody waits for. */
+
+import { errorStatus } from '../../core/api/api-errors';
+import { SecretTextError } from './message-body';
+
+export const MAX_TRIES = 10;
+
+/** Whether a failed send may go better next time: without an answer, and while the service is overloaded or down. */
+export function isRetryableSendError(error: unknown): boolean {
+  if (error instanceof SecretTextError) return false;
+  const status = errorStatus(error) ?? 0;
+  return status === 0 || status === 408 || status === 429 || status >= 500;
+}
+
+export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
+
+/** Runs a request up to ten times, with growing pauses. The error that ends it tells the number of tries. */
+export async function sendWithRetry<T>(request: () => Promise<T>, pauseMs = 1000): Promise<T> {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await request();
+    } catch (error) {
+      if (tries === MAX_TRIES || !isRetryableSendError(error)) throw withAttempts(error, tries);
+      await pause(pauseMs * tries);
+    }
+  }
+}
+
+export function withAttempts(error: unknown, attempts: number): Error & { attempts: number } {
+  return Object.assign(error instanceof Error ? error : new Error(String(error)), { attempts });
+}
+
+/** What the browser knows of its network; the service may be out of reach all the same. */
+export const isBrowserOffline = (): boolean => navigator.onLine === false;

@@ -1,0 +1,160 @@
+/** What the outcome of a send changes in the chat and in the outbox. */
+
+import { errorStatus } from '../../core/api/api-errors';
+import { invalidateMessagesCache } from '../../core/api/message-pages';
+import { isAppOnline } from '../../core/api/online';
+import { socketApiRequest } from '../../core/api/socket-request';
+import { handleChatUpsert } from '../../core/realtime/chat-events';
+import { isSocketConnected } from '../../core/realtime/socket';
+import type { Message } from '../../core/records/message';
+import { transformMessage } from '../../core/records/transform-message';
+import { prepareMessages } from '../../core/secret/prepare-messages';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { isNumericId } from '../../core/text/ids';
+import { isRecord } from '../../core/text/values';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { SecretTextError } from './message-body';
+import { buildOptimisticMessage } from './optimistic-message';
+import {
+  dropOutboxRecord,
+  isCurrentUserRecord,
+  isOutboxDiscarded,
+  type OutboxEntry,
+  persistOutboxRecord,
+} from './outbox';
+import { reportSendFailure } from './send-failures';
+import type { SentMessage } from './send-request';
+
+/** Puts the service's copy in place of the one shown since the message was written. */
+export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Promise<void> {
+  const chatId = String(sent.message.chatId ?? sent.message.chat_id ?? entry.chatId);
+  if (entry.opts?.scheduledAt) {
+    invalidateMessagesCache(entry.chatId);
+    forgetMessage(entry);
+    return;
+  }
+  if (isRecord(sent.chat)) {
+    await handleChatUpsert(sent.chat).catch(() => {
+      // The message is sent all the same; the next chat list brings the chat up to date.
+    });
+  }
+  const message = await completeMessage(entry, chatId, sent.message);
+  if (!isCurrentUserRecord(entry)) return;
+
+  invalidateMessagesCache(chatId);
+  const { activeChatId, addMessage, removeMessage, replaceMessage, setActiveChatId } = useChatStore.getState();
+  if (chatId === entry.chatId) {
+    replaceMessage(chatId, entry.clientId, message);
+  } else {
+    invalidateMessagesCache(entry.chatId);
+    removeMessage(entry.chatId, entry.clientId);
+    addMessage(chatId, message);
+    if (activeChatId === entry.chatId) setActiveChatId(chatId);
+  }
+  dropOutboxRecord(entry.clientId);
+}
+
+/** The service's record. What the user wrote needs no deciphering, and files keep what only this device knows. */
+async function completeMessage(entry: OutboxEntry, chatId: string, record: object): Promise<Message> {
+  const received = transformMessage(record, entry.myId);
+  // Without readable keys the answered message stays a riddle, the own text does not.
+  const [message = received] = await prepareMessages(chatId, [received]).catch(() => []);
+  const written = buildOptimisticMessage(entry);
+  const text = entry.text.trim() || message.text;
+  const hasFiles = Boolean(message.attachments?.length);
+  const { attachments, kind, mediaUrl, count } = hasFiles ? message : written;
+  return {
+    ...message,
+    clientId: entry.clientId,
+    text,
+    caption: hasFiles ? text || undefined : message.caption,
+    attachments,
+    kind,
+    mediaUrl,
+    count,
+    file: message.file ?? written.file,
+    mediaGroupId: written.mediaGroupId ?? message.mediaGroupId ?? null,
+    pending: false,
+    failed: false,
+    localOnly: false,
+    uploadStatus: 'sent',
+  };
+}
+
+/** Takes a message out of its chat and out of the outbox. */
+export function forgetMessage({ chatId, clientId }: OutboxEntry): void {
+  dropOutboxRecord(clientId);
+  useChatStore.getState().removeMessage(chatId, clientId);
+}
+
+/** The user gave the message up while it was on its way: the service deletes its copy again. */
+export function withdrawMessage(entry: OutboxEntry, { message }: SentMessage): void {
+  const id = String(message.id);
+  if (isNumericId(id)) {
+    const body = { scope: 'all', chatId: entry.chatId, cleanupMedia: true };
+    const path = `/messages/${id}?scope=all`;
+    socketApiRequest({ method: 'DELETE', path, body, fallbackOnSocketFailure: true }).catch(() => {
+      // The message shows up in the chat then, and can be deleted there.
+    });
+  }
+  forgetMessage(entry);
+}
+
+/** Marks a message as failed, keeps it for another try, and tells the user why. */
+export async function keepUnsentMessage(
+  entry: OutboxEntry,
+  error: Error & { attempts?: number },
+  toastOnError: boolean,
+): Promise<void> {
+  reportSendFailure(describeFailure(entry, error));
+  const isOffline = isConnectionFailure(error);
+  const autoRetry =
+    isOffline && useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
+  const isStored = persistOutboxRecord({ ...entry, autoRetry });
+  if (isOffline) await isStored;
+  if (!isCurrentUserRecord(entry) || isOutboxDiscarded(entry.clientId)) return;
+  useChatStore.getState().patchMessage(entry.chatId, entry.clientId, FAILED_MARKS);
+  if (!toastOnError) return;
+  showInAppToast({
+    id: `send-error-${entry.clientId}`,
+    chatId: entry.chatId,
+    chatName: findChat(entry.chatId)?.name || 'Ошибка отправки',
+    body: isOffline ? describeOffline(autoRetry) : describeRefusal(error),
+  });
+}
+
+/** How a message looks that waits for another try by the user. */
+export const FAILED_MARKS: Partial<Message> = { pending: false, failed: true, status: 'failed', localOnly: false };
+
+const CONNECTION_WORDS = /network|offline|timeout|failed to fetch|socket|econn|enotfound/i;
+
+function isConnectionFailure(error: Error): boolean {
+  if (error instanceof SecretTextError) return false;
+  return errorStatus(error) === undefined || CONNECTION_WORDS.test(error.message);
+}
+
+const describeOffline = (autoRetry: boolean): string =>
+  autoRetry
+    ? 'Нет связи с сервером. Сообщение сохранено и будет повторно отправлено после восстановления сети.'
+    : 'Нет связи с сервером. Сообщение сохранено; нажмите на красный статус для ручного повтора.';
+
+const describeRefusal = (error: Error): string =>
+  error instanceof SecretTextError ? error.message : `Не отправлено: ${error.message || 'Повторите попытку'}`;
+
+function describeFailure({ clientId, chatId, attachments }: OutboxEntry, error: Error & { attempts?: number }) {
+  return {
+    clientId,
+    chatId,
+    status: errorStatus(error) ?? 0,
+    kind: attachments.length > 0 ? ('media' as const) : ('text' as const),
+    attempts: Math.max(1, error.attempts ?? 1),
+    error: error.message || 'unknown',
+    online: isAppOnline(),
+    attachmentCount: attachments.length,
+    attachmentTypes: attachments.slice(0, 10).map(({ kind }) => kind || 'file'),
+    userAgent: navigator.userAgent,
+    socketConnected: isSocketConnected(),
+    occurredAt: new Date().toISOString(),
+  };
+}
