@@ -19,7 +19,7 @@ export interface AppEvents {
   'chat-open-id': { chatId: string };
   'chat-open-message': { chatId: string; messageId: string };
   'chat-show-message': { chatId: string; messageId: string; requestId?: number };
-  'chat-open-comments': { chatId: string; postId: string };
+  'chat-open-comments': { chatId: string; messageId: string };
   'chat-open-handle': { handle: string; kind?: string; userId?: string; name?: string; avatar?: string };
   'chat-open-user': { userId: string };
   'chat-open-profile': { userId: string };
@@ -30,8 +30,10 @@ export interface AppEvents {
 
   // Chats
   'chat-membership-check': { chatId: string };
-  'chat-topics-updated': { chatId: string; allHidden: boolean; topics: unknown[] };
+  /** Somebody switched topics on or off; without the new state, it has to be read again. */
+  'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };
   'chat-comments-setting-updated': { chatId: string; enabled: boolean };
+  'chat-search-hashtag': { tag: string };
 
   // From the phone shell
   chatDeepLink: { url: string };
