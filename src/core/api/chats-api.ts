@@ -50,7 +50,7 @@ export async function startBotChat(chatId: string): Promise<void> {
 }
 
 /** Creates a bot and opens the chat with it. */
-export async function createBotAccount(name: string, username: string, description: string): Promise<Chat | null> {
+export async function createBotAccount(name: string, username: string, description?: string): Promise<Chat | null> {
   const bot = asRecord(asRecord(await post('/bots', { name, username, description })).bot);
   const chatId = bot.chatId ?? bot.chat_id;
   return chatId ? joinPublicChat(String(chatId)) : null;

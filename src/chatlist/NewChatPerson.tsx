@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import type { SearchEntry } from '../core/records/user';
+import { SearchInput } from '../ui/SearchInput';
+import { startDirectChat, startSecretChat } from './create-chats';
+import { RefusalNote } from './RefusalNote';
+import { personKey, usePeopleSearch } from './use-people-search';
+import { useRefusals } from './refusals';
+import { UserPickRow } from './UserPickRow';
+import styles from './NewChat.module.css';
+
+interface NewChatPersonProps {
+  secret: boolean;
+  onChatCreated: (chatId: string) => void;
+}
+
+/** Finds the person to begin a private or secret chat with. */
+export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
+  const [query, setQuery] = useState('');
+  const [isBusy, setBusy] = useState(false);
+  const { refusal, attempt } = useRefusals();
+  const { found, isSearching } = usePeopleSearch(query, PEOPLE);
+
+  const handlePick = async (person: SearchEntry) => {
+    setBusy(true);
+    await attempt(async () => {
+      const chatId = secret ? await startSecretChat(person) : startDirectChat(person);
+      if (chatId) onChatCreated(chatId);
+    });
+    setBusy(false);
+  };
+
+  const isEmpty = query.trim() === '';
+  return (
+    <div className={styles.step}>
+      <SearchInput
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the field is what the step is for
+        autoFocus
+        placeholder="Поиск пользователей"
+        aria-label="Поиск пользователей"
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      <div className={styles.people}>
+        {isEmpty && <p className={styles.hint}>Начните вводить имя или {secret ? '@login' : '@username'}</p>}
+        {!isEmpty && !isSearching && found.length === 0 && <p className={styles.hint}>Ничего не найдено</p>}
+        {found.map((person) => (
+          <UserPickRow key={personKey(person)} entry={person} disabled={isBusy} onPick={handlePick} />
+        ))}
+      </div>
+      <RefusalNote refusal={refusal} />
+    </div>
+  );
+}
+
+const PEOPLE = ['user'] as const;

@@ -1,0 +1,48 @@
+import type { ReactNode } from 'react';
+import { cn } from '../ui/cn';
+import { type IconName, TCIcon } from '../ui/TCIcon';
+import { Toggle } from '../ui/Toggle';
+import styles from './Rows.module.css';
+
+interface RowProps {
+  icon: IconName;
+  /** Colour of the tile behind the icon; blue by default. */
+  tone?: 'green' | 'orange' | 'purple';
+  title: string;
+  /** The second line. */
+  note?: ReactNode;
+}
+
+/** A row that leads somewhere. */
+export function LinkRow({ onClick, ...row }: RowProps & { onClick: () => void }) {
+  return (
+    <button type="button" className={styles.row} onClick={onClick}>
+      <Content {...row} />
+      <TCIcon name="chev-r" size={18} className={styles.chevron} />
+    </button>
+  );
+}
+
+/** A row that switches something on and off. */
+export function SwitchRow({ on, onChange, ...row }: RowProps & { on: boolean; onChange: (on: boolean) => void }) {
+  return (
+    <div className={styles.row}>
+      <Content {...row} />
+      <Toggle on={on} onChange={onChange} label={row.title} />
+    </div>
+  );
+}
+
+function Content({ icon, tone, title, note }: RowProps) {
+  return (
+    <>
+      <span className={cn(styles.tile, tone && styles[tone])}>
+        <TCIcon name={icon} size={18} />
+      </span>
+      <span className={styles.text}>
+        <b>{title}</b>
+        {note !== undefined && note !== '' && <span className={styles.note}>{note}</span>}
+      </span>
+    </>
+  );
+}

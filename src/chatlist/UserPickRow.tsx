@@ -1,0 +1,41 @@
+import { firstTwoLetters, paletteColorFor } from '../core/text/initials';
+import type { SearchEntry } from '../core/records/user';
+import { PlainAvatar } from '../ui/PlainAvatar';
+import { type IconName, TCIcon } from '../ui/TCIcon';
+import styles from './UserPickRow.module.css';
+
+export interface UserPickRowProps {
+  entry: SearchEntry;
+  onPick: (entry: SearchEntry) => void;
+  /** Ticked or not, where several people can be picked. */
+  selected?: boolean;
+  /** Stands at the end of the row and shows what a press does. */
+  icon?: IconName;
+  disabled?: boolean;
+}
+
+/** A person or bot that a search has found and a press picks. */
+export function UserPickRow({ entry, onPick, selected, icon, disabled }: UserPickRowProps) {
+  const { id, name, username, avatar } = entry;
+  const mark = selected ? 'check' : icon;
+  return (
+    <button
+      type="button"
+      aria-pressed={selected}
+      disabled={disabled}
+      className={styles.row}
+      onClick={() => onPick(entry)}
+    >
+      <PlainAvatar initials={firstTwoLetters(name)} color={paletteColorFor(id)} avatar={avatar} size={40} />
+      <span className={styles.text}>
+        <b>{name}</b>
+        {username && <span className={styles.login}>@{username}</span>}
+      </span>
+      {mark && (
+        <span className={styles.mark}>
+          <TCIcon name={mark} size={18} />
+        </span>
+      )}
+    </button>
+  );
+}
