@@ -1,13 +1,57 @@
+import { lazy, Suspense, useState } from 'react';
+import { DOCUMENTS_ORIGIN } from '../config';
+import { openExternalUrl } from '../platform/external-links';
 import { Btn } from '../ui/Btn';
 import { redirectToSso } from './auth-api';
 import { GateFrame } from './GateFrame';
+import styles from './AuthGateScreen.module.css';
 
-/** What somebody sees who is not signed in. */
+const OPENING_MS = 4000;
+
+const QrLogin = lazy(() => import('./qr/QrLogin').then((module) => ({ default: module.QrLogin })));
+
+/** What somebody sees who is not signed in: the two ways in. */
 export function AuthGateScreen() {
+  const [isQrOpen, setIsQrOpen] = useState(false);
+  const [isOpening, setIsOpening] = useState(false);
+
+  if (isQrOpen) {
+    return (
+      <GateFrame>
+        <Suspense>
+          <QrLogin onCancel={() => setIsQrOpen(false)} />
+        </Suspense>
+      </GateFrame>
+    );
+  }
+
+  const handleSignIn = () => {
+    setIsOpening(true);
+    setTimeout(() => setIsOpening(false), OPENING_MS);
+    void redirectToSso();
+  };
   return (
     <GateFrame>
-      <p>Нужно войти в аккаунт, чтобы продолжить</p>
-      <Btn onClick={() => void redirectToSso()}>Войти</Btn>
+      <img src="/assets/logo.png" alt="Таво.Чат" width={72} height={72} />
+      <p className={styles.text}>Нужно войти в аккаунт, чтобы продолжить</p>
+      <Btn className={styles.wide} disabled={isOpening} onClick={handleSignIn}>
+        {isOpening ? 'Открываем...' : 'Войти'}
+      </Btn>
+      <Btn variant="soft" icon="qr" className={styles.wide} onClick={() => setIsQrOpen(true)}>
+        Войти по QR-коду
+      </Btn>
+      <p className={styles.terms}>
+        Продолжая, вы соглашаетесь с{' '}
+        <a
+          href={`${DOCUMENTS_ORIGIN}/`}
+          onClick={(event) => {
+            event.preventDefault();
+            void openExternalUrl(`${DOCUMENTS_ORIGIN}/`);
+          }}
+        >
+          документами
+        </a>
+      </p>
     </GateFrame>
   );
 }

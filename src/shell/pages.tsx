@@ -2,6 +2,7 @@
 
 import { type ComponentType, lazy, type ReactElement } from 'react';
 import { decodePathPart } from '../core/text/safe-path';
+import { ChannelMessageRouteError } from './ChannelMessageRouteError';
 import type { ErrorViewProps } from './ErrorBoundary';
 import { MissingPage } from './MissingPage';
 
@@ -17,11 +18,24 @@ export interface Page {
   errorView?: ComponentType<ErrorViewProps>;
 }
 
+const LoginPage = lazy(() => import('../auth/LoginPage').then((module) => ({ default: module.LoginPage })));
+const QrLoginApprovalPage = lazy(() =>
+  import('../auth/qr/QrLoginApprovalPage').then((module) => ({ default: module.QrLoginApprovalPage })),
+);
 const MessengerShell = lazy(() => import('./MessengerShell').then((module) => ({ default: module.MessengerShell })));
 
 const pages: Page[] = [
-  // One entry for all of them: the main screen stays as it is while its address changes.
+  // The main screen stays as it is while its address changes from one of these to another.
   { path: /^\/(?:(?:m|chats|settings)(?:\/.*)?)?$/, view: () => <MessengerShell /> },
+  { path: /^\/c\/[^/]+\/\d+\/?$/, view: () => <MessengerShell />, errorView: ChannelMessageRouteError },
+  {
+    path: /^\/login\/?$/,
+    view: () => <LoginPage />,
+    title: 'Вход в Таво.Чат · Таво.Чат',
+    description: 'Страница входа в аккаунт Таво.Чат.',
+    isUnlisted: true,
+  },
+  { path: /^\/qr-login\/?$/, view: () => <QrLoginApprovalPage />, isUnlisted: true },
 ];
 
 if (import.meta.env.DEV) {

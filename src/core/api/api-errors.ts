@@ -27,6 +27,12 @@ export function errorStatus(error: unknown): number | undefined {
   return Number(asRecord(response).status ?? status) || undefined;
 }
 
+/** What to tell the user of a failure: its own words, unless the browser chose them. */
+export function messageOf(error: unknown, fallback: string): string {
+  const isFromBrowser = error instanceof TypeError || error instanceof DOMException;
+  return (error instanceof Error && !isFromBrowser && error.message) || fallback;
+}
+
 /** Whether a 423 means "this account is blocked", which leaves the session as it is. */
 export function isBlockedAccountPayload(body: unknown): boolean {
   return blockRecord(body).blocked === true;

@@ -1,0 +1,107 @@
+import { useEffect, useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { goToPage } from '../../core/page-address';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { Btn } from '../../ui/Btn';
+import { GateFrame } from '../GateFrame';
+import { LockScreen } from '../lock/LockScreen';
+import { requirePending } from './find-login-request';
+import { LoginRequestView } from './LoginRequestView';
+import { parseQrLoginPayload } from './pairing-code';
+import { exchangeQrLogin, getQrLoginRequest, type QrLoginRequest } from './qr-login-api';
+import { useLoginDecision } from './use-login-decision';
+import styles from './Qr.module.css';
+
+const openApp = () => location.replace('/');
+
+/** The address inside every sign-in code: any camera app leads here. */
+export function QrLoginApprovalPage() {
+  const [address] = useState(() => location.href);
+  const payload = parseQrLoginPayload(address);
+
+  // Neither the address bar nor the history may keep what signs somebody in.
+  useEffect(() => goToPage('/qr-login', { replace: true }), []);
+
+  return (
+    <GateFrame>
+      <h1 className={styles.title}>Вход по QR-коду</h1>
+      <div className={styles.panel}>
+        {!payload && <Failure text="Некорректный QR-код" />}
+        {payload?.mode === 'login' && <SignIn address={address} />}
+        {payload?.mode === 'approve' && <Approval requestId={payload.requestId} />}
+      </div>
+    </GateFrame>
+  );
+}
+
+/** Signs this browser in, but only when its user wants that: anybody can send such a link. */
+function SignIn({ address }: { address: string }) {
+  const user = useAuthStore((state) => state.user);
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState('');
+  if (error) return <Failure text={error} />;
+
+  const handleSignIn = async () => {
+    setIsBusy(true);
+    try {
+      await exchangeQrLogin(address);
+      openApp();
+    } catch (failure) {
+      setError(messageOf(failure, 'Не удалось войти по QR-коду'));
+    }
+  };
+  return (
+    <>
+      <p className={styles.question}>Войти на этом устройстве в аккаунт, из которого показали код?</p>
+      {user && <p className={styles.hint}>Сейчас здесь открыт аккаунт «{user.name}»: новый вход его сменит.</p>}
+      <div className={styles.actions}>
+        <Btn variant="secondary" disabled={isBusy} onClick={openApp}>
+          Отмена
+        </Btn>
+        <Btn disabled={isBusy} onClick={() => void handleSignIn()}>
+          Войти
+        </Btn>
+      </div>
+    </>
+  );
+}
+
+/** Asks the signed-in user about the device that shows the code. */
+function Approval({ requestId }: { requestId: string }) {
+  const [request, setRequest] = useState<QrLoginRequest | null>(null);
+  const [error, setError] = useState('');
+  const decision = useLoginDecision('Не удалось обработать запрос');
+
+  useEffect(() => {
+    getQrLoginRequest(requestId)
+      .then((found) => setRequest(requirePending(found)))
+      .catch((failure: unknown) => setError(describeLookupFailure(failure)));
+  }, [requestId]);
+
+  if (error) return <Failure text={error} />;
+  if (!request) return <p className={styles.hint}>Проверяем одноразовый код...</p>;
+  return (
+    <>
+      <LoginRequestView request={request} decision={decision} />
+      {decision.isDone && <p className={styles.hint}>Готово. Эту страницу можно закрыть.</p>}
+      {decision.error && <Btn onClick={openApp}>На главную</Btn>}
+      <LockScreen />
+    </>
+  );
+}
+
+function describeLookupFailure(error: unknown): string {
+  const message = messageOf(error, 'Не удалось проверить код');
+  return message === 'Unauthorized' ? 'Откройте этот код на устройстве, где вы уже вошли в Таво.Чат' : message;
+}
+
+function Failure({ text }: { text: string }) {
+  return (
+    <>
+      <p role="alert" className={styles.error}>
+        {text}
+      </p>
+      <Btn onClick={openApp}>На главную</Btn>
+    </>
+  );
+}

@@ -1,0 +1,33 @@
+import { Btn } from '../../ui/Btn';
+import { cancelQrLogin, createAuthorizedQrLogin, getQrLoginRequest } from './qr-login-api';
+import { ShownCodeView } from './ShownCodeView';
+import { useShownCode, type ShownCodeRules } from './use-shown-code';
+import styles from './Qr.module.css';
+
+const RULES: ShownCodeRules = {
+  open: createAuthorizedQrLogin,
+  check: async ({ requestId }) => (await getQrLoginRequest(requestId)).status,
+  checkEveryMs: 1500,
+  checkFailure: 'Не удалось проверить код',
+  endings: { expired: 'Код истёк', denied: 'Код отозван' },
+  withdraw: ({ requestId }) => {
+    cancelQrLogin(requestId).catch(() => {
+      // It expires by itself within minutes.
+    });
+  },
+};
+
+/** A signed-in device's code: whoever scans or types it on a new device is signed in there. */
+export function QrLoginCodePanel() {
+  const code = useShownCode(RULES);
+  if (code.status !== 'consumed') {
+    return <ShownCodeView {...code} hint="Отсканируйте QR или введите код на новом устройстве." />;
+  }
+  return (
+    <>
+      <b className={styles.device}>Устройство подключено</b>
+      <p className={styles.hint}>Новая сессия создана. Код больше не действует.</p>
+      <Btn onClick={code.renew}>Новый код</Btn>
+    </>
+  );
+}

@@ -1,0 +1,22 @@
+import { useState } from 'react';
+import { Modal } from '../../ui/Modal';
+import { Tabs } from '../../ui/Tabs';
+import { QrLoginCodePanel } from './QrLoginCodePanel';
+import { QrLoginScanPanel } from './QrLoginScanPanel';
+import styles from './Qr.module.css';
+
+const TABS = [
+  { id: 'show', label: 'Показать код' },
+  { id: 'scan', label: 'Сканировать' },
+];
+
+/** Lets a new device in: with a code from here, or with the one that it shows. */
+export function QrLoginModal({ onClose }: { onClose: () => void }) {
+  const [tab, setTab] = useState('show');
+  return (
+    <Modal title="Вход по QR-коду" className={styles.modal} onClose={onClose}>
+      <Tabs label="Способ входа" tabs={TABS} activeId={tab} onPick={setTab} />
+      <div className={styles.panel}>{tab === 'show' ? <QrLoginCodePanel /> : <QrLoginScanPanel />}</div>
+    </Modal>
+  );
+}

@@ -1,0 +1,30 @@
+import { useState } from 'react';
+import { Btn } from '../../ui/Btn';
+import { findLoginRequest } from './find-login-request';
+import { LoginRequestView } from './LoginRequestView';
+import type { QrLoginRequest } from './qr-login-api';
+import { QrScannerView } from './QrScannerView';
+import { useLoginDecision } from './use-login-decision';
+
+/** Takes the code that a new device shows, and lets that device in. */
+export function QrLoginScanPanel() {
+  const [request, setRequest] = useState<QrLoginRequest | null>(null);
+  return request ? (
+    <FoundRequest request={request} onScanAgain={() => setRequest(null)} />
+  ) : (
+    <QrScannerView
+      hint="Отсканируйте QR или введите код с нового устройства."
+      onDetected={async (text) => setRequest(await findLoginRequest(text))}
+    />
+  );
+}
+
+function FoundRequest({ request, onScanAgain }: { request: QrLoginRequest; onScanAgain: () => void }) {
+  const decision = useLoginDecision('Не удалось обработать вход');
+  return (
+    <>
+      <LoginRequestView request={request} decision={decision} question="Разрешить этому устройству войти в аккаунт?" />
+      {decision.isDone && <Btn onClick={onScanAgain}>Сканировать ещё</Btn>}
+    </>
+  );
+}

@@ -1,0 +1,91 @@
+import { type FormEvent, useRef, useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { isNativeApp } from '../../platform/app-kind';
+import { openAppPermissionSettings } from '../../platform/permissions';
+import { Btn } from '../../ui/Btn';
+import { Input } from '../../ui/Input';
+import { type CameraStatus, useScannerCamera } from '../scanner/use-scanner-camera';
+import styles from './QrScannerView.module.css';
+
+interface QrScannerViewProps {
+  /** Stands under the picture. */
+  hint: string;
+  /** Takes what was scanned or typed. A failure is shown, and its user may try again. */
+  onDetected: (text: string) => Promise<void>;
+}
+
+/** Reads a QR code by the camera, or a link or code that is typed. */
+export function QrScannerView({ hint, onDetected }: QrScannerViewProps) {
+  const [typed, setTyped] = useState('');
+  const [isBusy, setIsBusy] = useState(false);
+  const [error, setError] = useState('');
+  const isChecking = useRef(false);
+  const camera = useScannerCamera({ formats: ['QRCode'], pauseMs: 180, onDetected: (text) => void check(text) });
+
+  const check = async (text: string) => {
+    if (isChecking.current || !text.trim()) return;
+    isChecking.current = true;
+    setIsBusy(true);
+    setError('');
+    camera.stop();
+    try {
+      await onDetected(text.trim());
+    } catch (failure) {
+      setError(messageOf(failure, 'Не удалось проверить код'));
+    } finally {
+      isChecking.current = false;
+      setIsBusy(false);
+    }
+  };
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    void check(typed);
+  };
+  const handleRestart = () => {
+    setError('');
+    camera.start();
+  };
+
+  return (
+    <div className={styles.scanner}>
+      <div className={styles.view}>
+        <video ref={camera.video} muted playsInline className={styles.video} />
+        <div className={styles.frame} />
+        {camera.status !== 'active' && <p className={styles.status}>{describeStatus(camera.status, isBusy)}</p>}
+      </div>
+      <p className={styles.hint}>{hint}</p>
+      <form className={styles.form} onSubmit={handleSubmit}>
+        <Input
+          aria-label="Ссылка или код"
+          placeholder="Ссылка или код"
+          autoCapitalize="characters"
+          autoCorrect="off"
+          autoComplete="off"
+          spellCheck={false}
+          value={typed}
+          error={error}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        <Btn type="submit" variant="soft" disabled={isBusy || !typed.trim()}>
+          Проверить
+        </Btn>
+      </form>
+      {!isBusy && <RestartButton status={camera.status} onRestart={handleRestart} />}
+    </div>
+  );
+}
+
+function RestartButton({ status, onRestart }: { status: CameraStatus; onRestart: () => void }) {
+  if (status === 'starting' || status === 'active') return null;
+  if (status === 'denied' && isNativeApp()) {
+    return <Btn onClick={() => void openAppPermissionSettings()}>Настройки</Btn>;
+  }
+  return <Btn onClick={onRestart}>Повторить</Btn>;
+}
+
+function describeStatus(status: CameraStatus, isBusy: boolean): string {
+  if (status === 'starting') return 'Открываем камеру...';
+  if (status === 'denied') return 'Нет доступа к камере';
+  if (status === 'unavailable') return 'Камера недоступна';
+  return isBusy ? 'Проверяем код...' : 'Сканирование остановлено';
+}

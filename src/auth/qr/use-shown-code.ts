@@ -1,0 +1,82 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import type { QrLoginSession } from './qr-login-api';
+
+export interface ShownCodeRules {
+  open: () => Promise<QrLoginSession>;
+  /** Asks how far the other device is. */
+  check: (session: QrLoginSession) => Promise<string>;
+  checkEveryMs: number;
+  checkFailure: string;
+  /** What the user reads when the code came to nothing, by status. */
+  endings: Record<string, string>;
+  /** Takes back a code that is still open when nobody looks at it any more. */
+  withdraw?: (session: QrLoginSession) => void;
+}
+
+export interface ShownCode {
+  session: QrLoginSession | null;
+  status: string;
+  error: string;
+}
+
+const OPENING: ShownCode = { session: null, status: 'pending', error: '' };
+
+/** A sign-in code on screen: opened at once, watched until it is used or void, and replaced by `renew`. */
+export function useShownCode(rules: ShownCodeRules): ShownCode & { renew: () => void } {
+  const [code, setCode] = useState(OPENING);
+  const [attempt, setAttempt] = useState(0);
+
+  const show = useEffectEvent(async (closing: AbortSignal) => {
+    const report = (news: Partial<ShownCode>) => {
+      if (!closing.aborted) setCode((known) => ({ ...known, error: '', ...news }));
+    };
+    try {
+      const session = await rules.open();
+      report({ session });
+      await watch(session, rules, closing, report);
+    } catch (error) {
+      report({ error: messageOf(error, 'Не удалось создать код') });
+    }
+  });
+
+  useEffect(() => {
+    const closing = new AbortController();
+    void show(closing.signal);
+    return () => closing.abort();
+  }, [attempt]);
+
+  const renew = () => {
+    setCode(OPENING);
+    setAttempt((count) => count + 1);
+  };
+  return { ...code, renew };
+}
+
+async function watch(
+  session: QrLoginSession,
+  { check, checkEveryMs, checkFailure, endings, withdraw }: ShownCodeRules,
+  closing: AbortSignal,
+  report: (news: Partial<ShownCode>) => void,
+): Promise<void> {
+  let status = 'pending';
+  while (status === 'pending' && !closing.aborted) {
+    try {
+      status = await check(session);
+      report({ status, error: endings[status] });
+    } catch (error) {
+      report({ error: messageOf(error, checkFailure) });
+    }
+    if (status === 'pending') await pause(checkEveryMs, closing);
+  }
+  if (status === 'pending') withdraw?.(session);
+}
+
+/** Ends early when the code is no longer shown. */
+function pause(ms: number, closing: AbortSignal): Promise<void> {
+  return new Promise((resolve) => {
+    if (closing.aborted) return resolve();
+    setTimeout(resolve, ms);
+    closing.addEventListener('abort', () => resolve(), { once: true });
+  });
+}

@@ -1,0 +1,63 @@
+/** The camera behind a scanner: its picture in a video element, watched for codes. */
+
+import { isNativeApp } from '../../platform/app-kind';
+import { type CameraFacing, cameraConstraints } from '../../platform/camera';
+import { NativePermissionDeniedError, requestPermission } from '../../platform/permissions';
+import { type LiveScan, startLiveBarcodeScan } from './barcode-reader';
+
+const PLAY_LIMIT_MS = 8000;
+
+export interface ScannerCamera extends LiveScan {
+  facing: CameraFacing;
+  /** The camera before, when the other one is wanted. */
+  previous?: MediaTrackSettings;
+}
+
+/** Opens the camera until the signal aborts. Fails as the device does, or when the user refuses it. */
+export async function startScannerCamera({ facing, previous, ...scan }: ScannerCamera): Promise<MediaStreamTrack> {
+  const { video, signal } = scan;
+  if (!navigator.mediaDevices) throw new Error('No camera access');
+  if (isNativeApp() && (await requestPermission('camera')) !== 'granted') {
+    throw new NativePermissionDeniedError('camera');
+  }
+  signal.throwIfAborted();
+  const stream = await navigator.mediaDevices.getUserMedia({
+    audio: false,
+    video: { ...(await cameraConstraints(facing, previous)), width: { ideal: 1280 }, height: { ideal: 720 } },
+  });
+  const release = () => {
+    for (const track of stream.getTracks()) track.stop();
+    if (video.srcObject === stream) video.srcObject = null;
+  };
+  try {
+    signal.throwIfAborted();
+    signal.addEventListener('abort', release);
+    video.srcObject = stream;
+    await playWithin(video, PLAY_LIMIT_MS);
+    await startLiveBarcodeScan(scan);
+  } catch (error) {
+    release();
+    throw error;
+  }
+  const [track] = stream.getVideoTracks();
+  if (!track) throw new Error('No video');
+  return track;
+}
+
+/** Changes to the other camera on the running track; fails when the device cannot do that. */
+export async function flipScannerCamera(track: MediaStreamTrack, facing: CameraFacing): Promise<void> {
+  await track.applyConstraints({ facingMode: { exact: facing } });
+}
+
+async function playWithin(video: HTMLVideoElement, limitMs: number): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  const limit = new Promise<never>((_resolve, reject) => {
+    timer = setTimeout(() => reject(new Error('The camera sends no picture')), limitMs);
+  });
+  try {
+    // A phone that saves power may refuse to play; its user then starts the picture with a tap.
+    await Promise.race([video.play().catch(() => undefined), limit]);
+  } finally {
+    clearTimeout(timer);
+  }
+}
