@@ -3,7 +3,7 @@ import { useCurrentUser } from '../auth/use-current-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
-import { Conversation, useUserHandover } from './interim';
+import { Conversation } from './interim';
 import { backFromChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';
 import { hasSection, Screen } from './screens';
@@ -11,8 +11,7 @@ import { shownChatId, useShellStore } from './shell-state';
 import { ShellGate } from './ShellGate';
 import { ShellOverlays } from './ShellOverlays';
 import { Sidebar } from './Sidebar';
-import { useSessionSteps } from './startup/use-session-steps';
-import { useShellAddress } from './use-shell-address';
+import { useStartUp } from './startup/use-start-up';
 import styles from './MessengerShell.module.css';
 
 /** The main screen: navigation, a list and the open chat, once somebody is signed in. */
@@ -20,9 +19,7 @@ export function MessengerShell() {
   const session = useCurrentUser();
   const remembered = useAuthStore((state) => state.user);
   const signedIn = isSignedIn(session, remembered);
-  useUserHandover(session.data);
-  useShellAddress();
-  const list = useSessionSteps(signedIn);
+  const list = useStartUp(signedIn);
 
   const route = useShellStore((state) => state.route);
   const chatId = useShellStore(shownChatId);

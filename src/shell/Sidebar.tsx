@@ -2,13 +2,13 @@ import { useEffect, useRef, useState } from 'react';
 import { normalizeCustomization } from '../core/customization';
 import { BOTTOM_TAB_CANDIDATES, DESKTOP_NAV_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { useAuthStore } from '../core/stores/auth-store';
-import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { EmojiPicture } from '../ui/EmojiPicture';
 import { PlainAvatar } from '../ui/PlainAvatar';
 import { RailButton } from './RailButton';
 import type { ShellRoute } from './shell-state';
 import { SidebarSectionsMenu } from './SidebarSectionsMenu';
+import { useUnreadCount } from './use-unread-count';
 import styles from './Sidebar.module.css';
 
 /** How long the menu takes to fade out. */
@@ -29,7 +29,7 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
   const [menu, setMenu] = useState<'closed' | 'open' | 'closing'>('closed');
   const isMenuOpen = menu === 'open';
   const block = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
-  const unread = useChatStore((state) => state.chats.reduce((sum, chat) => sum + (chat.unread || 0), 0));
+  const unread = useUnreadCount();
 
   const { navigation, bottomTabs } = normalizeCustomization(block);
   const [chats, ...others] = DESKTOP_NAV_ITEMS;

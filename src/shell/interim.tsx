@@ -1,10 +1,7 @@
 /** Stands in while the chat list and the conversation are being built: takes the real ones as soon as their files exist. */
 
-import { type ComponentType, useEffect } from 'react';
+import type { ComponentType } from 'react';
 import type { Chat } from '../core/records/chat';
-import type { Settings, User } from '../core/records/user';
-import { useAuthStore } from '../core/stores/auth-store';
-import { useSettingsStore } from '../core/stores/settings-store';
 import { Avatar } from '../ui/Avatar';
 
 const found = import.meta.glob(['../chatlist/ChatList.tsx', '../conversation/Conversation.tsx'], { eager: true });
@@ -52,12 +49,3 @@ export const Conversation: AnyComponent =
       </div>
     );
   };
-
-/** Until `useCurrentUser` itself hands the user on. */
-export function useUserHandover(data: { user: User; settings?: Settings | null } | undefined): void {
-  useEffect(() => {
-    if (!data || useAuthStore.getState().user) return;
-    useAuthStore.getState().setUser(data.user);
-    if (data.settings) useSettingsStore.getState().setSettings(data.settings);
-  }, [data]);
-}

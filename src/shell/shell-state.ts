@@ -21,6 +21,7 @@ export interface MessageNavigation {
 }
 
 export interface ShellState {
+  isSignedIn: boolean;
   /** What the list pane shows. */
   route: ShellRoute;
   /** The chat of the main pane. It stays open behind the other routes of a wide window. */
@@ -39,9 +40,13 @@ export interface ShellState {
   notesTarget: NotesOpenTarget | null;
   isServicesOpen: boolean;
   isNotificationPromptOpen: boolean;
+  /** Notifications of the service. */
+  notificationUnreadCount: number;
+  notificationCount: number;
 }
 
 const START: ShellState = {
+  isSignedIn: false,
   route: 'chats',
   activeChatId: null,
   originRoute: null,
@@ -53,6 +58,8 @@ const START: ShellState = {
   notesTarget: null,
   isServicesOpen: false,
   isNotificationPromptOpen: false,
+  notificationUnreadCount: 0,
+  notificationCount: 0,
 };
 
 /** What the main screen shows. The functions in `navigation/` change it. */
@@ -63,6 +70,16 @@ export const patchShell = (patch: Partial<ShellState>): void => useShellStore.se
 
 /** The state of a main screen that has just been opened. */
 export const resetShell = (patch: Partial<ShellState>): void => useShellStore.setState({ ...START, ...patch });
+
+/** Runs a task now, or as soon as somebody is signed in. */
+export function whenSignedIn(task: () => void): void {
+  if (readShell().isSignedIn) return task();
+  const stop = useShellStore.subscribe(({ isSignedIn }) => {
+    if (!isSignedIn) return;
+    stop();
+    task();
+  });
+}
 
 /** The chat that is on screen. */
 export const shownChatId = ({ route, activeChatId }: ShellState): string | null =>

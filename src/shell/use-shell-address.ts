@@ -1,21 +1,36 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
+import { getChatWebBase } from '../core/api/bases';
+import { usePagePath } from '../core/page-address';
 import { isSettingsSectionId } from '../core/settings-sections';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { decodePathPart } from '../core/text/safe-path';
-import { showAddress } from './navigation/address';
+import { addressOnScreen, showAddress } from './navigation/address';
+import { handleLink } from './navigation/handle-link';
 import { openSettings } from './navigation/settings-section';
 import { hasScreen } from './screens';
-import { navigateToMessage, resetShell, type ShellState } from './shell-state';
+import { navigateToMessage, patchShell, readShell, resetShell, type ShellState, whenSignedIn } from './shell-state';
 
-/** Opens what the address names when the main screen starts. From then on the address follows the screen. */
+/** Opens what the address names, at the start and when another part of the app changes it. */
 export function useShellAddress(): void {
   // While rendering, so that the chat is there in the first frame.
   useState(() => resetShell(readChatAddress()));
-
+  const path = usePagePath();
   const hasSettings = useSettingsStore((state) => state.settings !== null);
+  const isStarting = useRef(true);
+
   useEffect(() => {
-    if (hasSettings) followSettingsAddress();
-  }, [hasSettings]);
+    const isOwnWrite = path === addressOnScreen();
+    if (!isOwnWrite && !path.startsWith('/settings')) followAddress();
+    if (!hasSettings) return;
+    if (!isOwnWrite && path.startsWith('/settings')) followSettingsAddress(isStarting.current);
+    isStarting.current = false;
+  }, [path, hasSettings]);
+}
+
+function followAddress(): void {
+  const chat = readChatAddress();
+  if (chat.activeChatId && chat.activeChatId !== readShell().activeChatId) patchShell({ route: 'chats', ...chat });
+  if (location.pathname.startsWith('/c/')) whenSignedIn(() => void openChannelPage());
 }
 
 /** "/m/17?message=305" opens a chat at a message, "/m/17?comments=305" the comments of a post. */
@@ -33,11 +48,16 @@ function readChatAddress(): Partial<ShellState> {
   };
 }
 
-/** Addresses of the settings serve newcomers; whoever has shaped the interface starts with the chats. */
-function followSettingsAddress(): void {
-  const [, page, section = ''] = location.pathname.split('/');
-  if (page !== 'settings') return;
+/** "/c/news/305": the page of a channel's post is the main screen with that post open. */
+async function openChannelPage(): Promise<void> {
+  await handleLink(getChatWebBase() + location.pathname);
+  showAddress({ replace: true });
+}
+
+/** At the start these addresses serve newcomers only: whoever has shaped the interface begins with the chats. */
+function followSettingsAddress(isStarting: boolean): void {
+  const section = location.pathname.split('/')[2] ?? '';
   const isConfigured = useSettingsStore.getState().settings?.extendedSettings?.customization?.configured;
-  if (isConfigured || !hasScreen('settings')) showAddress({ replace: true });
+  if (!hasScreen('settings') || (isStarting && isConfigured)) showAddress({ replace: true });
   else if (!section || isSettingsSectionId(section)) openSettings(section);
 }

@@ -1,14 +1,15 @@
-import { errorStatus } from '../../core/api/api-errors';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { PLACEHOLDER_COLOR } from '../../core/records/peer-placeholder';
-import { watchSignedInUser } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/in-app-toast';
 import { patchShell, readShell } from '../shell-state';
 import { showAddress } from './address';
-import { openChatOrPublicPreview, takeChat } from './load-chat';
+import { loadUnknownChat } from './load-chat';
 import { preloadChat } from './preload-chat';
+
+export const NO_ACCESS_TEXT = 'Не удалось открыть — нет доступа или чат не найден';
 
 export interface OpenChatOptions {
   /** Leaving the chat leads back there. */
@@ -40,7 +41,7 @@ export function openChat(chatId: string, { originRoute, commentPostId }: OpenCha
   setActiveChatId(chatId || null);
   showAddress();
   if (chatId) emitAppEvent('chat-membership-check', { chatId });
-  if (isUnknown) void loadUnknownChat(chatId);
+  if (isUnknown && getSignedInUserId()) void loadRecord(chatId);
 }
 
 export function closeChat(): void {
@@ -71,27 +72,14 @@ const unknownChat = (id: string): Chat => ({
   messages: [],
 });
 
-/** Gives a chat that was opened by its id its name and kind. One that this user may not see closes again. */
-async function loadUnknownChat(chatId: string): Promise<void> {
-  const isSameUser = watchSignedInUser();
-  try {
-    const chat = await openChatOrPublicPreview(chatId);
-    if (!isSameUser()) return;
-    if (chat) takeChat(chat);
-    else refuseUnknownChat(chatId);
-  } catch (error) {
-    // Without an answer it stays as it is: the next chat list tells more.
-    if (errorStatus(error) && isSameUser()) refuseUnknownChat(chatId);
-  }
-}
-
-function refuseUnknownChat(chatId: string): void {
+/** Takes away a chat that turned out not to be there for this user. */
+export function dropUnknownChat(chatId: string): void {
   if (readShell().activeChatId === chatId) closeChat();
   useChatStore.getState().removeChat(chatId);
-  showInAppToast({
-    id: 'chat-open-error',
-    chatId: '',
-    chatName: 'Таво.Чат',
-    body: 'Не удалось открыть — нет доступа или чат не найден',
-  });
+}
+
+async function loadRecord(chatId: string): Promise<void> {
+  if (await loadUnknownChat(chatId)) return;
+  dropUnknownChat(chatId);
+  showInAppToast({ id: 'chat-open-error', chatId: '', chatName: 'Таво.Чат', body: NO_ACCESS_TEXT });
 }

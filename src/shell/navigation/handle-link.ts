@@ -1,0 +1,66 @@
+/** Links that lead into the app: from other screens, from the phone, and from the address of a page. */
+
+import { getChat } from '../../core/api/chats-api';
+import { resolveHandle } from '../../core/api/people-api';
+import { getPublicChannelMessagePreview, getPublicChatPreview } from '../../core/api/public-chats';
+import { socketApiRequest } from '../../core/api/socket-request';
+import type { Chat } from '../../core/records/chat';
+import { publicPreviewToChat } from '../../core/records/public-preview';
+import { decodePathPart } from '../../core/text/safe-path';
+import { asRecord, toText } from '../../core/text/values';
+import { type ChannelTarget, parseChannelLink } from '../../message/links';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { navigateToMessage, patchShell } from '../shell-state';
+import { openChat } from './open-chat';
+import { openRecord } from './open-public-chat';
+
+/** Opens "https://…/c/news/305", "talchat://chat/17" or "talchat://u/anna"; leaves other links alone. */
+export async function handleLink(address: string): Promise<void> {
+  const channel = parseChannelLink(address);
+  if (channel) return openChannelLink(channel);
+  if (!URL.canParse(address)) return;
+  const { protocol, hostname, pathname } = new URL(address);
+  const name = decodePathPart(pathname.replace(/^\//, ''));
+  if (protocol !== 'talchat:' || !name) return;
+  if (hostname === 'chat') openChat(name);
+  if (hostname === 'u') await openChatOfLogin(name);
+}
+
+async function openChannelLink(target: ChannelTarget): Promise<void> {
+  try {
+    const chat = (await loadOwnChannel(target.handle).catch(() => null)) ?? (await loadOpenChannel(target));
+    if (!chat) throw new Error('Чат не найден');
+    openRecord(chat);
+    if (target.messageId) patchShell({ messageNavigation: navigateToMessage(chat.id, target.messageId) });
+  } catch {
+    showInAppToast({
+      id: 'channel-message-link-error',
+      chatId: '',
+      chatName: 'Таво.Чат',
+      body: 'Не удалось открыть сообщение по ссылке',
+    });
+  }
+}
+
+async function loadOwnChannel(handle: string): Promise<Chat | null> {
+  const { resolved, chat } = await resolveHandle(handle);
+  const own = resolved?.chatId ? await getChat(resolved.chatId) : chat;
+  return own?.isMember === false ? null : own;
+}
+
+async function loadOpenChannel({ handle, messageId }: ChannelTarget): Promise<Chat | null> {
+  if (!messageId) return publicPreviewToChat(await getPublicChatPreview(handle));
+  const { chat, canOpen } = await getPublicChannelMessagePreview(handle, messageId);
+  if (!canOpen) throw new Error('Нет доступа к сообщению');
+  return publicPreviewToChat(chat);
+}
+
+async function openChatOfLogin(login: string): Promise<void> {
+  try {
+    const reply = asRecord(await socketApiRequest({ path: `/users/by-login/${encodeURIComponent(login)}` }));
+    const chatId = toText(reply.chatId ?? asRecord(reply.chat).id);
+    if (chatId) openChat(chatId);
+  } catch {
+    // Nobody has this login, or there is no network: the app stands where it was.
+  }
+}

@@ -1,0 +1,41 @@
+import { exchangeSignInDeepLink } from '../../auth/sign-in-links';
+import { onAppEvent } from '../../core/events';
+import { startBurstPoll } from '../../core/burst-poll';
+import { getLaunchUrl, onUrlOpen } from '../../platform/app-state';
+import { consumeNativePendingDeepLink } from '../../platform/pending-items';
+import { whenSignedIn } from '../shell-state';
+import { handleLink } from './handle-link';
+
+const LAST_LAUNCH_KEY = 'chat:last-launch-link';
+
+/** Follows the links by which the phone opens the app; returns the function that stops it. */
+export function watchIncomingLinks(): () => void {
+  void openLaunchLink();
+  const stops = [
+    onAppEvent('chatDeepLink', ({ url }) => void openLink(url)),
+    onUrlOpen((url) => void openLink(url)),
+    startBurstPoll(async () => {
+      const pending = await consumeNativePendingDeepLink();
+      if (pending) await openLink(pending.url);
+    }),
+  ];
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+/** A link into the app waits for somebody to be signed in; one that signs in does so at once. */
+async function openLink(url: string): Promise<void> {
+  if (await exchangeSignInDeepLink(url)) return;
+  whenSignedIn(() => void handleLink(url));
+}
+
+/** The phone names the link that started the app for as long as it runs, also after a reload of the page. */
+async function openLaunchLink(): Promise<void> {
+  const url = await getLaunchUrl().catch(() => null); // Without an answer there was no link.
+  if (!url || sessionStorage.getItem(LAST_LAUNCH_KEY) === url) return;
+  whenSignedIn(() => {
+    sessionStorage.setItem(LAST_LAUNCH_KEY, url);
+    void handleLink(url);
+  });
+}

@@ -1,0 +1,108 @@
+import { getChat, joinPublicBot, joinPublicChat } from '../../core/api/chats-api';
+import { type ResolvedHandle, resolveHandle } from '../../core/api/people-api';
+import { getPublicChatPreview } from '../../core/api/public-chats';
+import type { AppEvents } from '../../core/events';
+import type { Chat } from '../../core/records/chat';
+import { normalizeLogin } from '../../core/records/official-accounts';
+import { botToPublicPreview, publicPreviewToChat } from '../../core/records/public-preview';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { useChatStore } from '../../core/stores/chat-store';
+import { firstTwoLetters } from '../../core/text/initials';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { NO_ACCESS_TEXT, openChat } from './open-chat';
+import { openChatWith } from './open-person';
+import { openUserProfile } from './open-profile';
+import { openRecord } from './open-public-chat';
+
+type HandleRequest = AppEvents['chat-open-handle'];
+
+/** Opens whatever a handle ("@news") names: a chat, a bot, a person. Tells the user when there is nothing to open. */
+export async function openHandle(request: HandleRequest): Promise<void> {
+  const { handle } = request;
+  if (!handle || openKnown(request)) return;
+  try {
+    await openResolved(request);
+  } catch (error) {
+    const body = error instanceof HandleError ? error.message : NO_ACCESS_TEXT;
+    showInAppToast({ id: `handle-${Date.now()}`, chatId: '', chatName: `@${handle}`, body });
+  }
+}
+
+/** A failure that says itself what the user should know. */
+class HandleError extends Error {}
+
+/** Opens without asking the service what is already here. */
+function openKnown({ handle, kind, userId, name, avatar }: HandleRequest): boolean {
+  const login = normalizeLogin(handle);
+  const { user } = useAuthStore.getState();
+  if (user && normalizeLogin(user.username) === login) {
+    openUserProfile(user.id);
+    return true;
+  }
+  const chat = useChatStore.getState().chats.find((known) => normalizeLogin(known.login) === login);
+  if (chat) {
+    if (kind === 'chat' || isShared(chat)) openChat(chat.id);
+    else openUserProfile(chat.peerId ?? chat.id);
+    return true;
+  }
+  if (kind !== 'chat' || !userId) return false;
+  openPerson(userId, { login, name, avatar });
+  return true;
+}
+
+const isShared = ({ kind }: Pick<Chat, 'kind'>): boolean => kind === 'group' || kind === 'channel' || kind === 'bot';
+
+async function openResolved(request: HandleRequest): Promise<void> {
+  const { handle } = request;
+  const { chat, resolved } = await resolveHandle(handle).catch(() => resolveHandle(handle, { httpOnly: true }));
+  if (chat) openRecord(chat);
+  else if (!resolved) fail('Чат или пользователь не найден');
+  else if (resolved.kind === 'user') openResolvedPerson(request, resolved);
+  else if (resolved.kind === 'bot') openRecord(await loadBot(handle, resolved));
+  else openRecord(await loadSharedChat(handle, resolved));
+}
+
+function openResolvedPerson({ handle, kind }: HandleRequest, person: ResolvedHandle): void {
+  const { userId, login, name, avatar } = person;
+  if (!userId) fail('Не удалось открыть чат');
+  if (kind === 'chat') openPerson(userId, { login: normalizeLogin(login || person.handle || handle), name, avatar });
+  else openUserProfile(userId);
+}
+
+function openPerson(userId: string, { login, name, avatar }: { login: string; name?: string; avatar?: string }): void {
+  const shownName = name?.trim() || `@${login}`;
+  const initials = firstTwoLetters(shownName.replace(/^@/, ''));
+  openChatWith(userId, { login, name: shownName, initials, avatar });
+}
+
+async function loadSharedChat(handle: string, { chatId, ...group }: ResolvedHandle): Promise<Chat> {
+  if (!chatId) fail(CLOSED_CHAT);
+  const own = await getChat(chatId).catch(() => null);
+  if (own && own.isMember !== false) return own;
+  const preview = await getPublicChatPreview(group.handle || group.login || handle).catch(() => {
+    fail('Нет доступа к этому чату');
+  });
+  return publicPreviewToChat(preview) ?? fail('Чат не найден');
+}
+
+/** A bot that was never started opens as a preview, with a button that starts it. */
+async function loadBot(handle: string, { chatId, botId, isMember, ...bot }: ResolvedHandle): Promise<Chat> {
+  const id = chatId && (isMember || !botId) ? chatId : botId && `bot:${botId}`;
+  if (!id) fail(CLOSED_CHAT);
+  if (!isMember) {
+    const { name, avatar, visibility, enabled } = bot;
+    const username = bot.handle || bot.login || normalizeLogin(handle);
+    const shownName = name || `@${normalizeLogin(handle)}`;
+    const preview = { chatId: id, botId, name: shownName, username, avatar, visibility, enabled };
+    return botToPublicPreview(preview) ?? fail('Не удалось открыть бота');
+  }
+  const own = await getChat(id).catch(() => null);
+  const chat = own ?? (await (botId ? joinPublicBot(botId) : joinPublicChat(id)).catch(() => null));
+  return chat ?? fail('Не удалось запустить бота');
+}
+
+const CLOSED_CHAT = 'Это закрытый чат — нужен доступ или приглашение';
+
+function fail(message: string): never {
+  throw new HandleError(message);
+}

@@ -1,0 +1,23 @@
+import { isNumericId } from '../../core/text/ids';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { navigateToMessage, patchShell } from '../shell-state';
+import { openChatOrPublicPreview } from './load-chat';
+import { NO_ACCESS_TEXT } from './open-chat';
+import { openRecord } from './open-public-chat';
+
+/** Opens a chat at one of its messages. */
+export async function openMessage(chatId: string, messageId: string): Promise<void> {
+  if (!isNumericId(chatId) || !isNumericId(messageId)) return;
+  try {
+    const chat = await openChatOrPublicPreview(chatId);
+    if (!chat) throw new Error('Чат не найден');
+    openRecord(chat);
+    patchShell({ messageNavigation: navigateToMessage(chatId, messageId) });
+  } catch {
+    showMessageLinkToast(NO_ACCESS_TEXT);
+  }
+}
+
+export function showMessageLinkToast(body: string): void {
+  showInAppToast({ id: `message-link-${Date.now()}`, chatId: '', chatName: 'Ссылка на сообщение', body });
+}

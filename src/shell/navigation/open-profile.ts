@@ -1,0 +1,5 @@
+import { openChatWith } from './open-person';
+
+export function openUserProfile(userId: string): void {
+  openChatWith(userId);
+}

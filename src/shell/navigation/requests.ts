@@ -1,0 +1,48 @@
+/** Requests of other parts of the app to open something. */
+
+import { type AppEventName, type AppEvents, onAppEvent } from '../../core/events';
+import { getSignedInUserId } from '../../core/signed-in-user';
+import { handleLink } from './handle-link';
+import { backFromChat, closeChat, openChat } from './open-chat';
+import { openHandle } from './open-handle';
+import { openMessage } from './open-message';
+import { openChatWith } from './open-person';
+import { openUserProfile } from './open-profile';
+import { switchRoute } from './routes';
+import { closeSettingsSection, openSettings } from './settings-section';
+
+type Handlers = { [Name in AppEventName]?: (detail: AppEvents[Name]) => void };
+
+const HANDLERS: Handlers = {
+  'chat-open-id': ({ chatId }) => chatId && openChat(String(chatId)),
+  'chat-open-message': ({ chatId, messageId }) => void openMessage(String(chatId), String(messageId)),
+  'chat-open-handle': (request) => void openHandle(request),
+  'chat-open-user': ({ userId }) => userId && openUser(String(userId)),
+  'chat-open-profile': ({ userId }) => userId && openUserProfile(String(userId)),
+  'chat-open-home': () => {
+    backFromChat();
+    switchRoute('chats');
+  },
+  'chat-open-section': ({ section }) => openSettings(section),
+  'chat-close-settings-detail': closeSettingsSection,
+  'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
+  'chat-account-switched': () => {
+    closeChat();
+    switchRoute('chats');
+  },
+};
+
+/** Opens what others ask for; returns the function that stops it. */
+export function watchOpenRequests(): () => void {
+  const stops = Object.entries(HANDLERS).map(([name, handler]) =>
+    onAppEvent(name as AppEventName, handler as (detail: unknown) => void),
+  );
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+function openUser(userId: string): void {
+  if (userId === getSignedInUserId()) openUserProfile(userId);
+  else openChatWith(userId);
+}

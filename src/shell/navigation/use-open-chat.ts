@@ -1,0 +1,36 @@
+import { useEffect } from 'react';
+import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/sections';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { readShell, shownChatId, useShellStore } from '../shell-state';
+import { showAddress } from './address';
+import { loadUnknownChat } from './load-chat';
+import { dropUnknownChat, NO_ACCESS_TEXT } from './open-chat';
+import { showMessageLinkToast } from './open-message';
+import { openChatWith } from './open-person';
+import { openSavedMessages } from './open-saved';
+
+/** Keeps the open chat, its record and the address together. */
+export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
+  const chatId = useShellStore(shownChatId);
+  const isKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
+
+  // The chat list empties the store for every session, and with it what is open there.
+  useEffect(() => useChatStore.getState().setActiveChatId(chatId), [chatId, isSignedIn]);
+
+  useEffect(() => {
+    if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId);
+    // Links may name it in other ways, and with a message that is on its way to the screen.
+    if (isKnown) showAddress({ replace: true });
+  }, [isSignedIn, chatId, isKnown, isListLoading]);
+}
+
+/** Brings back a chat that the address names and the list does not hold. */
+async function restoreChat(chatId: string): Promise<void> {
+  if (chatId.startsWith('peer:')) return openChatWith(chatId.slice('peer:'.length));
+  if (chatId === SAVED_PLACEHOLDER_CHAT_ID) return openSavedMessages();
+  const { messageNavigation } = readShell();
+  if (await loadUnknownChat(chatId)) return;
+  if (findChat(chatId) || readShell().activeChatId !== chatId) return;
+  dropUnknownChat(chatId);
+  if (messageNavigation) showMessageLinkToast(NO_ACCESS_TEXT);
+}

@@ -1,0 +1,84 @@
+/** What the main screen starts, and in which order. */
+
+import { useEffect } from 'react';
+import { startAutoLock } from '../../auth/lock/auto-lock';
+import { useLockStore } from '../../auth/lock/lock-store';
+import { restorePersistentOutbox } from '../../composer/sending/outbox-retry';
+import { useBackgroundSync } from '../../core/realtime/background-sync';
+import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
+import { useRealtimeSync } from '../../core/realtime/realtime-sync';
+import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { useChatStore } from '../../core/stores/chat-store';
+import { initializeMobileUx } from '../../platform/app-state';
+import { registerBackButton } from '../../platform/back-handlers';
+import { watchBackButtons } from '../navigation/back-steps';
+import { watchIncomingLinks } from '../navigation/incoming-links';
+import { watchOpenRequests } from '../navigation/requests';
+import { useOpenChat } from '../navigation/use-open-chat';
+import { patchShell, shownChatId, useShellStore } from '../shell-state';
+import { useFolderUpkeep, useChatFolders } from '../use-chat-folders';
+import { useCustomizationBlock, useDisplaySettings } from '../use-display-settings';
+import { useShellAddress } from '../use-shell-address';
+import { useAppLifecycleBridge } from './use-app-lifecycle-bridge';
+import { useNotificationCounts } from './use-notification-counts';
+import { useTitleAndBadge } from './use-title-and-badge';
+
+/**
+ * Starts everything the main screen lives on. Effects run in the order in which they stand here; what belongs to a
+ * session waits for somebody to be signed in and ends with the session.
+ */
+export function useStartUp(isSignedIn: boolean): ChatListLoader {
+  const { folders } = useChatFolders();
+  const activeChatId = useShellStore(shownChatId);
+
+  useTitleAndBadge();
+  useEffect(watchBackButtons, []);
+  useShellAddress();
+  useCustomizationBlock();
+  usePhoneSetUp();
+  useDisplaySettings();
+  useUnsentMessages(isSignedIn);
+  const list = useChatListLoader(isSignedIn, folders);
+  useRealtimeSync(isSignedIn);
+  usePublicKey();
+  useAppLifecycleBridge();
+  useBackgroundSync({ enabled: isSignedIn, activeChatId, refreshChats: list.refresh });
+  useAutoLock();
+  useNotificationCounts(isSignedIn);
+  useFolderUpkeep(isSignedIn);
+  useOpenChat(isSignedIn, list.isLoading);
+  useEffect(watchOpenRequests, []);
+  useEffect(watchIncomingLinks, []);
+  // Last, since it lets in the links and requests that have waited for all of this.
+  useEffect(() => patchShell({ isSignedIn }), [isSignedIn]);
+  return list;
+}
+
+function usePhoneSetUp(): void {
+  useEffect(() => {
+    initializeMobileUx();
+    const registration = registerBackButton();
+    return () => void registration.then((stop) => stop());
+  }, []);
+}
+
+/** Messages that were not sent before the page closed appear in their chats as these arrive. */
+function useUnsentMessages(isSignedIn: boolean): void {
+  const chatCount = useChatStore(({ chats }) => chats.length);
+  useEffect(() => {
+    if (isSignedIn && chatCount > 0) void restorePersistentOutbox();
+  }, [isSignedIn, chatCount]);
+}
+
+function usePublicKey(): void {
+  const userId = useAuthStore(({ user }) => user?.id);
+  useEffect(() => {
+    if (userId) void uploadSecretChatPublicKey();
+  }, [userId]);
+}
+
+function useAutoLock(): void {
+  const isEnabled = useLockStore(({ enabled }) => enabled);
+  useEffect(() => (isEnabled ? startAutoLock() : undefined), [isEnabled]);
+}

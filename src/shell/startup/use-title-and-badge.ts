@@ -1,0 +1,36 @@
+import { useEffect } from 'react';
+import { setAppBadge } from '../../platform/badge';
+import { useUnreadCount } from '../use-unread-count';
+
+const TITLE = 'Таво.Чат';
+const BLINK_MS = 1200;
+
+/** Shows the number of unread messages in the window's title, blinking in the background, and on the app's icon. */
+export function useTitleAndBadge(): void {
+  const unread = useUnreadCount();
+  useEffect(() => setAppBadge(unread), [unread]);
+  useEffect(() => showInTitle(unread), [unread]);
+}
+
+function showInTitle(unread: number): () => void {
+  const titleBefore = document.title;
+  let timer: ReturnType<typeof setInterval> | undefined;
+
+  const update = () => {
+    clearInterval(timer);
+    const isBlinking = document.hidden && unread > 0;
+    document.title = unread > 0 && !isBlinking ? `(${unread}) ${TITLE}` : TITLE;
+    if (!isBlinking) return;
+    timer = setInterval(() => {
+      document.title = document.title === TITLE ? `(${unread}) Новое сообщение` : TITLE;
+    }, BLINK_MS);
+  };
+
+  update();
+  document.addEventListener('visibilitychange', update);
+  return () => {
+    clearInterval(timer);
+    document.removeEventListener('visibilitychange', update);
+    document.title = titleBefore;
+  };
+}
