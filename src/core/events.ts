@@ -38,6 +38,7 @@ export interface AppEvents {
   // From the phone shell
   chatDeepLink: { url: string };
   chatShareReceived: unknown;
+  'chat-native-pip': { active: boolean };
 
   // Notifications
   'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };

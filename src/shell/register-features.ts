@@ -1,10 +1,13 @@
 import { installFetchLogHooks } from '../core/api/fetch-log-hooks';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/error-capture';
+import { onSessionStart } from '../core/session';
+import { syncNativeWidgets } from './native-widgets';
 
 /** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
 export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();
   registerSending();
+  onSessionStart(syncNativeWidgets);
 }
