@@ -29,6 +29,8 @@ export interface AppEvents {
   'open-notes': { noteId?: string; reminderId?: string; note_id?: string; reminder_id?: string } | undefined;
 
   // Chats
+  /** The user turned to the composer: menus above the messages close. */
+  'chat-composer-focus': undefined;
   'chat-membership-check': { chatId: string };
   /** Somebody switched topics on or off; without the new state, it has to be read again. */
   'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };

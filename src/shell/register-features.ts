@@ -1,4 +1,5 @@
 import { installFetchLogHooks } from '../core/api/fetch-log-hooks';
+import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/error-capture';
 import { onSessionStart } from '../core/session';
@@ -9,5 +10,6 @@ export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();
   registerSending();
+  registerComposer();
   onSessionStart(syncNativeWidgets);
 }

@@ -1,7 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react';
-import { normalizeCustomization } from '../core/customization';
 import type { ContextMenuScope } from '../core/menu-labels';
-import { useSettingsStore } from '../core/stores/settings-store';
 import { cn } from './cn';
 import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-items';
 import { ContextMenuItems, hasSubmenu } from './ContextMenuItems';
@@ -11,6 +9,7 @@ import { TCIcon } from './TCIcon';
 import { useBackHandler } from './use-back-handler';
 import { useEscapeKey } from './use-escape-key';
 import { returnFocus } from './use-focus-inside';
+import { useHiddenMenuLabels } from './use-hidden-menu-labels';
 import { useMenuKeys } from './use-menu-keys';
 import { useMenuPlace } from './use-menu-place';
 import { useOutsidePress } from './use-outside-press';
@@ -51,7 +50,7 @@ export function ContextMenu({
   const { submenus, openSubmenu, goBack } = useSubmenus(menu, list);
 
   const submenu = submenus.at(-1);
-  const hiddenLabels = useHiddenLabels(customizationScope);
+  const hiddenLabels = useHiddenMenuLabels(customizationScope);
   const shownItems = arrangeContextMenuItems(submenu?.items ?? items, true, hiddenLabels);
   const isGrid = layout === 'grid' && !submenu;
   const reactions = submenu ? undefined : quickReactions;
@@ -119,11 +118,6 @@ export function ContextMenu({
       </div>
     </Layer>
   );
-}
-
-function useHiddenLabels(scope: ContextMenuScope | undefined): readonly string[] {
-  const customization = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
-  return (scope && normalizeCustomization(customization).hiddenContextMenuItems[scope]) ?? [];
 }
 
 function menuName(submenus: readonly Submenu[], title?: string, subtitle?: string): string {

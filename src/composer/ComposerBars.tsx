@@ -1,0 +1,68 @@
+/** The lines above the text: what is being changed or answered, what went wrong, what takes its time. */
+
+import type { Message } from '../core/records/message';
+import { attachmentPreviewLabel } from '../core/text/kind-labels';
+import { stripMarkdown } from '../core/text/preview-text';
+import { cn } from '../ui/cn';
+import { IconBtn } from '../ui/IconBtn';
+import { TCIcon } from '../ui/TCIcon';
+import styles from './ComposerBars.module.css';
+
+export function EditBar({ message, onCancel }: { message: Message; onCancel?: () => void }) {
+  return (
+    <div className={cn(styles.bar, styles.edit)}>
+      <TCIcon name="edit" size={18} />
+      <div className={styles.text}>
+        <b>Редактирование сообщения</b>
+        <span>{message.text.trim() || 'пустое сообщение'}</span>
+      </div>
+      <IconBtn icon="close" size={18} title="Отменить редактирование" onClick={onCancel} />
+    </div>
+  );
+}
+
+interface ReplyBarProps {
+  message: Message;
+  quote?: string | null;
+  onCancel?: () => void;
+}
+
+export function ReplyBar({ message, quote, onCancel }: ReplyBarProps) {
+  const author = message.from === 'me' ? 'Вы' : message.author || 'Собеседник';
+  return (
+    <div className={styles.bar}>
+      <TCIcon name="reply" size={18} />
+      <div className={styles.text}>
+        <b>{quote ? `❝ ${author}` : author}</b>
+        <span>{stripMarkdown(quote || message.text) || describeContent(message)}</span>
+      </div>
+      <IconBtn icon="close" size={18} title="Отменить ответ" onClick={onCancel} />
+    </div>
+  );
+}
+
+function describeContent({ kind, poll, attachments = [] }: Message): string {
+  if (poll) return `📊 ${poll.question}`;
+  return kind === 'text' ? '' : attachmentPreviewLabel(attachments[0]?.kind ?? kind, attachments.length);
+}
+
+export function ErrorBanner({ text, onClose }: { text: string; onClose: () => void }) {
+  return (
+    <div className={cn(styles.bar, styles.error)} role="alert">
+      <TCIcon name="warn" size={18} />
+      <p className={styles.text}>{text}</p>
+      <IconBtn icon="close" size={18} title="Закрыть ошибку отправки" onClick={onClose} />
+    </div>
+  );
+}
+
+export function ProgressLine({ onCancel }: { onCancel: () => void }) {
+  return (
+    <div className={styles.progress} role="status">
+      Загрузка...
+      <button type="button" onClick={onCancel}>
+        Отмена
+      </button>
+    </div>
+  );
+}

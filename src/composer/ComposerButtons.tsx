@@ -1,0 +1,93 @@
+import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'react';
+import { COMPOSER_MENU } from '../core/menu-labels';
+import { hapticImpact } from '../platform/haptics';
+import { ContextMenu } from '../ui/ContextMenu';
+import { IconBtn } from '../ui/IconBtn';
+import type { SendOptions } from './sending/outbox';
+import { useLongPress } from './use-long-press';
+import styles from './Composer.module.css';
+
+export interface MenuPoint {
+  x: number;
+  y: number;
+}
+
+interface SendButtonProps {
+  button: RefObject<HTMLButtonElement | null>;
+  disabled: boolean;
+  onSend: () => void;
+  onOpenMenu: (point: MenuPoint) => void;
+}
+
+/** Sends; a long press or a right click asks how. */
+export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonProps) {
+  const isClickTaken = useRef(false);
+  const { cancel, handlers } = useLongPress(() => {
+    isClickTaken.current = true;
+    hapticImpact('medium');
+    if (button.current) onOpenMenu(menuPointAbove(button.current));
+  });
+
+  const handlePointerDown = (event: PointerEvent) => {
+    isClickTaken.current = false;
+    handlers.onPointerDown(event);
+  };
+  const handleClick = () => {
+    if (!isClickTaken.current) onSend();
+  };
+  const handleContextMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    cancel();
+    isClickTaken.current = true;
+    onOpenMenu({ x: event.clientX, y: event.clientY });
+  };
+
+  return (
+    <IconBtn
+      {...handlers}
+      ref={button}
+      icon="send"
+      title="Отправить"
+      className={styles.send}
+      disabled={disabled}
+      // The text keeps the focus, and a phone its keyboard.
+      onMouseDown={(event) => event.preventDefault()}
+      onPointerDown={handlePointerDown}
+      onClick={handleClick}
+      onContextMenu={handleContextMenu}
+    />
+  );
+}
+
+const MENU_WIDTH = 276;
+
+/** Where the menu of a button stands: above it, with the same right edge. */
+export function menuPointAbove(button: Element): MenuPoint {
+  const { right, top } = button.getBoundingClientRect();
+  return { x: right - MENU_WIDTH, y: top - 8 };
+}
+
+interface SendMenuProps extends MenuPoint {
+  chatName: string;
+  onSend: (options: SendOptions) => void;
+  onClose: () => void;
+}
+
+export function SendMenu({ chatName, onSend, ...place }: SendMenuProps) {
+  return (
+    <ContextMenu
+      {...place}
+      title="Как отправить"
+      subtitle={chatName}
+      customizationScope="composer"
+      items={[
+        {
+          icon: 'mute',
+          label: COMPOSER_MENU.silent,
+          description: 'Получатель не услышит сигнал',
+          onClick: () => onSend({ silent: true }),
+        },
+      ]}
+    />
+  );
+}

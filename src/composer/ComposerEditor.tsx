@@ -1,0 +1,113 @@
+import type { KeyboardEvent, MouseEvent } from 'react';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { hapticImpact } from '../platform/haptics';
+import { cn } from '../ui/cn';
+import { deleteEmojiBeforeCaret } from './editor-text';
+import { useLongPress } from './use-long-press';
+import type { TextField } from './use-text-field';
+import styles from './ComposerEditor.module.css';
+
+interface ComposerEditorProps extends KeyActions {
+  field: TextField;
+  isBusy: boolean;
+  onChange: () => void;
+  onSelect: () => void;
+  /** A press on the field, or its focus. */
+  onEnter: () => void;
+  onOpenFormatBar: () => void;
+}
+
+interface KeyActions {
+  onSend: () => void;
+  onAskHowToSend: () => void;
+  onTag: (token: string) => void;
+  /** Takes the newest own message for editing; false when there is none. */
+  onEditLast: () => boolean;
+}
+
+/** The text itself. What is written is what is sent: markup stands in it as typed. */
+export function ComposerEditor({
+  field,
+  isBusy,
+  onChange,
+  onSelect,
+  onEnter,
+  onOpenFormatBar,
+  ...keyActions
+}: ComposerEditorProps) {
+  const { handlers } = useLongPress(() => {
+    hapticImpact('light');
+    onOpenFormatBar();
+  });
+  const handleContextMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    onOpenFormatBar();
+  };
+
+  return (
+    <div className={cn(styles.frame, isBusy && styles.busy)}>
+      <textarea
+        {...handlers}
+        ref={field.ref}
+        rows={1}
+        placeholder="Сообщение"
+        aria-label="Сообщение"
+        readOnly={isBusy}
+        onInput={onChange}
+        onSelect={onSelect}
+        onFocus={onEnter}
+        onPointerDown={(event) => {
+          onEnter();
+          // A mouse that is held down selects text.
+          if (event.pointerType === 'touch') handlers.onPointerDown(event);
+        }}
+        onContextMenu={handleContextMenu}
+        onKeyDown={(event) => {
+          if (handleKeyDown(event, keyActions)) event.preventDefault();
+        }}
+      />
+    </div>
+  );
+}
+
+/** Whether the key was used. Everything else is left to the field. */
+function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyActions): boolean {
+  const { key, currentTarget: editor } = event;
+  const hasCommand = event.ctrlKey || event.metaKey;
+  // The key belongs to the word that an input method is putting together.
+  if (event.nativeEvent.isComposing) return false;
+  if (key === 'Backspace') return !hasCommand && !event.altKey && deleteEmojiBeforeCaret(editor);
+  if (key === 'ArrowUp') return !editor.value && isUpToEditOn() && actions.onEditLast();
+  if (key === 'Enter') return handleEnter(event.shiftKey, hasCommand, actions);
+
+  const token = hasCommand ? FORMAT_KEYS.get(key) : undefined;
+  if (token) actions.onTag(token);
+  return token !== undefined;
+}
+
+/** Enter sends where the user wants that and has a real keyboard. Where it does not, Ctrl+Enter does. */
+function handleEnter(hasShift: boolean, hasCommand: boolean, { onSend, onAskHowToSend }: KeyActions): boolean {
+  const sendsByEnter = useSettingsStore.getState().settings?.sendByEnter !== false;
+  if (hasCommand) {
+    if (sendsByEnter) onAskHowToSend();
+    else onSend();
+    return true;
+  }
+  if (hasShift || !sendsByEnter || matchMedia('(pointer: coarse)').matches) return false;
+  onSend();
+  return true;
+}
+
+const isUpToEditOn = (): boolean => useSettingsStore.getState().settings?.keyboardSettings?.upToEdit !== false;
+
+/** By the letters of both keyboard layouts. */
+const FORMAT_KEYS = new Map([
+  ['b', '**'],
+  ['и', '**'],
+  ['i', '_'],
+  ['ш', '_'],
+  ['u', '__'],
+  ['г', '__'],
+  ['`', '```'],
+  ['ё', '```'],
+]);

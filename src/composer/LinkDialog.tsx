@@ -1,0 +1,57 @@
+import { type FormEvent, useState } from 'react';
+import { COMPOSER_MENU } from '../core/menu-labels';
+import { Btn } from '../ui/Btn';
+import { Input } from '../ui/Input';
+import { Modal } from '../ui/Modal';
+import { Toggle } from '../ui/Toggle';
+import styles from './LinkDialog.module.css';
+
+interface LinkDialogProps {
+  onInsert: (href: string, hasPreview: boolean) => void;
+  onClose: () => void;
+}
+
+/** Asks for the address behind a piece of text. */
+export function LinkDialog({ onInsert, onClose }: LinkDialogProps) {
+  const [href, setHref] = useState('https://');
+  const [hasPreview, setHasPreview] = useState(true);
+  const [error, setError] = useState('');
+
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    const address = href.trim();
+    if (/^(?:https?:\/\/|mailto:|tel:)/i.test(address)) onInsert(address, hasPreview);
+    else setError('Укажите ссылку с https://, http://, mailto: или tel:');
+  };
+
+  return (
+    <Modal title={COMPOSER_MENU.addLink} onClose={onClose}>
+      <form className={styles.form} noValidate onSubmit={handleSubmit}>
+        <Input
+          label="Адрес"
+          type="url"
+          inputMode="url"
+          placeholder="https://example.com"
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the dialog asks for nothing else
+          autoFocus
+          value={href}
+          error={error}
+          onChange={(event) => {
+            setHref(event.target.value);
+            setError('');
+          }}
+        />
+        <div className={styles.row}>
+          Показывать предпросмотр ссылки
+          <Toggle on={hasPreview} onChange={setHasPreview} label="Показывать предпросмотр ссылки" />
+        </div>
+        <div className={styles.buttons}>
+          <Btn variant="secondary" onClick={onClose}>
+            Отмена
+          </Btn>
+          <Btn type="submit">Добавить</Btn>
+        </div>
+      </form>
+    </Modal>
+  );
+}

@@ -1,0 +1,50 @@
+/** Drafts on this device. Each belongs to the account that wrote it. */
+
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+
+const KEY_START = 'chat-draft-';
+const UNSAVED_KEY = 'chat-unsaved-drafts';
+
+export type Drafts = Readonly<Record<string, string>>;
+
+/** The account's drafts by chat. Those of older versions name no account: whoever is signed in takes them over. */
+export function readStoredDrafts(userId: string): Drafts {
+  const drafts: Record<string, string> = {};
+  for (const key of storedKeys()) {
+    const [chatId = '', owner] = key.slice(KEY_START.length).split('@');
+    const text = readLocalValue(key);
+    if (!chatId || !text?.trim() || (owner ?? userId) !== userId) continue;
+    drafts[chatId] = text;
+    if (owner !== undefined) continue;
+    storeLocalValue(key, null);
+    storeDraft(userId, chatId, text);
+  }
+  return drafts;
+}
+
+export function storeDraft(userId: string, chatId: string, text: string | undefined): void {
+  storeLocalValue(`${KEY_START}${chatId}@${userId}`, text ?? null);
+}
+
+/** Chats whose draft the service has not heard of yet; it must not be replaced by the one that it knows. */
+export function readUnsavedDrafts(userId: string): Set<string> {
+  const ending = `@${userId}`;
+  const ofUser = readUnsavedKeys().filter((key) => key.endsWith(ending));
+  return new Set(ofUser.map((key) => key.slice(0, -ending.length)));
+}
+
+export function storeUnsavedDrafts(userId: string, chatIds: ReadonlySet<string>): void {
+  const ofOthers = readUnsavedKeys().filter((key) => !key.endsWith(`@${userId}`));
+  const keys = [...ofOthers, ...Array.from(chatIds, (chatId) => `${chatId}@${userId}`)];
+  storeLocalValue(UNSAVED_KEY, keys.length > 0 ? keys.join(' ') : null);
+}
+
+const readUnsavedKeys = (): string[] => readLocalValue(UNSAVED_KEY)?.split(' ') ?? [];
+
+function storedKeys(): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(KEY_START));
+  } catch {
+    return []; // A blocked storage is an empty one.
+  }
+}

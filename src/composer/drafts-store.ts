@@ -1,0 +1,102 @@
+import { create } from 'zustand';
+import { setChatDraftHttp } from '../core/api/chat-actions-api';
+import type { Chat } from '../core/records/chat';
+import { getSignedInUserId, watchSignedInUser } from '../core/signed-in-user';
+import { findChat } from '../core/stores/chat-store';
+import { isNumericId } from '../core/text/ids';
+import { type Drafts, readStoredDrafts, readUnsavedDrafts, storeDraft, storeUnsavedDrafts } from './draft-storage';
+
+interface DraftsState {
+  /** Chat id to the text that waits there. Chats without one are missing. */
+  drafts: Drafts;
+  /** Keeps what the user has written so far, here at once and on the service a moment later. */
+  setDraft: (chatId: string, text: string) => void;
+  clearDraft: (chatId: string) => void;
+  /** Takes a draft from another device, unless the one here is newer. */
+  applyRemoteDraft: (chatId: string, text: string) => void;
+  /** Takes the drafts that came with a list of chats. */
+  hydrate: (chats: readonly Chat[]) => void;
+}
+
+const SAVE_DELAY_MS = 700;
+/** A list of chats that was asked for before a change may still arrive this much later. */
+const LIST_AGE_MS = 30_000;
+
+const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
+const changeTimes = new Map<string, number>();
+let unsaved = new Set<string>();
+
+export const useDraftsStore = create<DraftsState>()((set, get) => ({
+  drafts: {},
+  setDraft: (chatId, text) => {
+    if ((get().drafts[chatId] ?? '') === keepWritten(text)) return;
+    changeTimes.set(chatId, Date.now());
+    set({ drafts: withDraft(get().drafts, chatId, text) });
+    if (isShared(chatId)) saveSoon(chatId);
+  },
+  clearDraft: (chatId) => get().setDraft(chatId, ''),
+  applyRemoteDraft: (chatId, text) => {
+    const isKnown = (get().drafts[chatId] ?? '') === keepWritten(text);
+    if (!isKnown && !unsaved.has(chatId) && isShared(chatId)) set({ drafts: withDraft(get().drafts, chatId, text) });
+  },
+  hydrate: (chats) => {
+    const now = Date.now();
+    for (const { id, draft } of chats) {
+      if (unsaved.has(id)) saveSoon(id);
+      else if (draft !== undefined && now - (changeTimes.get(id) ?? 0) > LIST_AGE_MS) {
+        get().applyRemoteDraft(id, draft);
+      }
+    }
+  },
+}));
+
+/** Shows the drafts of whoever is signed in now. Those of the account before wait on the device. */
+export function loadOwnDrafts(): void {
+  for (const timer of saveTimers.values()) clearTimeout(timer);
+  saveTimers.clear();
+  changeTimes.clear();
+  const userId = getSignedInUserId();
+  unsaved = userId ? readUnsavedDrafts(userId) : new Set();
+  useDraftsStore.setState({ drafts: userId ? readStoredDrafts(userId) : {} });
+}
+
+const keepWritten = (text: string): string => (text.trim() ? text : '');
+
+function withDraft(drafts: Drafts, chatId: string, text: string): Drafts {
+  const { [chatId]: _old, ...others } = drafts;
+  const draft = keepWritten(text) || undefined;
+  const userId = getSignedInUserId();
+  if (userId) storeDraft(userId, chatId, draft);
+  return draft ? { ...others, [chatId]: draft } : others;
+}
+
+/** What is written in a secret chat stays on this device, as does what waits in a chat that the service does not know. */
+function isShared(chatId: string): boolean {
+  const chat = findChat(chatId);
+  return isNumericId(chatId) && chat !== undefined && chat.kind !== 'secret';
+}
+
+function saveSoon(chatId: string): void {
+  markUnsaved(chatId, true);
+  clearTimeout(saveTimers.get(chatId));
+  const timer = setTimeout(() => void save(chatId, timer), SAVE_DELAY_MS);
+  saveTimers.set(chatId, timer);
+}
+
+async function save(chatId: string, timer: ReturnType<typeof setTimeout>): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  try {
+    await setChatDraftHttp(chatId, useDraftsStore.getState().drafts[chatId] ?? '');
+  } catch {
+    return; // It stays marked, and goes out after the next list of chats.
+  }
+  if (isSameUser() && saveTimers.get(chatId) === timer) markUnsaved(chatId, false);
+}
+
+function markUnsaved(chatId: string, isUnsaved: boolean): void {
+  const userId = getSignedInUserId();
+  if (!userId || unsaved.has(chatId) === isUnsaved) return;
+  if (isUnsaved) unsaved.add(chatId);
+  else unsaved.delete(chatId);
+  storeUnsavedDrafts(userId, unsaved);
+}

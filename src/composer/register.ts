@@ -1,0 +1,22 @@
+import { onChatsLoaded } from '../core/realtime/chat-list-loader';
+import { CHAT_ID, readId } from '../core/realtime/event-readers';
+import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import { useAuthStore } from '../core/stores/auth-store';
+import { asRecord } from '../core/text/values';
+import { loadOwnDrafts, useDraftsStore } from './drafts-store';
+
+/** Keeps the drafts those of the signed-in user, and in step with the user's other devices. */
+export function registerComposer(): void {
+  loadOwnDrafts();
+  useAuthStore.subscribe(({ user }, before) => {
+    if (user?.id !== before.user?.id) loadOwnDrafts();
+  });
+  onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
+  addSocketHandlers({
+    [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {
+      const { draft } = asRecord(payload);
+      const chatId = readId(asRecord(payload), ...CHAT_ID);
+      if (chatId) useDraftsStore.getState().applyRemoteDraft(chatId, typeof draft === 'string' ? draft : '');
+    },
+  });
+}

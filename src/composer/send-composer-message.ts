@@ -1,0 +1,140 @@
+import { useRef, useState } from 'react';
+import type { Attachment, Message } from '../core/records/message';
+import { vibrateNotification } from '../platform/haptics';
+import type { SendOptions } from './sending/outbox';
+import { isPlaceholderChat } from './sending/real-chat';
+import { cancelWaitingMessage } from './sending/send-message';
+import type { ComposerDraft } from './use-composer-draft';
+import type { TextField } from './use-text-field';
+
+export interface ComposerTarget {
+  /** What belongs to every message written here: a topic, the post that is commented on. */
+  sendContext?: Pick<SendOptions, 'topicId' | 'parentMessageId'>;
+  replyTo?: Message | null;
+  replyQuote?: string | null;
+  editingMsg?: Message | null;
+  onCancelEdit?: () => void;
+  /** True once the message would survive a crash. Missing while a message is being edited. */
+  onSend?: (text: string, attachments: Attachment[], replyToId?: string, options?: SendOptions) => Promise<boolean>;
+  /** Saves the edited message and ends the editing. Present only while a message is being edited. */
+  onEdit?: (text: string, attachments?: Attachment[]) => Promise<unknown>;
+}
+
+interface ComposerParts {
+  field: TextField;
+  draft: ComposerDraft;
+  endTyping: () => void;
+}
+
+/** Sending and saving what stands in the composer. */
+export function useComposerSending(chatId: string, target: ComposerTarget, { field, draft, endTyping }: ComposerParts) {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  /** The last link added to the text decides for the whole message. */
+  const isLinkPreviewOff = useRef(false);
+  const currentRun = useRef<object>(null);
+
+  const sendComposerMessage = async (extraOptions?: SendOptions) => {
+    const written = field.read();
+    const text = written.trim();
+    endTyping();
+    if (isBusy) return;
+    if (target.editingMsg) {
+      const isEmptied = !text && !target.editingMsg.attachments?.length;
+      if (!isEmptied) await runBusy(() => saveEdit(text, target));
+      return;
+    }
+    if (!text) return;
+    setError('');
+    const sending = send(text, target, buildOptions(target, extraOptions, isLinkPreviewOff.current));
+    isLinkPreviewOff.current = false;
+
+    if (isPlaceholderChat(chatId)) {
+      // Nothing shows the message before its chat exists: until then it stays where it was written.
+      await runBusy(async () => {
+        await sending;
+        if (!field.ref.current || field.read() === written) emptyField();
+      });
+      return;
+    }
+    emptyField();
+    field.focusAtEnd();
+    await sending.catch((failure: Error) => {
+      setError(failure.message);
+      draft.giveBack(written);
+    });
+  };
+
+  const emptyField = () => {
+    field.write('');
+    draft.clear();
+  };
+
+  /** Blocks the composer until the task is done or given up. */
+  const runBusy = async (task: () => Promise<void>) => {
+    const run = {};
+    currentRun.current = run;
+    setError('');
+    setBusy(true);
+    const failure = await task().catch((reason: Error) => reason);
+    if (currentRun.current !== run) return;
+    if (failure) setError(failure.message);
+    setBusy(false);
+  };
+
+  /** Gives up waiting. What stands in the field stays there. */
+  const cancelComposerUpload = () => {
+    currentRun.current = null;
+    cancelWaitingMessage(chatId);
+    setBusy(false);
+    if (target.editingMsg) target.onCancelEdit?.();
+  };
+
+  const setLinkPreview = (isOn: boolean) => {
+    isLinkPreviewOff.current = !isOn;
+  };
+
+  return { isBusy, error, setError, setLinkPreview, sendComposerMessage, cancelComposerUpload };
+}
+
+async function send(text: string, { onSend, replyTo }: ComposerTarget, options?: SendOptions): Promise<void> {
+  try {
+    const isSent = await onSend?.(text, [], replyTo?.id, options);
+    if (!isSent) throw new Error('Не удалось отправить сообщение');
+    vibrateNotification('success');
+  } catch (error) {
+    vibrateNotification('error');
+    throw new Error(describeFailure(error as Error), { cause: error });
+  }
+}
+
+async function saveEdit(text: string, { onEdit }: ComposerTarget): Promise<void> {
+  const failure = 'Не удалось сохранить сообщение';
+  try {
+    if ((await onEdit?.(text)) === false) throw new Error(failure);
+  } catch (error) {
+    throw new Error((error as Error).message || failure, { cause: error });
+  }
+}
+
+function buildOptions(
+  { sendContext, replyTo, replyQuote }: ComposerTarget,
+  extraOptions: SendOptions | undefined,
+  isLinkPreviewOff: boolean,
+): SendOptions | undefined {
+  const options: SendOptions = {
+    ...sendContext,
+    ...extraOptions,
+    ...(isLinkPreviewOff && { linkPreviewDisabled: true }),
+    ...(replyTo && replyQuote && { replyQuote }),
+  };
+  return Object.keys(options).length > 0 ? options : undefined;
+}
+
+const CONNECTION_WORDS =
+  /unable to resolve host|no address associated with hostname|failed to fetch|network error|offline|socket connection timeout/i;
+
+function describeFailure({ message }: Error): string {
+  if (!CONNECTION_WORDS.test(message)) return message || 'Не удалось отправить сообщение';
+  return 'Нет связи с сервером. Проверьте подключение и повторите отправку. Текст и вложения сохранены в поле ввода.';
+}

@@ -1,0 +1,99 @@
+/** Tells the other members of a chat that this user is writing or recording. */
+
+import { useEffect, useState } from 'react';
+import { onAppEvent } from '../core/events';
+import { getSocket } from '../core/realtime/socket';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { isNumericId } from '../core/text/ids';
+import { keepScreenAwake } from '../platform/keep-awake';
+
+export type RecordingStatus = 'recording_voice' | 'recording_round';
+
+const REPEAT_MS = 2500;
+const STOP_AFTER_MS = 3000;
+
+export type TypingNotices = ReturnType<typeof createTypingNotices>;
+
+/** The notices of one composer; they end with it, and whenever the user turns to something else. */
+export function useTypingNotices(chatId: string): TypingNotices {
+  const [notices] = useState(() => createTypingNotices(chatId));
+  useEffect(() => notices.listen(), [notices]);
+  return notices;
+}
+
+export function createTypingNotices(chatId: string) {
+  let isActive = false;
+  let startedAt = -Infinity;
+  let stopTimer: ReturnType<typeof setTimeout> | undefined;
+  let recordingTimer: ReturnType<typeof setInterval> | undefined;
+  let isRecording = false;
+
+  const emitTyping = (start: boolean): boolean => emitNotice(chatId, start);
+
+  /** After a change by the user that leaves a text. */
+  const notifyTyping = () => {
+    if (!isActive || Date.now() - startedAt >= REPEAT_MS) startTyping();
+    isActive = true;
+    clearTimeout(stopTimer);
+    stopTimer = setTimeout(endTyping, STOP_AFTER_MS);
+  };
+
+  const startTyping = () => {
+    if (emitTyping(true)) startedAt = Date.now();
+  };
+
+  const endTyping = () => {
+    clearTimeout(stopTimer);
+    if (isActive) emitTyping(false);
+    isActive = false;
+    startedAt = -Infinity;
+  };
+
+  /** Repeats the notice until the next call; null ends it. */
+  const emitRecordingStatus = (status: RecordingStatus | null) => {
+    clearInterval(recordingTimer);
+    if (!status) {
+      emitTyping(false);
+      return;
+    }
+    const repeat = () => emitNotice(chatId, true, status);
+    repeat();
+    recordingTimer = setInterval(repeat, REPEAT_MS);
+  };
+
+  const setRecordingActivity = (active: boolean) => {
+    if (active !== isRecording) void keepScreenAwake(active, 'recording');
+    isRecording = active;
+  };
+
+  /** Ends the notice when the user looks away; returns the function that ends everything. */
+  const listen = () => {
+    const socket = getSocket();
+    const handleConnect = () => isActive && startTyping();
+    const handleVisibility = () => document.hidden && endTyping();
+    socket.on('connect', handleConnect);
+    window.addEventListener('blur', endTyping);
+    document.addEventListener('visibilitychange', handleVisibility);
+    const stopPauseListener = onAppEvent('chat-app-pause', endTyping);
+    return () => {
+      socket.off('connect', handleConnect);
+      window.removeEventListener('blur', endTyping);
+      document.removeEventListener('visibilitychange', handleVisibility);
+      stopPauseListener();
+      endTyping();
+      clearInterval(recordingTimer);
+      setRecordingActivity(false);
+    };
+  };
+
+  return { emitTyping, notifyTyping, endTyping, emitRecordingStatus, setRecordingActivity, listen };
+}
+
+/** False when it was not sent. Nobody hears it while the user keeps it private or in a chat without members. */
+function emitNotice(chatId: string, start: boolean, action?: RecordingStatus): boolean {
+  const socket = getSocket();
+  const isAllowed = useSettingsStore.getState().settings?.extendedSettings?.typingIndicators !== false;
+  if (!isAllowed || !socket.connected || !isNumericId(chatId)) return false;
+  socket.emit(start ? 'typing:start' : 'typing:stop', { chatId: Number(chatId), ...(action && { action }) });
+  return true;
+}

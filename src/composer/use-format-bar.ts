@@ -1,0 +1,109 @@
+import { useState } from 'react';
+import { copyTextToClipboard, readClipboardText } from '../platform/clipboard';
+import { normalizeLineBreaks, replaceText, selectedRange, textIn, type TextRange } from './editor-text';
+import type { TextField } from './use-text-field';
+
+export type FormatBarCommand = 'copy' | 'cut' | 'paste' | 'selectAll';
+
+/** A piece of the text that becomes a link. */
+export interface LinkTarget {
+  range: TextRange;
+  label: string;
+}
+
+/** The format bar: open or closed, and what its buttons do to the text. */
+export function useFormatBar(field: TextField, onError: (text: string) => void) {
+  /** The range that the open bar acts on; without one it acts at the caret. */
+  const [bar, setBar] = useState<{ range: TextRange | null } | null>(null);
+  const [linkTarget, setLinkTarget] = useState<LinkTarget | null>(null);
+  const close = () => setBar(null);
+
+  const readSelection = (): TextRange | null => {
+    const range = field.ref.current && selectedRange(field.ref.current);
+    return range && range.from < range.to ? range : null;
+  };
+
+  /** Selecting text opens the bar, and letting go of it closes the bar again. */
+  const followSelection = () => {
+    const range = readSelection();
+    if (range) setBar({ range });
+    else setBar((open) => (open?.range ? null : open));
+  };
+
+  const applyFormatTag = (token: string) => {
+    const editor = field.ref.current;
+    if (!editor) return;
+    const range = bar?.range ?? selectedRange(editor);
+    replaceText(editor, range, toggleTag(textIn(editor, range), token));
+    const caret = range.from + token.length;
+    if (range.from === range.to) editor.setSelectionRange(caret, caret);
+    close();
+  };
+
+  const openLinkDialog = () => {
+    const editor = field.ref.current;
+    if (!editor) return;
+    const range = bar?.range ?? selectedRange(editor);
+    setLinkTarget({ range, label: textIn(editor, range) });
+  };
+
+  const insertLink = (href: string) => {
+    if (!field.ref.current || !linkTarget) return;
+    replaceText(field.ref.current, linkTarget.range, writeLink(linkTarget.label, href));
+    setLinkTarget(null);
+    close();
+  };
+
+  const runFormatBarCommand = async (command: FormatBarCommand) => {
+    const editor = field.ref.current;
+    if (!editor) return;
+    if (command === 'selectAll') {
+      editor.focus({ preventScroll: true });
+      editor.select();
+      setBar(editor.value ? { range: selectedRange(editor) } : null);
+      return;
+    }
+    const range = bar?.range ?? selectedRange(editor);
+    const before = editor.value;
+    /** What the user does while the clipboard answers goes before the command. */
+    const isUnchanged = () => editor.isConnected && editor.value === before;
+
+    if (command === 'paste') {
+      editor.focus({ preventScroll: true });
+      const text = await readClipboardText().catch(() => null);
+      if (text === null) onError('Не удалось прочитать буфер. Используйте системную вставку или Ctrl+V / ⌘V.');
+      if (text === null || !isUnchanged()) return;
+      if (text) replaceText(editor, range, normalizeLineBreaks(text));
+    } else {
+      if (range.from === range.to) return;
+      const isCopied = await copyTextToClipboard(textIn(editor, range));
+      if (!isCopied) onError('Не удалось скопировать текст в буфер обмена.');
+      if (!isCopied || !isUnchanged()) return;
+      if (command === 'cut') replaceText(editor, range, '');
+    }
+    close();
+  };
+
+  return {
+    isOpen: bar !== null,
+    hasSelection: Boolean(bar?.range),
+    linkTarget,
+    open: () => setBar({ range: readSelection() }),
+    close,
+    closeLinkDialog: () => setLinkTarget(null),
+    followSelection,
+    applyFormatTag,
+    openLinkDialog,
+    insertLink,
+    runFormatBarCommand,
+  };
+}
+
+/** Takes the markup off a text that has it, else puts it around. */
+export function toggleTag(text: string, token: string): string {
+  const isTagged = text.length > 2 * token.length && text.startsWith(token) && text.endsWith(token);
+  return isTagged ? text.slice(token.length, -token.length) : `${token}${text}${token}`;
+}
+
+export const writeLink = (label: string, href: string): string =>
+  `[${(label || href).replace(/[[\]]/g, '\\$&')}](${href})`;
