@@ -36,9 +36,11 @@ export async function nativeDownloadUpdate(url: string): Promise<{ path: string 
   return AppUpdate.download({ url });
 }
 
-/** Hands a package to the system's installer. */
+/** Hands a package to the system's installer, provided that it is this app and signed by its makers. */
 export async function nativeInstallUpdate(path: string): Promise<void> {
   const { AppUpdate } = await loadAppUpdate();
+  const { genuine } = await AppUpdate.verify({ path });
+  if (!genuine) throw new Error('Загруженный файл не прошёл проверку подписи');
   await AppUpdate.install({ path });
 }
 

@@ -197,7 +197,10 @@ export interface AppUpdatePlugin {
   isAllowed(): Promise<{ allowed: boolean }>;
   canInstall(): Promise<{ granted: boolean }>;
   openInstallSettings(): Promise<void>;
+  /** Follows no redirect to another host. */
   download(options: { url: string }): Promise<{ path: string }>;
+  /** Whether the package carries the name and the signature of the installed app. */
+  verify(options: { path: string }): Promise<{ genuine: boolean }>;
   install(options: { path: string }): Promise<void>;
   addListener(
     event: 'progress',

@@ -208,6 +208,7 @@ export function createOwnAnswers(phone: Phone, emit: Emit) {
       await emit('AppUpdate', 'progress', { downloaded: 1024, total: 1024 });
       return { path: '/CACHE/update.apk' };
     },
+    verify: () => ({ genuine: true }),
     install: () => {},
   };
 

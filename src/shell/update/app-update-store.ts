@@ -1,0 +1,131 @@
+import { create } from 'zustand';
+import { isNativeApp } from '../../platform/app-kind';
+import {
+  nativeCanInstallUnknownApps,
+  nativeDownloadUpdate,
+  nativeInstallUpdate,
+  nativeOpenInstallSettings,
+  onUpdateDownloadProgress,
+} from '../../platform/app-update';
+import { type AppUpdateManifest, findUpdate } from './find-update';
+
+/** "permission": the user has yet to let the app install packages. */
+export type UpdatePhase = 'idle' | 'available' | 'permission' | 'downloading' | 'installing' | 'error';
+
+interface AppUpdateState {
+  phase: UpdatePhase;
+  /** The release that was found. */
+  manifest: AppUpdateManifest | null;
+  /** Bytes so far. */
+  downloaded: number;
+  /** Bytes of the package; 0 until the download tells. */
+  total: number;
+  error: string;
+  /** Looks for a newer release. */
+  check: () => Promise<void>;
+  /** Downloads the release and hands it to the phone's installer. */
+  startUpdate: () => Promise<void>;
+  /** Puts the update off, where the release allows that. */
+  dismiss: () => void;
+  /** Goes on when the user comes back to the app, maybe from the phone's settings or its installer. */
+  resume: () => Promise<void>;
+}
+
+export const UPDATE_FAILED = 'Не удалось обновить';
+
+/** The update of the installed app; a browser has none. */
+export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
+  /** The running step. It outlasts a dismissal, so that no package is downloaded twice at a time. */
+  let step: 'downloading' | 'installing' | null = null;
+  const enter = (next: 'downloading' | 'installing') => {
+    step = next;
+    set({ phase: next });
+  };
+
+  const install = async (apkUrl: string) => {
+    const listener = await onUpdateDownloadProgress(({ downloaded, total }) => {
+      set((state) => ({ downloaded, total: total > 0 ? total : state.total }));
+    });
+    try {
+      const { path } = await nativeDownloadUpdate(apkUrl);
+      enter('installing');
+      await nativeInstallUpdate(path);
+    } finally {
+      listener.remove().catch(() => {
+        // There is nothing more to hear.
+      });
+    }
+  };
+
+  return {
+    phase: 'idle',
+    manifest: null,
+    downloaded: 0,
+    total: 0,
+    error: '',
+
+    check: async () => {
+      if (!isNativeApp() || isBusy(get().phase)) return;
+      const manifest = await findUpdate().catch(() => null); // Asked again soon.
+      if (!manifest || isBusy(get().phase)) return;
+      set({ phase: 'available', manifest, downloaded: 0, total: 0, error: '' });
+    },
+
+    startUpdate: async () => {
+      const { manifest } = get();
+      if (!manifest) return;
+      set({ error: '' });
+      if (!step && !(await mayInstall())) {
+        set({ phase: 'permission' });
+        if (await openInstallSettings()) return;
+      }
+      if (step) return set({ phase: step });
+
+      enter('downloading');
+      set({ downloaded: 0, total: 0 });
+      try {
+        await install(manifest.apkUrl);
+      } catch (error) {
+        set({ phase: 'error', error: error instanceof Error ? error.message : UPDATE_FAILED });
+      } finally {
+        step = null;
+      }
+    },
+
+    dismiss: () => {
+      if (get().manifest?.mandatory === false) set({ phase: 'idle' });
+    },
+
+    resume: async () => {
+      const { phase, startUpdate, check } = get();
+      if (phase === 'permission') {
+        // Asking again by itself would send the user back to the settings for ever.
+        if (await mayInstall()) await startUpdate();
+        return;
+      }
+      // An installer that has done its work ends the app: this one was cancelled.
+      if (phase === 'installing' && !step) set({ phase: 'available' });
+      await check();
+    },
+  };
+});
+
+const isBusy = (phase: UpdatePhase) => ['permission', 'downloading', 'installing'].includes(phase);
+
+/** A phone that does not answer leaves the question to its installer. */
+async function mayInstall(): Promise<boolean> {
+  try {
+    return (await nativeCanInstallUnknownApps()).granted;
+  } catch {
+    return true;
+  }
+}
+
+async function openInstallSettings(): Promise<boolean> {
+  try {
+    await nativeOpenInstallSettings();
+    return true;
+  } catch {
+    return false;
+  }
+}

@@ -1,0 +1,31 @@
+import { toTrimmedString } from '../../core/text/values';
+
+/**
+ * Compares the version name of a package with that of the installed app: positive when the package is newer,
+ * negative when it is older. Letters mark what came before a release: 1.2 follows 1.2beta.
+ */
+export function compareAppVersions(name: string, installed: string): number {
+  const parts = partsOf(name);
+  const installedParts = partsOf(installed);
+  for (let index = 0; index < Math.max(parts.length, installedParts.length); index += 1) {
+    const difference = compareParts(parts[index], installedParts[index]);
+    if (difference !== 0) return difference;
+  }
+  return 0;
+}
+
+/** The name as people read it: without the "v" that releases are often tagged with. */
+export const normalizeVersionName = (name: unknown): string => toTrimmedString(name).replace(/^v/i, '');
+
+const partsOf = (name: string): (number | string)[] =>
+  (normalizeVersionName(name).match(/\d+|[a-z]+/gi) ?? []).map((part) =>
+    /\d/.test(part) ? Number(part) : part.toLowerCase(),
+  );
+
+/** A missing part counts as 0, so that 1.2 is 1.2.0. */
+function compareParts(part: number | string = 0, other: number | string = 0): number {
+  if (typeof part === 'number' && typeof other === 'number') return part - other;
+  if (typeof part === 'number') return 1;
+  if (typeof other === 'number') return -1;
+  return part.localeCompare(other);
+}
