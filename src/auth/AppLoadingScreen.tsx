@@ -4,8 +4,7 @@ import styles from './AppLoadingScreen.module.css';
 /** Stands while the service is asked who is signed in. */
 export function AppLoadingScreen({ label = 'Проверяем…' }: { label?: string }) {
   return (
-    <GateFrame>
-      <img src="/assets/logo.png" alt="Таво.Чат" width={72} height={72} />
+    <GateFrame hasLogo>
       <p className={styles.line} role="status">
         <span className={styles.ring} />
         {label}

@@ -31,8 +31,7 @@ export function AuthGateScreen() {
     void redirectToSso();
   };
   return (
-    <GateFrame>
-      <img src="/assets/logo.png" alt="Таво.Чат" width={72} height={72} />
+    <GateFrame hasLogo>
       <p className={styles.text}>Нужно войти в аккаунт, чтобы продолжить</p>
       <Btn className={styles.wide} disabled={isOpening} onClick={handleSignIn}>
         {isOpening ? 'Открываем...' : 'Войти'}

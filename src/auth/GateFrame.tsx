@@ -1,11 +1,19 @@
 import type { ReactNode } from 'react';
 import styles from './GateFrame.module.css';
 
+interface GateFrameProps {
+  hasLogo?: boolean;
+  children: ReactNode;
+}
+
 /** The ground of the screens that stand before the app: a column in the middle of an otherwise empty window. */
-export function GateFrame({ children }: { children: ReactNode }) {
+export function GateFrame({ hasLogo = false, children }: GateFrameProps) {
   return (
     <main className={styles.ground}>
-      <div className={styles.column}>{children}</div>
+      <div className={styles.column}>
+        {hasLogo && <img src="/assets/logo.png" alt="Таво.Чат" width={72} height={72} className={styles.logo} />}
+        {children}
+      </div>
     </main>
   );
 }

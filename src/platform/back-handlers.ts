@@ -4,16 +4,26 @@ import { listenToShell } from './shell';
 
 type BackHandler = () => void;
 
+/** From below to above: the app, the lock screen, and alerts that even the lock must not hide. */
+const LAYERS = ['app', 'lock', 'alert'] as const;
+
 interface Entry {
   handler: BackHandler;
+  level: number;
 }
 
 const stack: Entry[] = [];
 
-/** Lets "back" close what was just opened; returns the function that takes the handler out again. */
-export function pushBackHandler(handler: BackHandler): () => void {
-  const entry = { handler };
-  stack.push(entry);
+/**
+ * Lets "back" close what was just opened; returns the function that takes the handler out again. What opens later in a
+ * lower layer does not get in front.
+ */
+export function pushBackHandler(
+  handler: BackHandler,
+  { layer = 'app' }: { layer?: (typeof LAYERS)[number] } = {},
+): () => void {
+  const entry = { handler, level: LAYERS.indexOf(layer) };
+  stack.splice(stack.findLastIndex(({ level }) => level <= entry.level) + 1, 0, entry);
   return () => {
     const index = stack.indexOf(entry);
     if (index >= 0) stack.splice(index, 1);

@@ -1,7 +1,66 @@
+import { lazy, Suspense, useEffect, useRef } from 'react';
+import { pushBackHandler } from '../../platform/back-handlers';
+import { setNativeSecureScreen } from '../../platform/screen-mode';
+import { Layer } from '../../ui/Layer';
+import { TCIcon } from '../../ui/TCIcon';
+import { useFocusInside } from '../../ui/use-focus-inside';
 import { useLockStore } from './lock-store';
+import { useShutOut } from './use-shut-out';
+import styles from './LockScreen.module.css';
+
+const loadPanel = () => import('./LockPanel').then((module) => ({ default: module.LockPanel }));
+const LockPanel = lazy(loadPanel);
 
 /** Covers the app while it is locked; mounted once, beside the main screen. */
 export function LockScreen() {
+  const isEnabled = useLockStore((state) => state.enabled);
   const isLocked = useLockStore((state) => state.locked);
-  return isLocked ? <div /> : null;
+
+  // It may lock without a network, and has to open again.
+  useEffect(() => {
+    if (isEnabled) void loadPanel();
+  }, [isEnabled]);
+
+  return isLocked ? (
+    <Layer>
+      <Cover />
+    </Layer>
+  ) : null;
 }
+
+/** Hides the app from the first frame on, before the keypad is there. */
+function Cover() {
+  const cover = useRef<HTMLDivElement>(null);
+  useShutOut(cover);
+  useFocusInside(cover);
+
+  useEffect(() => {
+    void setNativeSecureScreen(true, 'lock');
+    return () => void setNativeSecureScreen(false, 'lock');
+  }, []);
+
+  useEffect(() => pushBackHandler(stayLocked, { layer: 'lock' }), []);
+
+  return (
+    <div
+      ref={cover}
+      role="dialog"
+      aria-modal="true"
+      aria-label="Приложение заблокировано"
+      tabIndex={-1}
+      className={styles.cover}
+    >
+      <div className={styles.column}>
+        <span className={styles.tile}>
+          <TCIcon name="lock" size={28} />
+        </span>
+        <Suspense>
+          <LockPanel />
+        </Suspense>
+      </div>
+    </div>
+  );
+}
+
+/** "Back" leads nowhere from here, least of all to what lies below. */
+function stayLocked() {}

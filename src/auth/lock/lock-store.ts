@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { isLockEnabledSync, shouldLockOnColdStartSync } from './passcode-lock';
+import { forgetAppActiveSync, isLockEnabledSync, markAppActiveSync, shouldLockOnColdStartSync } from './passcode-lock';
 
 interface LockState {
   /** A passcode is set on this device. */
@@ -12,10 +12,17 @@ interface LockState {
   unlock: () => void;
 }
 
-export const useLockStore = create<LockState>()((set) => ({
+export const useLockStore = create<LockState>()((set, get) => ({
   enabled: isLockEnabledSync(),
   locked: shouldLockOnColdStartSync(),
   setEnabled: (enabled) => set(enabled ? { enabled } : { enabled, locked: false }),
-  lock: () => set(({ enabled }) => ({ locked: enabled })),
-  unlock: () => set({ locked: false }),
+  lock: () => {
+    if (!get().enabled) return;
+    forgetAppActiveSync(); // A reload must not open it.
+    set({ locked: true });
+  },
+  unlock: () => {
+    markAppActiveSync();
+    set({ locked: false });
+  },
 }));

@@ -5,6 +5,7 @@
 
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { loadSecureStorage } from '../../platform/secure-store';
+import { bytesToHex, sha256Hex } from '../sha256';
 
 const RECORD_KEY = 'chat-app-lock';
 const ENABLED_KEY = 'chat-lock-enabled';
@@ -80,9 +81,12 @@ export const isLockEnabledSync = (): boolean => readLocalValue(ENABLED_KEY) === 
 /** Whether the app starts locked: unless it was in use less than the delay ago. */
 export function shouldLockOnColdStartSync(): boolean {
   if (!isLockEnabledSync()) return false;
-  const delay = readNumber(DELAY_KEY);
-  return delay <= 0 || Date.now() - readNumber(LAST_ACTIVE_KEY) >= delay;
+  const delay = getLockDelaySync();
+  return delay === 0 || Date.now() - readNumber(LAST_ACTIVE_KEY) >= delay;
 }
+
+/** How long the app may stay unused; 0 when it locks as soon as it is left. */
+export const getLockDelaySync = (): number => Math.max(0, readNumber(DELAY_KEY));
 
 export const markAppActiveSync = (): void => void storeLocalValue(LAST_ACTIVE_KEY, String(Date.now()));
 
@@ -110,13 +114,7 @@ export function clearFailedPasscode(): void {
 
 export const getPasscodeLockoutRemaining = (): number => Math.max(0, readNumber(LOCKOUT_END_KEY) - Date.now());
 
-export async function hashPasscode(salt: string, code: string): Promise<string> {
-  const digest = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(`${salt}:${code}`));
-  return bytesToHex(new Uint8Array(digest));
-}
-
-export const bytesToHex = (bytes: Uint8Array): string =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+export const hashPasscode = (salt: string, code: string): Promise<string> => sha256Hex(`${salt}:${code}`);
 
 /** The stored digest; null when there is none, or none that can be read. */
 export async function readLockRecord(): Promise<LockRecord | null> {

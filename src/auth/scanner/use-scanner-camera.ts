@@ -60,6 +60,11 @@ export function useScannerCamera({ formats, pauseMs, onDetected }: ScannerOption
     return () => closing.abort();
   }, [wanted]);
 
+  const change = (next: Wanted | null) => {
+    setTrack(null);
+    setStatus(next ? 'starting' : 'stopped');
+    setWanted(next);
+  };
   // The user may have allowed the camera in the settings meanwhile.
   const handleReturn = useEffectEvent(async () => {
     if ((await checkPermission('camera')) === 'granted') change({ facing });
@@ -69,11 +74,6 @@ export function useScannerCamera({ formats, pauseMs, onDetected }: ScannerOption
     return onAppStateChange((isActive) => isActive && void handleReturn());
   }, [status]);
 
-  const change = (next: Wanted | null) => {
-    setTrack(null);
-    setStatus(next ? 'starting' : 'stopped');
-    setWanted(next);
-  };
   const flip = async () => {
     const other = facing === 'user' ? 'environment' : 'user';
     try {

@@ -1,0 +1,67 @@
+import { useState } from 'react';
+import { Btn } from '../../ui/Btn';
+import { useSecondsLeft } from '../use-seconds-left';
+import { formatCountdown } from './format-countdown';
+import { openLock } from './open-lock';
+import { getPasscodeLockoutRemaining, registerFailedPasscode, verifyPasscode } from './passcode-lock';
+import { PasscodeResetForm } from './PasscodeResetForm';
+import { PinPad } from './PinPad';
+import { useBiometricUnlock } from './use-biometric-unlock';
+import { usePasscodeReset } from './use-passcode-reset';
+import styles from './LockPanel.module.css';
+
+const findLockoutEnd = () => Date.now() + getPasscodeLockoutRemaining();
+
+/** The ways to open the lock: the passcode, finger or face, and a code from the service. */
+export function LockPanel() {
+  const [lockoutEnd, setLockoutEnd] = useState(findLockoutEnd);
+  const [error, setError] = useState('');
+  const lockoutSeconds = useSecondsLeft(lockoutEnd);
+  const reset = usePasscodeReset();
+  const biometrics = useBiometricUnlock(lockoutSeconds === 0 && !reset.challenge);
+
+  const handleCode = async (code: string): Promise<boolean> => {
+    // A lockout may have begun in another window.
+    const isLockedOut = getPasscodeLockoutRemaining() > 0;
+    if (!isLockedOut && (await verifyPasscode(code))) {
+      openLock();
+      return true;
+    }
+    const hasMoreTries = !isLockedOut && registerFailedPasscode() === 0;
+    setError(hasMoreTries ? 'Неверный код-пароль' : '');
+    setLockoutEnd(findLockoutEnd());
+    return false;
+  };
+
+  if (reset.challenge) return <PasscodeResetForm reset={reset} challenge={reset.challenge} />;
+  return (
+    <>
+      {lockoutSeconds > 0 ? (
+        <>
+          <h2 className={styles.title}>Слишком много попыток</h2>
+          <p className={styles.text}>Ввод код-пароля временно заблокирован. Попробуйте снова через</p>
+          <p role="timer" className={styles.countdown}>
+            {formatCountdown(lockoutSeconds)}
+          </p>
+        </>
+      ) : (
+        <PinPad title="Введите код-пароль" subtitle="чтобы войти в мессенджер" error={error} onComplete={handleCode} />
+      )}
+      <div className={styles.ways}>
+        {lockoutSeconds === 0 && biometrics.isOffered && (
+          <Btn variant="soft" size="sm" icon="lock" disabled={biometrics.isBusy} onClick={biometrics.ask}>
+            {biometrics.isBusy ? 'Проверяем...' : 'Войти по отпечатку или лицу'}
+          </Btn>
+        )}
+        {reset.error && (
+          <p role="alert" className={styles.error}>
+            {reset.error}
+          </p>
+        )}
+        <Btn variant="ghost" size="sm" disabled={reset.isBusy} onClick={() => void reset.request()}>
+          {reset.isBusy ? 'Отправляем...' : 'Забыли код?'}
+        </Btn>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,89 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { cn } from '../../ui/cn';
+import { TCIcon } from '../../ui/TCIcon';
+import styles from './PinPad.module.css';
+
+const LENGTH = 4;
+const SHAKE_MS = 380;
+
+interface PinPadProps {
+  title: string;
+  subtitle?: string;
+  error?: string;
+  /** Takes the four digits; false refuses them. */
+  onComplete: (code: string) => unknown;
+}
+
+/** Four digits, typed on the screen or on the keyboard. */
+export function PinPad({ title, subtitle, error, onComplete }: PinPadProps) {
+  const [digits, setDigits] = useState('');
+  const [isBusy, setIsBusy] = useState(false);
+  const [isShaking, setIsShaking] = useState(false);
+
+  const submit = async (code: string) => {
+    setIsBusy(true);
+    try {
+      const isRefused = (await onComplete(code)) === false;
+      if (!isRefused) return setDigits('');
+      setIsShaking(true);
+      setTimeout(() => {
+        setIsShaking(false);
+        setDigits('');
+      }, SHAKE_MS);
+    } finally {
+      setIsBusy(false);
+    }
+  };
+  const addDigit = (digit: string) => {
+    if (isBusy || digits.length === LENGTH) return;
+    setDigits(digits + digit);
+    if (digits.length === LENGTH - 1) void submit(digits + digit);
+  };
+  const removeDigit = () => {
+    if (!isBusy) setDigits(digits.slice(0, -1));
+  };
+
+  const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    if (/^\d$/.test(event.key)) addDigit(event.key);
+    else if (event.key === 'Backspace') removeDigit();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => handleKeyDown(event);
+    // First of all: the lock screen lets no key through to the rest of the page.
+    window.addEventListener('keydown', listener, true);
+    return () => window.removeEventListener('keydown', listener, true);
+  }, []);
+
+  const drawDigit = (digit: string) => (
+    <button key={digit} type="button" disabled={isBusy} className={styles.key} onClick={() => addDigit(digit)}>
+      {digit}
+    </button>
+  );
+  return (
+    <div className={styles.pad}>
+      <h2 className={styles.title}>{title}</h2>
+      {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
+      <div
+        role="img"
+        aria-label={`Введено цифр: ${digits.length} из ${LENGTH}`}
+        className={cn(styles.dots, isShaking && styles.shaking)}
+      >
+        {Array.from({ length: LENGTH }, (_, index) => (
+          <i key={index} className={cn(styles.dot, index < digits.length && styles.filled)} />
+        ))}
+      </div>
+      <p role="alert" className={styles.error}>
+        {error}
+      </p>
+      <div className={styles.keys}>
+        {[...'123456789'].map(drawDigit)}
+        <span />
+        {drawDigit('0')}
+        <button type="button" aria-label="Удалить" disabled={isBusy} className={styles.key} onClick={removeDigit}>
+          <TCIcon name="close" size={24} />
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,25 @@
+import { apiClient } from '../../core/api/api-client';
+import { getSocket } from '../../core/realtime/socket';
+import { asRecord } from '../../core/text/values';
+
+/** A one-time code on its way to the user. */
+export interface PasscodeResetChallenge {
+  /** Goes back to the service with the code. */
+  hash: string;
+  /** Where the code was sent, as the user may read it. */
+  target: string;
+  channel: string;
+}
+
+/** Removing a forgotten passcode: the service proves who the user is. */
+export const passcodeResetApi = {
+  async requestPasscodeReset(channel?: string): Promise<PasscodeResetChallenge> {
+    const body = { socketId: getSocket().id, channel };
+    const reply = asRecord((await apiClient.post('/security/passcode/reset/request', body)).data);
+    return { hash: String(reply.hash), target: String(reply.target), channel: String(reply.channel) };
+  },
+
+  async verifyPasscodeReset(hash: string, code: string): Promise<void> {
+    await apiClient.post('/security/passcode/reset/verify', { socketId: getSocket().id, hash, code });
+  },
+};
