@@ -10,7 +10,7 @@ export class Refusal extends Error {
   constructor(message: string, cause?: unknown) {
     super(message, { cause });
     this.name = 'Refusal';
-    this.reason = readReason(cause);
+    this.reason = messageForUser(cause);
   }
 }
 
@@ -28,7 +28,7 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
   try {
     return await call;
   } catch (error) {
-    throw new Refusal(readReason(error) ?? fallback);
+    throw new Refusal(messageForUser(error) ?? fallback);
   }
 }
 
@@ -52,8 +52,8 @@ export function useRefusals() {
   return { refusal, attempt, forget };
 }
 
-/** Technical messages are English: they are for developers. */
-function readReason(error: unknown): string | undefined {
+/** What a failed call says to people, if anything. Technical messages are English. */
+export function messageForUser(error: unknown): string | undefined {
   const { message } = asRecord(error);
   return typeof message === 'string' && /[а-яё]/i.test(message) ? message : undefined;
 }

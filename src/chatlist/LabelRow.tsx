@@ -1,0 +1,25 @@
+import type { ReactNode } from 'react';
+import { IconBtn } from '../ui/IconBtn';
+import panel from './GroupSettings.module.css';
+import styles from './Labels.module.css';
+
+interface LabelRowProps {
+  title: string;
+  color?: string;
+  children?: ReactNode;
+  /** Given to those who may delete it. */
+  onDelete?: () => void;
+  deleteTitle?: string;
+}
+
+/** A topic or a status in its list. */
+export function LabelRow({ title, color, children, onDelete, deleteTitle }: LabelRowProps) {
+  return (
+    <li className={styles.row}>
+      <span className={styles.dot} style={{ color }} />
+      <span className={styles.title}>{title}</span>
+      {children}
+      {onDelete && <IconBtn icon="trash" size={18} title={deleteTitle} className={panel.danger} onClick={onDelete} />}
+    </li>
+  );
+}

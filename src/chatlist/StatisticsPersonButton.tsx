@@ -1,0 +1,22 @@
+import { paletteColorFor } from '../core/text/initials';
+import { PlainAvatar } from '../ui/PlainAvatar';
+import type { StatisticsPerson } from './statistics-api';
+import styles from './Statistics.module.css';
+
+interface StatisticsPersonButtonProps {
+  person: StatisticsPerson;
+  onOpenUserProfile?: (userId: string) => void;
+}
+
+/** A person in the lists of the statistics; a press opens their profile. */
+export function StatisticsPersonButton({ person, onOpenUserProfile }: StatisticsPersonButtonProps) {
+  const { userId, name, login } = person;
+  const [firstLetter = '?'] = name;
+  return (
+    <button type="button" className={styles.person} onClick={() => onOpenUserProfile?.(userId)}>
+      <PlainAvatar initials={firstLetter.toUpperCase()} color={paletteColorFor(userId)} size={32} />
+      <b>{name}</b>
+      {login && <span className={styles.muted}>@{login}</span>}
+    </button>
+  );
+}
