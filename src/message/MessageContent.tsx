@@ -1,0 +1,71 @@
+import { type ComponentType, memo } from 'react';
+import type { Message } from '../core/records/message';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { cn } from '../ui/cn';
+import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
+import { MessageBotButtons } from './BotButtons';
+import { ContactCard } from './ContactCard';
+import { isFewEmoji } from './emoji';
+import { MediaRow } from './MediaRow';
+import styles from './MessageContent.module.css';
+import { MessageText } from './MessageText';
+import { PollCard } from './PollCard';
+
+export interface MessageContentProps {
+  msg: Message;
+  chatId?: string;
+  /** The classes of the bubble around it. */
+  bubbleClass?: string;
+  /** Something stands above, such as the author. */
+  hasLeadingContext?: boolean;
+  /** The media are the whole bubble. */
+  bareMedia?: boolean;
+  allowLinkPreviews?: boolean;
+  /** Whether media tell their size; the settings decide when nobody says. */
+  mediaSizeBadges?: boolean;
+}
+
+const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
+  sticker: MediaRow,
+  album: MediaRow,
+  photo: MediaRow,
+  video: MediaRow,
+  voice: MediaRow,
+  round: MediaRow,
+  file: MediaRow,
+  attachment: MediaRow,
+  location: MediaRow,
+  contact: ContactCard,
+  poll: PollCard,
+  text: TextBody,
+};
+
+/** What a message says or shows, without anything around it. */
+export const MessageContent = memo(function MessageContent(props: MessageContentProps) {
+  const { msg, chatId } = props;
+  const kind = bodyKindOf(msg);
+  const Body = BODIES[kind];
+  const parts = BODY_PARTS[kind];
+  const caption = parts.caption ? captionOf(msg, kind) : '';
+  return (
+    <>
+      <Body {...props} />
+      {caption && (
+        <div className={styles.caption} data-selectable-text>
+          {parts.caption === 'markup' ? <MessageText raw={caption} /> : caption}
+        </div>
+      )}
+      {parts.hasKeyboard && <MessageBotButtons msg={msg} chatId={chatId} />}
+    </>
+  );
+});
+
+function TextBody({ msg: { text } }: MessageContentProps) {
+  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
+  const isLarge = largeEmoji && isFewEmoji(text);
+  return (
+    <div className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
+      <MessageText raw={text} emojiSize={isLarge ? 64 : 18} />
+    </div>
+  );
+}

@@ -1,0 +1,98 @@
+/** The coarse parts of a message's text: blocks of code, underlined and hidden stretches, and what lies between. */
+
+export interface TextSegment {
+  type: 'text' | 'code' | 'underline' | 'spoiler';
+  value: string;
+  /** Of code: what stands behind the opening fence. */
+  language?: string;
+}
+
+const CODE_FENCE = /```(?:([^\n`]*)\n)?([\s\S]*?)```/g;
+
+export function splitCodeFences(text: string): TextSegment[] {
+  const segments: TextSegment[] = [];
+  let end = 0;
+  for (const { 0: fence, 1: language = '', 2: code = '', index } of text.matchAll(CODE_FENCE)) {
+    if (index > end) segments.push({ type: 'text', value: text.slice(end, index) });
+    segments.push({ type: 'code', value: code.replace(/\n$/, ''), language: language.trim() });
+    end = index + fence.length;
+  }
+  if (end < text.length || segments.length === 0) segments.push({ type: 'text', value: text.slice(end) });
+  return segments;
+}
+
+const MARKERS = { __: 'underline', '||': 'spoiler' } as const;
+type Marker = keyof typeof MARKERS;
+
+/** Parts between "__" are underlined, parts between "||" hidden. The markers do not nest. */
+export function splitUnderlineSpoiler(text: string): TextSegment[] {
+  const segments: TextSegment[] = [];
+  const masked = maskCodeAndAddresses(text);
+  const searches = { __: searchForward(masked, '__'), '||': searchForward(masked, '||') };
+  const unclosed = new Set<Marker>();
+  let plainStart = 0;
+  let position = 0;
+
+  const firstOpening = () =>
+    (['__', '||'] as const)
+      .map((marker) => ({ marker, start: searches[marker](position) }))
+      .toSorted((a, b) => a.start - b.start)
+      .find(({ marker, start }) => start < text.length && isFormatMarkerBoundary(masked, start, marker, true));
+
+  for (let opening = firstOpening(); opening; opening = firstOpening()) {
+    const { marker, start } = opening;
+    position = start + marker.length;
+    const close = unclosed.has(marker) ? -1 : findClosingMarker(masked, marker, position);
+    // Nothing will close the later ones either; looking for it each time would make long texts slow.
+    if (close === -1) unclosed.add(marker);
+    if (close <= position) continue;
+
+    if (start > plainStart) segments.push({ type: 'text', value: text.slice(plainStart, start) });
+    segments.push({ type: MARKERS[marker], value: text.slice(position, close) });
+    position = close + marker.length;
+    plainStart = position;
+  }
+  if (plainStart < text.length) segments.push({ type: 'text', value: text.slice(plainStart) });
+  return segments;
+}
+
+/** Whether a marker stands at the edge of a word: before its first letter to open, behind its last to close. */
+export function isFormatMarkerBoundary(text: string, position: number, marker: string, opening: boolean): boolean {
+  const before = text.charAt(position - 1);
+  const after = text.charAt(position + marker.length);
+  const [inside, outside] = opening ? [after, before] : [before, after];
+  return /\S/.test(inside) && !/\w/.test(outside);
+}
+
+export function findClosingMarker(text: string, marker: string, from: number): number {
+  let position = text.indexOf(marker, from);
+  while (position !== -1 && !isFormatMarkerBoundary(text, position, marker, false)) {
+    position = text.indexOf(marker, position + marker.length);
+  }
+  return position;
+}
+
+/** Finds a marker from growing positions on without reading any stretch twice; the text's length when there is none. */
+function searchForward(text: string, marker: string): (from: number) => number {
+  let found = -1;
+  return (from) => {
+    if (found < from) {
+      const index = text.indexOf(marker, from);
+      found = index === -1 ? text.length : index;
+    }
+    return found;
+  };
+}
+
+const CODE_OR_ADDRESS = /``[\s\S]*?``|`[^`]*`|(?:https?|ftp):\/\/[^\s<>]+|[a-z\d][\w.+-]{0,63}@[\w.-]+/gi;
+/** In "||https://site.example||" the last marker belongs to the first one, not to the address. */
+const CLOSING_BEHIND = /(?:__|\|\|)[.,!?;:)\]]*$/;
+
+/** The text without markers in code spans and addresses; a letter and a sign take their places. */
+function maskCodeAndAddresses(text: string): string {
+  return text.replace(CODE_OR_ADDRESS, (part) => {
+    const end = part.startsWith('`') ? -1 : part.search(CLOSING_BEHIND);
+    const own = end === -1 ? part : part.slice(0, end);
+    return own.replaceAll('_', 'x').replaceAll('|', '!') + part.slice(own.length);
+  });
+}
