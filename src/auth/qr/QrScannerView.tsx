@@ -4,6 +4,7 @@ import { isNativeApp } from '../../platform/app-kind';
 import { openAppPermissionSettings } from '../../platform/permissions';
 import { Btn } from '../../ui/Btn';
 import { Input } from '../../ui/Input';
+import { describeCameraStatus } from '../scanner/camera-status';
 import { type CameraStatus, useScannerCamera } from '../scanner/use-scanner-camera';
 import styles from './QrScannerView.module.css';
 
@@ -46,12 +47,13 @@ export function QrScannerView({ hint, onDetected }: QrScannerViewProps) {
     camera.start();
   };
 
+  const status = isBusy ? 'Проверяем код...' : describeCameraStatus(camera.status, 'Открываем камеру...');
   return (
     <div className={styles.scanner}>
       <div className={styles.view}>
         <video ref={camera.video} muted playsInline className={styles.video} />
         <div className={styles.frame} />
-        {camera.status !== 'active' && <p className={styles.status}>{describeStatus(camera.status, isBusy)}</p>}
+        {status && <p className={styles.status}>{status}</p>}
       </div>
       <p className={styles.hint}>{hint}</p>
       <form className={styles.form} onSubmit={handleSubmit}>
@@ -81,11 +83,4 @@ function RestartButton({ status, onRestart }: { status: CameraStatus; onRestart:
     return <Btn onClick={() => void openAppPermissionSettings()}>Настройки</Btn>;
   }
   return <Btn onClick={onRestart}>Повторить</Btn>;
-}
-
-function describeStatus(status: CameraStatus, isBusy: boolean): string {
-  if (status === 'starting') return 'Открываем камеру...';
-  if (status === 'denied') return 'Нет доступа к камере';
-  if (status === 'unavailable') return 'Камера недоступна';
-  return isBusy ? 'Проверяем код...' : 'Сканирование остановлено';
 }

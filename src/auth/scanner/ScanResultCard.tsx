@@ -1,0 +1,46 @@
+import { Btn } from '../../ui/Btn';
+import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanResult } from './scan-payload';
+import type { ScanOutcome } from './use-scan-result';
+import styles from './QrScannerSheet.module.css';
+
+interface ScanResultCardProps {
+  result: ScanResult;
+  outcome: ScanOutcome;
+  onScanAgain: () => void;
+}
+
+/** What the scanned code holds, and what to do with it. */
+export function ScanResultCard({ result, outcome: { isBusy, run }, onScanAgain }: ScanResultCardProps) {
+  return (
+    <div className={styles.card}>
+      <h3 className={styles.title}>{result.title}</h3>
+      {result.description && <p className={styles.description}>{result.description}</p>}
+      {result.fields && (
+        <dl className={styles.fields}>
+          {result.fields.map(({ label, value }, index) => (
+            <div key={index}>
+              <dt>{label}</dt>
+              <dd>{value}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+      <div className={styles.actions}>
+        {result.actions.map((action) => (
+          <Btn
+            key={action}
+            size="sm"
+            variant={PRIMARY_SCAN_ACTIONS.includes(action) ? 'primary' : 'soft'}
+            disabled={isBusy}
+            onClick={() => void run(action)}
+          >
+            {SCAN_ACTION_LABELS[action]}
+          </Btn>
+        ))}
+        <Btn size="sm" variant="ghost" disabled={isBusy} onClick={onScanAgain}>
+          Сканировать снова
+        </Btn>
+      </div>
+    </div>
+  );
+}

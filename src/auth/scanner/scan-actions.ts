@@ -1,0 +1,48 @@
+import { MAP_ORIGIN } from '../../config';
+import { copyTextToClipboard } from '../../platform/clipboard';
+import { openExternalUrl } from '../../platform/external-links';
+import { shareContent } from '../../platform/share';
+import { approveQrLogin, exchangeQrLogin, exchangeQrLoginCode } from '../qr/qr-login-api';
+import type { ScanAction, ScanResult } from './scan-payload';
+
+/** Does what its user chose for a scanned code. Resolves with what there is to tell, and fails with a text for the user. */
+export async function runScanAction(action: ScanAction, { raw, title, meta = {} }: ScanResult): Promise<string> {
+  switch (action) {
+    case 'open-url':
+      await openExternalUrl(raw);
+      return '';
+    case 'call':
+    case 'email':
+    case 'sms':
+      location.assign(raw); // The system takes such an address over; the page stays.
+      return '';
+    case 'map':
+      await openExternalUrl(
+        `${MAP_ORIGIN}/maps/?q=${encodeURIComponent(meta.lat ?? '')},${encodeURIComponent(meta.lng ?? '')}`,
+      );
+      return '';
+    case 'copy-password':
+      return copy(meta.password || raw, 'Пароль скопирован');
+    case 'copy':
+      return copy(raw);
+    case 'share':
+      return (await shareContent({ title, text: raw })) ? '' : copy(raw);
+    case 'login':
+      await exchangeQrLogin(raw);
+      location.replace('/');
+      return '';
+    case 'pairing-code':
+      await exchangeQrLoginCode(meta.code ?? '');
+      location.replace('/');
+      return '';
+    case 'approve':
+      if (!meta.requestId) throw new Error('Некорректный код входа');
+      await approveQrLogin(meta.requestId);
+      return 'Вход подтверждён на другом устройстве';
+  }
+}
+
+async function copy(text: string, notice = 'Скопировано в буфер обмена'): Promise<string> {
+  if (!(await copyTextToClipboard(text))) throw new Error('Не удалось скопировать');
+  return notice;
+}

@@ -1,0 +1,51 @@
+import { type RefObject, type TouchEvent, useEffect, useRef } from 'react';
+import { syncStatusBarTheme } from '../../platform/screen-mode';
+import { useBackHandler } from '../../ui/use-back-handler';
+import { useEscapeKey } from '../../ui/use-escape-key';
+import { useFocusInside } from '../../ui/use-focus-inside';
+import { useScrollLock } from '../../ui/use-scroll-lock';
+
+const EDGE = 48;
+const MIN_SWIPE = 80;
+const MIN_FLATNESS = 1.4;
+
+/**
+ * The behaviour of a dark sheet over the whole page: it holds the focus, the scrolling and the system's bars, and
+ * closes by "back", Escape, and a swipe from the left edge, whose handlers it returns.
+ */
+export function useSheetFrame(sheet: RefObject<HTMLElement | null>, onClose: () => void) {
+  const isOnTop = useBackHandler(onClose);
+  useEscapeKey(() => {
+    if (!isOnTop()) return false;
+    onClose();
+    return true;
+  });
+  useFocusInside(sheet);
+  useScrollLock();
+
+  useEffect(() => {
+    const isDark = document.documentElement.dataset.theme === 'dark';
+    syncStatusBarTheme(true).catch(ignoreMissingBars);
+    return () => {
+      syncStatusBarTheme(isDark).catch(ignoreMissingBars);
+    };
+  }, []);
+
+  const start = useRef<{ x: number; y: number } | null>(null);
+  return {
+    onTouchStart: ({ touches }: TouchEvent) => {
+      const touch = touches[0];
+      start.current = touch && touch.clientX <= EDGE ? { x: touch.clientX, y: touch.clientY } : null;
+    },
+    onTouchEnd: ({ changedTouches }: TouchEvent) => {
+      const touch = changedTouches[0];
+      if (!start.current || !touch) return;
+      const [dx, dy] = [touch.clientX - start.current.x, touch.clientY - start.current.y];
+      if (dx > MIN_SWIPE && dx > MIN_FLATNESS * Math.abs(dy)) onClose();
+    },
+  };
+}
+
+function ignoreMissingBars() {
+  // Some devices have none to colour.
+}
