@@ -6,10 +6,11 @@ import { UserThemeSync } from '../customization/UserThemeSync';
 import { ErrorBoundary } from './ErrorBoundary';
 import { PageError } from './PageError';
 import { findPage, viewOf } from './pages';
+import { ScreensCarouselSlot } from './ScreensCarouselSlot';
 import { usePageHead } from './use-page-head';
 
 /** What every page has besides its own screen, from below to above; one that fails takes nothing along. */
-const BESIDE_PAGE: ComponentType[] = [UserThemeSync];
+const BESIDE_PAGE: ComponentType[] = [UserThemeSync, ScreensCarouselSlot];
 
 /** The frame of all pages. */
 export function RootLayout() {

@@ -43,6 +43,7 @@ export const Conversation: AnyComponent =
         <button type="button" onClick={onBack}>
           Назад
         </button>
+        <h2>{chat?.name}</h2>
         {chat?.messages?.map(({ id, text }) => (
           <p key={id}>{text}</p>
         ))}

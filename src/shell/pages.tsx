@@ -22,6 +22,10 @@ const LoginPage = lazy(() => import('../auth/LoginPage').then((module) => ({ def
 const QrLoginApprovalPage = lazy(() =>
   import('../auth/qr/QrLoginApprovalPage').then((module) => ({ default: module.QrLoginApprovalPage })),
 );
+const HandleResolver = lazy(() =>
+  import('../chatlist/HandleResolver').then((module) => ({ default: module.HandleResolver })),
+);
+const InviteShell = lazy(() => import('../chatlist/InviteShell').then((module) => ({ default: module.InviteShell })));
 const MessengerShell = lazy(() => import('./MessengerShell').then((module) => ({ default: module.MessengerShell })));
 
 const pages: Page[] = [
@@ -33,6 +37,21 @@ const pages: Page[] = [
     view: () => <LoginPage />,
     title: 'Вход в Таво.Чат · Таво.Чат',
     description: 'Страница входа в аккаунт Таво.Чат.',
+    isUnlisted: true,
+  },
+  { path: /^\/c(?:\/([^/]*)\/?)?$/, view: (handle) => <HandleResolver handle={handle} /> },
+  {
+    path: /^\/u(?:\/([^/]*)\/?)?$/,
+    view: (login) => <HandleResolver handle={login} />,
+    title: 'Профиль Таво.Чат · Таво.Чат',
+    description: 'Служебная страница открытия профиля Таво.Чат.',
+    isUnlisted: true,
+  },
+  {
+    path: /^\/invite(?:\/([^/]*)\/?)?$/,
+    view: (token) => <InviteShell token={token} />,
+    title: 'Приглашение Таво.Чат · Таво.Чат',
+    description: 'Служебная страница приглашения в чат, канал, группу или бота Таво.Чат.',
     isUnlisted: true,
   },
   { path: /^\/qr-login\/?$/, view: () => <QrLoginApprovalPage />, isUnlisted: true },

@@ -29,14 +29,15 @@ export function useShellAddress(): void {
 
 function followAddress(): void {
   const chat = readChatAddress();
-  if (chat.activeChatId && chat.activeChatId !== readShell().activeChatId) patchShell({ route: 'chats', ...chat });
   if (location.pathname.startsWith('/c/')) whenSignedIn(() => void openChannelPage());
+  else if (!chat.activeChatId && location.pathname !== '/') showAddress({ replace: true });
+  else if (chat.activeChatId !== readShell().activeChatId) patchShell({ route: 'chats', ...chat });
 }
 
 /** "/m/17?message=305" opens a chat at a message, "/m/17?comments=305" the comments of a post. */
 function readChatAddress(): Partial<ShellState> {
   const [, part] = /^\/(?:m|chats)\/([^/]+)/.exec(location.pathname) ?? [];
-  if (!part) return {};
+  if (!part) return { activeChatId: null };
   const activeChatId = decodePathPart(part);
   const query = new URLSearchParams(location.search);
   const messageId = query.get('message') ?? query.get('messageId') ?? '';

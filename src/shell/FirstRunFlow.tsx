@@ -1,0 +1,63 @@
+import { lazy, useEffect, useRef, useState } from 'react';
+import { setupAppLifecycle } from '../auth/app-lifecycle';
+import { apiClient } from '../core/api/api-client';
+import { useAuthStore } from '../core/stores/auth-store';
+import { asRecord } from '../core/text/values';
+
+// Nearly everybody has answered long ago.
+const SourceQuestion = lazy(() => import('./SourceQuestion').then((module) => ({ default: module.SourceQuestion })));
+
+const REPORT_AFTER_MS = 1200;
+
+/** Asks people once where they heard of the app. Whom it still has to ask, the service says at every opening. */
+export function FirstRunFlow() {
+  const { isSourceMissing, handleAnswered } = useOpenReports();
+  return isSourceMissing ? <SourceQuestion onAnswered={handleAnswered} /> : null;
+}
+
+/** This opening of the app: a return to the front is another one. */
+let openId: string | undefined;
+
+/** Tells the service of every opening of the app, and what it answers. */
+function useOpenReports() {
+  const userId = useAuthStore(({ user }) => user?.id);
+  const [isSourceMissing, setSourceMissing] = useState(false);
+  /** Only the answer to the newest report counts. */
+  const newest = useRef(0);
+
+  useEffect(() => {
+    if (!userId) return;
+    const report = async () => {
+      newest.current += 1;
+      const number = newest.current;
+      try {
+        openId ??= crypto.randomUUID();
+        const { data } = await apiClient.post('/onboarding/open', { openId });
+        if (number === newest.current) setSourceMissing(!asRecord(data).source);
+      } catch {
+        // The next opening is soon enough.
+      }
+    };
+
+    const timer = setTimeout(() => void report(), REPORT_AFTER_MS);
+    const stop = setupAppLifecycle({
+      onResume: () => {
+        clearTimeout(timer);
+        openId = undefined;
+        void report();
+      },
+    });
+    return () => {
+      clearTimeout(timer);
+      stop();
+      newest.current += 1;
+      setSourceMissing(false);
+    };
+  }, [userId]);
+
+  const handleAnswered = () => {
+    newest.current += 1;
+    setSourceMissing(false);
+  };
+  return { isSourceMissing, handleAnswered };
+}

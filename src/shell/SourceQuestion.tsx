@@ -1,0 +1,98 @@
+import { type KeyboardEvent, useId, useState } from 'react';
+import { apiClient } from '../core/api/api-client';
+import { Btn } from '../ui/Btn';
+import { Input } from '../ui/Input';
+import { Modal } from '../ui/Modal';
+import { useScrollLock } from '../ui/use-scroll-lock';
+import styles from './SourceQuestion.module.css';
+
+const SOURCES = [
+  { id: 'friends', label: 'От друзей или знакомых' },
+  { id: 'social', label: 'Из социальных сетей' },
+  { id: 'search', label: 'Через поиск' },
+  { id: 'tavolen', label: 'Из ТАВОЛЕН сервисов' },
+  { id: 'advertising', label: 'Из рекламы' },
+  { id: 'other', label: 'Другое' },
+];
+const DETAIL_LIMIT = 120;
+const MIN_LETTERS = 5;
+
+/** Asks where the user heard of the app; closing it counts as an answer too. */
+export function SourceQuestion({ onAnswered }: { onAnswered: () => void }) {
+  const textId = useId();
+  const [source, setSource] = useState('');
+  const [detail, setDetail] = useState('');
+  const [isSending, setIsSending] = useState(false);
+  const [error, setError] = useState('');
+  const isDetailMissing = source === 'other' && countLetters(detail) < MIN_LETTERS;
+  useScrollLock();
+
+  const send = async (answer: string) => {
+    if (isSending) return;
+    setError('');
+    setIsSending(true);
+    try {
+      await apiClient.post('/onboarding/source', { source: answer, detail });
+      onAnswered();
+    } catch (failure) {
+      setError((failure instanceof Error && failure.message) || 'Не удалось сохранить ответ');
+    } finally {
+      setIsSending(false);
+    }
+  };
+  const handleSkip = () => void send('skip');
+  const handleEnter = ({ key }: KeyboardEvent) => {
+    if (key !== 'Enter') return;
+    if (isDetailMissing) setError('Для варианта «Другое» введите минимум 5 букв.');
+    else void send(source);
+  };
+
+  return (
+    <Modal label="Откуда вы узнали о Таволен" className={styles.card} onClose={handleSkip}>
+      <h3 className={styles.title}>Откуда вы узнали о Таво.Чат?</h3>
+      <p id={textId} className={styles.text}>
+        Помогите нам понять, как вы нашли приложение. Ответ можно пропустить.
+      </p>
+      <div role="group" aria-describedby={textId} className={styles.options}>
+        {SOURCES.map(({ id, label }) => (
+          <Btn
+            key={id}
+            size="sm"
+            variant={id === source ? 'soft' : 'secondary'}
+            aria-pressed={id === source}
+            onClick={() => setSource(id)}
+          >
+            {label}
+          </Btn>
+        ))}
+      </div>
+      {source === 'other' && (
+        <Input
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- whoever chose this wants to write
+          autoFocus
+          aria-label="Другое"
+          placeholder="Напишите, где вы нас нашли"
+          hint="Минимум 5 букв"
+          value={detail}
+          onChange={({ target }) => setDetail(target.value.slice(0, DETAIL_LIMIT))}
+          onKeyDown={handleEnter}
+        />
+      )}
+      {error && (
+        <p role="alert" className={styles.error}>
+          {error}
+        </p>
+      )}
+      <div className={styles.actions}>
+        <Btn disabled={!source || isSending || isDetailMissing} onClick={() => void send(source)}>
+          Продолжить
+        </Btn>
+        <Btn variant="secondary" disabled={isSending} onClick={handleSkip}>
+          Пропустить
+        </Btn>
+      </div>
+    </Modal>
+  );
+}
+
+const countLetters = (text: string): number => text.match(/\p{L}/gu)?.length ?? 0;

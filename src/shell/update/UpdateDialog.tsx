@@ -1,0 +1,148 @@
+import { useId, useRef } from 'react';
+import { Btn } from '../../ui/Btn';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/IconBtn';
+import { Layer } from '../../ui/Layer';
+import { TCIcon } from '../../ui/TCIcon';
+import { useBackHandler } from '../../ui/use-back-handler';
+import { useEscapeKey } from '../../ui/use-escape-key';
+import { useFocusInside } from '../../ui/use-focus-inside';
+import { UPDATE_FAILED, type UpdatePhase, useAppUpdateStore } from './app-update-store';
+import type { AppUpdateManifest } from './find-update';
+import { ReleaseCards } from './ReleaseCards';
+import { formatMegabytes, percentOf, UpdateProgress } from './UpdateProgress';
+import styles from './UpdateScreen.module.css';
+
+/** A newer release over the whole app: what it brings, and the way to it. */
+export function UpdateDialog({ manifest }: { manifest: AppUpdateManifest }) {
+  const screen = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const { phase, downloaded, total, error, startUpdate, dismiss } = useAppUpdateStore();
+  const isWorking = phase === 'downloading' || phase === 'installing';
+  const isClosable = !manifest.mandatory && !isWorking;
+  const percent = percentOf(downloaded, total);
+
+  const closeIfAllowed = () => {
+    if (isClosable) dismiss();
+  };
+  const isOnTop = useBackHandler(closeIfAllowed, { layer: 'update' });
+  useEscapeKey(() => {
+    if (!isOnTop()) return false;
+    closeIfAllowed();
+    return true;
+  });
+  useFocusInside(screen);
+
+  return (
+    <Layer>
+      <div
+        ref={screen}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={titleId}
+        tabIndex={-1}
+        data-above-lock
+        className={styles.screen}
+      >
+        <header className={styles.head}>
+          {isClosable && <IconBtn icon="back" title="Закрыть" onClick={dismiss} />}
+          <h2 id={titleId} className={styles.title}>
+            Обновление
+          </h2>
+        </header>
+
+        <div className={styles.body}>
+          <ReleaseCards manifest={manifest} total={total} />
+          {phase === 'permission' && (
+            <p className={styles.hint}>
+              Разрешите установку приложений из этого источника в открывшихся настройках, затем вернитесь и нажмите
+              «Разрешить и продолжить».
+            </p>
+          )}
+          {phase === 'downloading' && (
+            <UpdateProgress
+              downloaded={downloaded}
+              total={total}
+              percent={percent}
+              onCancel={manifest.mandatory ? undefined : dismiss}
+            />
+          )}
+          {phase === 'installing' && <ReadyToInstall total={total} />}
+          {phase === 'error' && <Failure message={error || UPDATE_FAILED} />}
+        </div>
+
+        <footer className={styles.foot}>
+          <Btn
+            className={cn(styles.main, phase === 'installing' && styles.done)}
+            icon={isWorking ? undefined : buttonIcon(phase)}
+            disabled={isWorking}
+            onClick={() => void startUpdate()}
+          >
+            {isWorking && <span className={styles.spinner} />}
+            {buttonLabel(phase, percent)}
+          </Btn>
+          {isClosable && phase !== 'permission' && (
+            <Btn size="sm" variant="ghost" onClick={dismiss}>
+              Обновить позже
+            </Btn>
+          )}
+          <p className={styles.origin}>
+            <TCIcon name="shield" size={14} />
+            Загрузка из нашего источника · ТАВОЛЕН™
+          </p>
+        </footer>
+      </div>
+    </Layer>
+  );
+}
+
+function ReadyToInstall({ total }: { total: number }) {
+  return (
+    <>
+      <p className={styles.hint}>Запущен системный установщик. Подтвердите установку, чтобы продолжить.</p>
+      <div className={cn(styles.card, styles.ready)}>
+        <span className={styles.tile}>
+          <TCIcon name="check-single" size={20} />
+        </span>
+        <div>
+          <b>Загрузка завершена</b>
+          <p className={styles.muted}>
+            {total > 0 && `${formatMegabytes(total)} МБ · `}
+            готово к установке
+          </p>
+        </div>
+      </div>
+    </>
+  );
+}
+
+function Failure({ message }: { message: string }) {
+  return (
+    <>
+      <p role="alert" className={styles.error}>
+        {message}
+      </p>
+      <p className={styles.hint}>
+        Если установщик сообщил о конфликте с уже установленным пакетом, удалите установленный Таво.Чат и установите
+        заново — это разовое действие после смены ключа подписи.
+      </p>
+    </>
+  );
+}
+
+const buttonIcon = (phase: UpdatePhase) => (phase === 'error' ? 'refresh' : 'download');
+
+function buttonLabel(phase: UpdatePhase, percent: number): string {
+  switch (phase) {
+    case 'permission':
+      return 'Разрешить и продолжить';
+    case 'error':
+      return 'Повторить';
+    case 'downloading':
+      return `Загрузка… ${percent}%`;
+    case 'installing':
+      return 'Установка…';
+    default:
+      return 'Обновить';
+  }
+}
