@@ -4,8 +4,9 @@ import { listenToShell } from './shell';
 
 type BackHandler = () => void;
 
-/** From below to above: the app, the lock screen, and alerts that even the lock must not hide. */
-const LAYERS = ['app', 'lock', 'alert'] as const;
+/** From below to above, as on screen: the app, its lock, and what even the lock must not hide. */
+const LAYERS = ['app', 'lock', 'update', 'screens', 'alert'] as const;
+export type BackLayer = (typeof LAYERS)[number];
 
 interface Entry {
   handler: BackHandler;
@@ -18,10 +19,7 @@ const stack: Entry[] = [];
  * Lets "back" close what was just opened; returns the function that takes the handler out again. What opens later in a
  * lower layer does not get in front.
  */
-export function pushBackHandler(
-  handler: BackHandler,
-  { layer = 'app' }: { layer?: (typeof LAYERS)[number] } = {},
-): () => void {
+export function pushBackHandler(handler: BackHandler, { layer = 'app' }: { layer?: BackLayer } = {}): () => void {
   const entry = { handler, level: LAYERS.indexOf(layer) };
   stack.splice(stack.findLastIndex(({ level }) => level <= entry.level) + 1, 0, entry);
   return () => {

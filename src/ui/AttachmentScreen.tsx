@@ -1,10 +1,11 @@
-import { type ReactNode, useEffect, useId, useRef } from 'react';
+import { type ReactNode, useId, useRef } from 'react';
 import { cn } from './cn';
 import { IconBtn } from './IconBtn';
 import { Layer } from './Layer';
 import { useFocusInside } from './use-focus-inside';
 import { useModalDismiss } from './use-modal-dismiss';
 import { useOutsidePress } from './use-outside-press';
+import { useScrollLock } from './use-scroll-lock';
 import styles from './AttachmentScreen.module.css';
 
 export interface AttachmentScreenProps {
@@ -25,15 +26,7 @@ export function AttachmentScreen({ title, onClose, onBack, footer, canvas, child
   const outside = useOutsidePress(onClose);
   useModalDismiss(screen, onClose);
   useFocusInside(screen);
-
-  useEffect(() => {
-    const { style } = document.body;
-    const previous = style.overflow;
-    style.overflow = 'hidden';
-    return () => {
-      style.overflow = previous;
-    };
-  }, []);
+  useScrollLock();
 
   return (
     <Layer>
