@@ -26,7 +26,6 @@ const SKETCHES = {
     email: 'lev@olha.example',
     gender: 'male',
     birthDate: '1990-04-21',
-    onboardingSource: 'friends',
     personalization: { type: 'color', value: '#9dbb6a' },
     settings: { extendedSettings: { emojiStatus: '☕' } },
   },
@@ -37,7 +36,6 @@ const SKETCHES = {
     email: 'anna@veresova.example',
     gender: 'female',
     birthDate: '1994-08-03',
-    onboardingSource: 'friends',
     personalization: { type: 'color', value: '#ff9f8a' },
   },
   igor: {
@@ -80,7 +78,13 @@ const SKETCHES = {
   },
   vera: { username: 'Вера Климова', about: 'Веду «Город у реки»', phone: '+79000000008', gender: 'female' },
   gleb: { username: 'Глеб Осокин', about: 'Капитан маленькой лодки', phone: '+79000000009', gender: 'male' },
-  nina: { username: 'Нина Фёдоровна', about: 'Старшая по дому', phone: '+79000000010', gender: 'female' },
+  nina: {
+    username: 'Нина Фёдоровна',
+    about: 'Старшая по дому',
+    phone: '+79000000010',
+    gender: 'female',
+    onboardingSource: undefined, // The one whom the app still has to ask.
+  },
   elena: { username: 'Елена Ольшанская', about: 'Сад, пироги, кроссворды', phone: '+79000000011', gender: 'female' },
   sergey: { username: 'Сергей Ольшанский', about: 'Рыбалка — это не хобби', phone: '+79000000012', gender: 'male' },
 } satisfies Record<string, Sketch>;
@@ -90,7 +94,7 @@ export type People = Record<keyof typeof SKETCHES, UserRow>;
 export async function createPeople(service: Service): Promise<People> {
   const people: Partial<People> = {};
   for (const [login, sketch] of Object.entries(SKETCHES) as [keyof People, Sketch][]) {
-    const user = addPerson(service, login, sketch);
+    const user = addPerson(service, login, { onboardingSource: 'friends', ...sketch });
     const picture = { ownerId: user.id, name: `${login}.webp`, kind: 'photo' };
     user.avatar = mediaUrl(await storeMedia(service, { copy: filePath(`people/${login}.webp`) }, picture));
     people[login] = user;

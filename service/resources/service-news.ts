@@ -1,4 +1,5 @@
 import { createECDH } from 'node:crypto';
+import { notFound } from '../http/api-error.ts';
 import { readCount, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 
@@ -21,6 +22,9 @@ const notices = (service: Service) => service.state.table<string, Record<string,
 
 /** What's-new screens; see the client's own reading of them for their fields. */
 const screens = (service: Service) => service.state.table<string, Record<string, unknown>>('screens');
+
+/** The newest package of the phone app, under "android". */
+const releases = (service: Service) => service.state.table<string, Record<string, unknown>>('releases');
 
 /** What a client asks at its start: the service inbox, announcements and where pushes come from. */
 export function registerServiceNews(service: Service): void {
@@ -53,6 +57,17 @@ export function registerServiceNews(service: Service): void {
     ({ reply }) => {
       reply.header('Cache-Control', 'no-store');
       return [...screens(service).values()];
+    },
+    { base: 'host' },
+  );
+
+  service.publicRoute(
+    'GET /assets/apk/chat/manifest.json',
+    ({ reply }) => {
+      const release = releases(service).get('android');
+      if (!release) throw notFound('Обновлений нет');
+      reply.header('Cache-Control', 'no-store');
+      return release;
     },
     { base: 'host' },
   );
