@@ -5,7 +5,7 @@ import type { SearchEntry } from '../core/records/user';
 const PAUSE_MS = 300;
 
 /** Looks people up while their name is being typed; `kinds` are those that may be picked. */
-export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind'][]) {
+export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind'][], pauseMs = PAUSE_MS) {
   const [answer, setAnswer] = useState<{ wanted: string; entries: SearchEntry[] }>({ wanted: '', entries: [] });
   const wanted = query.trim();
 
@@ -17,12 +17,12 @@ export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind
       const entries = await searchUsers(wanted).catch((): SearchEntry[] => []);
       if (isWanted) setAnswer({ wanted, entries });
     };
-    const timer = setTimeout(() => void search(), PAUSE_MS);
+    const timer = setTimeout(() => void search(), pauseMs);
     return () => {
       isWanted = false;
       clearTimeout(timer);
     };
-  }, [wanted]);
+  }, [wanted, pauseMs]);
 
   return {
     found: wanted ? answer.entries.filter(({ kind }) => kinds.includes(kind)) : [],

@@ -10,7 +10,7 @@ interface Press {
 }
 
 /** Pointer handlers that notice a press which is held still. */
-export function useLongPress(onLongPress: (x: number, y: number) => void) {
+export function useLongPress(onLongPress: (x: number, y: number) => void, holdMs = HOLD_MS) {
   const press = useRef<Press>(null);
   const cancel = () => {
     clearTimeout(press.current?.timer);
@@ -27,7 +27,7 @@ export function useLongPress(onLongPress: (x: number, y: number) => void) {
         const timer = setTimeout(() => {
           press.current = null;
           onLongPress(x, y);
-        }, HOLD_MS);
+        }, holdMs);
         press.current = { x, y, timer };
       },
       onPointerMove: ({ clientX, clientY }: PointerEvent) => {

@@ -1,10 +1,14 @@
 import { createRoot } from 'react-dom/client';
-import { ConfirmDialog } from './ConfirmDialog';
+import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog';
 
 let isOpen = false;
 
-/** Asks the user from plain code. While one question is open, every further one is answered "no" at once. */
-export function confirmAction(message: string, confirmLabel = 'Продолжить', cancelLabel = 'Отмена'): Promise<boolean> {
+/** Asks the user from plain code whether to go on. */
+export const confirmAction = (message: string, confirmLabel = 'Продолжить', cancelLabel = 'Отмена'): Promise<boolean> =>
+  askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, cancelLabel, danger: false });
+
+/** The same with a title of its own. While one question is open, every further one is answered "no" at once. */
+export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'onClose'>): Promise<boolean> {
   if (typeof document === 'undefined' || isOpen) return Promise.resolve(false);
   isOpen = true;
   const root = createRoot(document.createElement('div'));
@@ -21,16 +25,6 @@ export function confirmAction(message: string, confirmLabel = 'Продолжи�
         resolve(answer);
       });
     };
-    root.render(
-      <ConfirmDialog
-        title="Подтвердите действие"
-        message={message}
-        confirmLabel={confirmLabel}
-        cancelLabel={cancelLabel}
-        danger={false}
-        onConfirm={() => finish(true)}
-        onClose={() => finish(false)}
-      />,
-    );
+    root.render(<ConfirmDialog {...question} onConfirm={() => finish(true)} onClose={() => finish(false)} />);
   });
 }
