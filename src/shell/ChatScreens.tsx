@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { filterChatsBySection } from '../chatlist/chat-sections';
 import { useChatStore } from '../core/stores/chat-store';
 import { ChatList } from './interim';
 import { closeChat, openChat } from './navigation/open-chat';
@@ -15,19 +16,25 @@ export function ChatsScreen(props: ScreenProps) {
 
 export function ArchiveScreen(props: ScreenProps) {
   const { chats, ...shared } = useListProps(props);
-  const archived = useMemo(() => chats.filter((chat) => chat.archived), [chats]);
+  const archived = useMemo(() => filterChatsBySection(chats, 'archive'), [chats]);
   return <ChatList {...shared} chats={archived} title="Архив" includeArchived hideTabs />;
 }
 
 function useListProps({ list, onOpenNotifications }: ScreenProps) {
   const chats = useChatStore((state) => state.chats);
   const activeId = useShellStore((state) => state.activeChatId);
+  const systemChats = useShellStore((state) => state.systemChats);
+  const notificationUnreadCount = useShellStore((state) => state.notificationUnreadCount);
+  const notificationCount = useShellStore((state) => state.notificationCount);
   const { folders, hiddenFolderIds } = useChatFolders();
   return {
     chats,
     activeId,
     folders,
     hiddenFolderIds,
+    systemChats,
+    notificationUnreadCount,
+    notificationCount,
     loading: list.isLoading,
     onRefresh: list.refresh,
     onSelect: openChat,

@@ -7,7 +7,7 @@ import { Conversation } from './interim';
 import { backFromChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';
 import { hasSection, Screen } from './screens';
-import { shownChatId, useShellStore } from './shell-state';
+import { patchShell, shownChatId, useShellStore } from './shell-state';
 import { ShellGate } from './ShellGate';
 import { ShellOverlays } from './ShellOverlays';
 import { Sidebar } from './Sidebar';
@@ -37,7 +37,12 @@ export function MessengerShell() {
   return (
     <div className="app-root">
       <div className={cn('shell', styles.shell, state)}>
-        <Sidebar route={route} onRoute={switchRoute} hasSection={hasSection} />
+        <Sidebar
+          route={route}
+          onRoute={switchRoute}
+          onOpenServices={() => patchShell({ isServicesOpen: true })}
+          hasSection={hasSection}
+        />
         <main className={styles.panes}>
           <h1 className="visually-hidden">Таво.Чат</h1>
           <div key={`list-${route}`} className={cn('pane list-pane route-pane', styles.pane, styles.list)}>

@@ -1,4 +1,7 @@
-/** What the list pane shows on each route. */
+/**
+ * The parts of the main screen that exist. What has no line here is offered nowhere, and requests for it are ignored;
+ * a new part needs its line and nothing else.
+ */
 
 import type { ReactElement } from 'react';
 import type { ChatListLoader } from '../core/realtime/chat-list-loader';
@@ -7,31 +10,36 @@ import { closeChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';
 import type { ShellRoute } from './shell-state';
 
-/** What the main screen hands to the screens. */
+/** What the main screen hands to the screens of its list pane. */
 export interface ScreenProps {
   list: ChatListLoader;
   /** Given once there is a screen for them. */
   onOpenNotifications?: () => void;
 }
 
-/**
- * The screens that exist. The navigation offers no others, and requests for others are ignored: a new screen needs
- * its line here and nothing else.
- */
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
   chats: (props) => <ChatsScreen {...props} />,
   archive: (props) => <ArchiveScreen {...props} />,
 };
 
-export const hasScreen = (route: string): boolean => Object.hasOwn(SCREENS, route);
+/** What opens beside or over the panes. */
+type ShellPanel = 'profile' | 'services';
 
-/** What the navigation may offer: the saved messages are a chat and need no screen. */
-export const hasSection = (id: string): boolean => id === 'saved' || hasScreen(id);
+const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {};
+
+export const hasScreen = (route: string): boolean => Object.hasOwn(SCREENS, route);
+export const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, panel);
+
+/** What the navigation may offer: the saved messages are a chat and need no screen, the services open over it. */
+export const hasSection = (id: string): boolean =>
+  id === 'saved' || hasScreen(id) || (id === 'services' && hasPanel(id));
 
 export function Screen({ route, list }: { route: ShellRoute; list: ChatListLoader }) {
   const onOpenNotifications = hasScreen('notifications') ? openNotifications : undefined;
   return SCREENS[route]?.({ list, onOpenNotifications }) ?? null;
 }
+
+export const Panel = ({ name }: { name: ShellPanel }): ReactElement | null => PANELS[name]?.() ?? null;
 
 function openNotifications(): void {
   closeChat();

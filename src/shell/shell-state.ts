@@ -38,8 +38,9 @@ export interface ShellState {
   /** A section is shown in place of the settings menu. */
   isSettingsDetailOpen: boolean;
   notesTarget: NotesOpenTarget | null;
+  /** The service's own accounts. */
+  systemChats: readonly Chat[];
   isServicesOpen: boolean;
-  isNotificationPromptOpen: boolean;
   /** Notifications of the service. */
   notificationUnreadCount: number;
   notificationCount: number;
@@ -56,8 +57,8 @@ const START: ShellState = {
   profileChat: null,
   isSettingsDetailOpen: false,
   notesTarget: null,
+  systemChats: [],
   isServicesOpen: false,
-  isNotificationPromptOpen: false,
   notificationUnreadCount: 0,
   notificationCount: 0,
 };

@@ -3,17 +3,20 @@
 import { useEffect } from 'react';
 import { startAutoLock } from '../../auth/lock/auto-lock';
 import { useLockStore } from '../../auth/lock/lock-store';
+import { loadSystemChats } from '../../chatlist/official-chats';
 import { restorePersistentOutbox } from '../../composer/sending/outbox-retry';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
+import { watchSignedInUser } from '../../core/signed-in-user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { initializeMobileUx } from '../../platform/app-state';
 import { registerBackButton } from '../../platform/back-handlers';
 import { watchBackButtons } from '../navigation/back-steps';
 import { watchIncomingLinks } from '../navigation/incoming-links';
+import { watchNotesRequests } from '../navigation/notes-requests';
 import { watchOpenRequests } from '../navigation/requests';
 import { useOpenChat } from '../navigation/use-open-chat';
 import { patchShell, shownChatId, useShellStore } from '../shell-state';
@@ -46,8 +49,10 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useBackgroundSync({ enabled: isSignedIn, activeChatId, refreshChats: list.refresh });
   useAutoLock();
   useNotificationCounts(isSignedIn);
+  useSystemChats(isSignedIn);
   useFolderUpkeep(isSignedIn);
   useOpenChat(isSignedIn, list.isLoading);
+  useEffect(watchNotesRequests, []);
   useEffect(watchOpenRequests, []);
   useEffect(watchIncomingLinks, []);
   // Last, since it lets in the links and requests that have waited for all of this.
@@ -81,4 +86,14 @@ function usePublicKey(): void {
 function useAutoLock(): void {
   const isEnabled = useLockStore(({ enabled }) => enabled);
   useEffect(() => (isEnabled ? startAutoLock() : undefined), [isEnabled]);
+}
+
+/** The service's own accounts, for their tab in the chat list. */
+function useSystemChats(isSignedIn: boolean): void {
+  useEffect(() => {
+    if (!isSignedIn) return;
+    const isSameUser = watchSignedInUser();
+    void loadSystemChats().then((systemChats) => isSameUser() && patchShell({ systemChats }));
+    return () => patchShell({ systemChats: [] });
+  }, [isSignedIn]);
 }

@@ -1,0 +1,36 @@
+import { onAppEvent } from '../../core/events';
+import {
+  clearPendingNotesTarget,
+  type NotesOpenTarget,
+  parseNotesTarget,
+  PENDING_ROUTE_KEY,
+  readPendingNotesTarget,
+} from '../../core/notes-target';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { hasScreen } from '../screens';
+import { whenSignedIn } from '../shell-state';
+import { showAddress } from './address';
+import { openNotes } from './routes';
+
+/** Opens the notes when a reminder or an invite asks for them: now, by the address, or before the page was there. */
+export function watchNotesRequests(): () => void {
+  if (!hasScreen('notes')) return () => {};
+  whenSignedIn(openPendingNotes);
+  return onAppEvent('open-notes', (detail) => openRequestedNotes(parseNotesTarget(detail)));
+}
+
+function openPendingNotes(): void {
+  const query = new URLSearchParams(location.search);
+  const isInAddress = (query.get('open') ?? query.get('route')) === 'notes';
+  if (!isInAddress && readLocalValue(PENDING_ROUTE_KEY) !== 'notes') return;
+  // The next reload must not ask again.
+  if (isInAddress) showAddress({ replace: true });
+  openRequestedNotes(parseNotesTarget(Object.fromEntries(query)));
+}
+
+function openRequestedNotes(target: NotesOpenTarget | null): void {
+  const wanted = target ?? readPendingNotesTarget();
+  storeLocalValue(PENDING_ROUTE_KEY, null);
+  clearPendingNotesTarget();
+  openNotes(wanted);
+}
