@@ -1,0 +1,84 @@
+/** Messages of a chat without the conversation around them, for messages.spec.ts. */
+
+import { useState } from 'react';
+import { createRoot } from 'react-dom/client';
+import type { Chat } from '../../../src/core/records/chat';
+import type { Message } from '../../../src/core/records/message';
+import { useChatStore } from '../../../src/core/stores/chat-store';
+import { Bubble } from '../../../src/message/Bubble';
+import '../../../src/ui/tokens.css';
+import '../../../src/ui/base.css';
+
+const CHAT_ID = '1';
+const NO_MESSAGES: Message[] = [];
+
+export interface MessagesPage {
+  /** What messages have asked for since the last look, e.g. "onReply 3". */
+  takeCalls: () => string[];
+  /** Which messages were drawn since the last look. */
+  takeDrawn: () => string[];
+  add: (...messages: Partial<Message>[]) => void;
+}
+
+let calls: string[] = [];
+let drawn: string[] = [];
+
+const note = (name: string) => (message: Message | string) =>
+  void calls.push(`${name} ${typeof message === 'string' ? message : message.id}`);
+
+const watchedMessages = new WeakMap<Message, Message>();
+
+/** The same message, which tells when it is drawn: that is when somebody asks what it answers. */
+function watched(message: Message): Message {
+  const known = watchedMessages.get(message);
+  if (known) return known;
+  const watcher = new Proxy(message, {
+    get: (target, key) => {
+      if (key === 'replyTo') drawn.push(target.id);
+      return Reflect.get(target, key);
+    },
+  });
+  watchedMessages.set(message, watcher);
+  return watcher;
+}
+
+function Messages() {
+  const messages = useChatStore(({ chats }) => chats[0]?.messages ?? NO_MESSAGES);
+  const [selected, setSelected] = useState<string[]>([]);
+  const toggle = (id: string) =>
+    setSelected((ids) => (ids.includes(id) ? ids.filter((selectedId) => selectedId !== id) : [...ids, id]));
+  return messages.map((message) => (
+    <Bubble
+      key={message.id}
+      msg={watched(message)}
+      chatId={CHAT_ID}
+      selected={selected.includes(message.id)}
+      selectMode={selected.length > 0}
+      onContext={note('onContext')}
+      onQuickReact={note('onQuickReact')}
+      onReply={note('onReply')}
+      onReact={note('onReact')}
+      onSelect={(id) => {
+        note('onSelect')(id);
+        toggle(id);
+      }}
+    />
+  ));
+}
+
+const add = (...messages: Partial<Message>[]) => {
+  for (const message of messages) {
+    const fields = { from: 'them', kind: 'text', text: '', time: '12:00', ...message };
+    useChatStore.getState().addMessage(CHAT_ID, fields as Message);
+  }
+};
+
+const page: MessagesPage = {
+  takeCalls: () => calls.splice(0),
+  takeDrawn: () => drawn.splice(0),
+  add,
+};
+Object.assign(window, { messagesPage: page });
+
+useChatStore.getState().upsertChat({ id: CHAT_ID, kind: 'dm', name: 'Анна', messages: [] } as unknown as Chat);
+createRoot(document.body.appendChild(document.createElement('main'))).render(<Messages />);
