@@ -1,23 +1,19 @@
-import { lazy, Suspense } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
 import { gateOf, type SessionState } from '../auth/signed-in';
+import { late } from '../ui/late';
 
 // Whoever is signed in never needs them.
-const AccountBlockedScreen = lazy(() =>
-  import('../auth/AccountBlockedScreen').then((module) => ({ default: module.AccountBlockedScreen })),
+const AccountBlockedScreen = late(
+  () => import('../auth/AccountBlockedScreen').then((module) => module.AccountBlockedScreen),
+  AppLoadingScreen,
 );
-const AuthGateScreen = lazy(() =>
-  import('../auth/AuthGateScreen').then((module) => ({ default: module.AuthGateScreen })),
+const AuthGateScreen = late(
+  () => import('../auth/AuthGateScreen').then((module) => module.AuthGateScreen),
+  AppLoadingScreen,
 );
 
 /** What stands in place of the main screen while nobody is signed in. */
 export function ShellGate({ session }: { session: SessionState }) {
-  const gate = gateOf(session);
-  return (
-    <Suspense fallback={<AppLoadingScreen />}>
-      {gate === 'loading' && <AppLoadingScreen />}
-      {gate === 'sign-in' && <AuthGateScreen />}
-      {session.accountBlock && <AccountBlockedScreen block={session.accountBlock} />}
-    </Suspense>
-  );
+  if (session.accountBlock) return <AccountBlockedScreen block={session.accountBlock} />;
+  return gateOf(session) === 'loading' ? <AppLoadingScreen /> : <AuthGateScreen />;
 }

@@ -1,13 +1,16 @@
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { useEffect, useState } from 'react';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { onAppEvent } from '../core/events';
 import { InAppToastHost } from '../ui/InAppToastHost';
+import { late } from '../ui/late';
+import { FirstRunFlow } from './FirstRunFlow';
 import { openChat } from './navigation/open-chat';
 import { Panel } from './screens';
 import { useShellStore } from './shell-state';
+import { UpdateScreen } from './update/UpdateScreen';
 
-const PermissionRequestModal = lazy(() =>
-  import('../ui/PermissionRequestModal').then((module) => ({ default: module.PermissionRequestModal })),
+const PermissionRequestModal = late(() =>
+  import('../ui/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 
 /** What lies over the panes, from below to above. */
@@ -19,20 +22,17 @@ export function ShellOverlays() {
       {hasProfile && <Panel name="profile" />}
       {isServicesOpen && <Panel name="services" />}
       <LockScreen />
+      <UpdateScreen />
+      <FirstRunFlow />
       <InAppToastHost onOpenChat={openChat} />
       <NotificationPrompt />
     </>
   );
 }
 
-/** Asks for the permission to notify, when the notifications find that it is missing. */
+/** Asks for the permission to notify when the notifications find that it is missing. */
 function NotificationPrompt() {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => onAppEvent('chat-notification-permission-needed', () => setIsOpen(true)), []);
-  if (!isOpen) return null;
-  return (
-    <Suspense>
-      <PermissionRequestModal permission="notifications" onClose={() => setIsOpen(false)} />
-    </Suspense>
-  );
+  return isOpen && <PermissionRequestModal permission="notifications" onClose={() => setIsOpen(false)} />;
 }

@@ -1,9 +1,11 @@
-/** Which screen a path shows. Each is loaded when it is asked for. */
+/** Which screen a path shows. All but the main one are loaded when they are asked for. */
 
-import { type ComponentType, lazy, type ReactElement } from 'react';
+import type { ComponentType, ReactElement } from 'react';
 import { decodePathPart } from '../core/text/safe-path';
+import { late } from '../ui/late';
 import { ChannelMessageRouteError } from './ChannelMessageRouteError';
 import type { ErrorViewProps } from './ErrorBoundary';
+import { MessengerShell } from './MessengerShell';
 import { MissingPage } from './MissingPage';
 
 export interface Page {
@@ -18,15 +20,12 @@ export interface Page {
   errorView?: ComponentType<ErrorViewProps>;
 }
 
-const LoginPage = lazy(() => import('../auth/LoginPage').then((module) => ({ default: module.LoginPage })));
-const QrLoginApprovalPage = lazy(() =>
-  import('../auth/qr/QrLoginApprovalPage').then((module) => ({ default: module.QrLoginApprovalPage })),
+const LoginPage = late(() => import('../auth/LoginPage').then((module) => module.LoginPage));
+const QrLoginApprovalPage = late(() =>
+  import('../auth/qr/QrLoginApprovalPage').then((module) => module.QrLoginApprovalPage),
 );
-const HandleResolver = lazy(() =>
-  import('../chatlist/HandleResolver').then((module) => ({ default: module.HandleResolver })),
-);
-const InviteShell = lazy(() => import('../chatlist/InviteShell').then((module) => ({ default: module.InviteShell })));
-const MessengerShell = lazy(() => import('./MessengerShell').then((module) => ({ default: module.MessengerShell })));
+const HandleResolver = late(() => import('../chatlist/HandleResolver').then((module) => module.HandleResolver));
+const InviteShell = late(() => import('../chatlist/InviteShell').then((module) => module.InviteShell));
 
 const pages: Page[] = [
   // The main screen stays as it is while its address changes from one of these to another.
@@ -58,7 +57,7 @@ const pages: Page[] = [
 ];
 
 if (import.meta.env.DEV) {
-  const KitPage = lazy(() => import('../ui/KitPage').then((module) => ({ default: module.KitPage })));
+  const KitPage = late(() => import('../ui/KitPage').then((module) => module.KitPage));
   pages.push({ path: /^\/kit$/, view: () => <KitPage /> });
 }
 
