@@ -6,6 +6,17 @@ const WOMEN = ['Алла', 'Валентина', 'Галина', 'Евгения
 const MEN = ['Антон', 'Борис', 'Вадим', 'Григорий', 'Денис', 'Егор', 'Кирилл', 'Михаил', 'Роман', 'Юрий'];
 const FAMILIES = ['Белов', 'Воронин', 'Гусев', 'Ершов', 'Зимин', 'Лаптев', 'Орехов', 'Снегирёв', 'Тихонов'];
 
+/** Most live in town; every few read it from further away. */
+const ELSEWHERE = [
+  { city: 'Санкт-Петербург' },
+  { city: 'Выборг' },
+  { city: 'Санкт-Петербург' },
+  { city: 'Минск', country: 'Беларусь' },
+  { city: 'Петрозаводск' },
+  { city: 'Алматы', country: 'Казахстан' },
+  { city: 'Санкт-Петербург' },
+];
+
 /** Townspeople who read the channel and live in the house, but are nobody to sign in as. */
 export function createCrowd(service: Service, count: number): UserRow[] {
   return Array.from({ length: count }, (_, index) => {
@@ -13,6 +24,8 @@ export function createCrowd(service: Service, count: number): UserRow[] {
     const name = (women ? WOMEN : MEN)[(index >> 1) % 10];
     const family = FAMILIES[(index * 7) % FAMILIES.length];
     const username = `${name} ${family}${women ? 'а' : ''}`;
-    return addPerson(service, `gorod${String(index + 1).padStart(3, '0')}`, { username, settings: { demo: false } });
+    const place = index % 3 === 0 ? ELSEWHERE[(index / 3) % ELSEWHERE.length] : undefined;
+    const login = `gorod${String(index + 1).padStart(3, '0')}`;
+    return addPerson(service, login, { username, settings: { demo: false }, ...place });
   });
 }

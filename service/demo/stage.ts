@@ -122,10 +122,11 @@ export class Stage {
       ...(under?.row && { parentMessageId: under.row.id }),
       ...(forwardedFrom && { forwardedFrom: { senderId: forwardedFrom.id } }),
       ...(poll && { pollId: this.askPoll(poll) }),
-      ...(viewedBy && { viewedBy: idsOf(viewedBy) }),
+      ...(viewedBy && { views: Object.fromEntries(idsOf(viewedBy).map((id) => [id, at])) }),
       ...(edited && { editedAt: new Date(Date.parse(at) + 60_000).toISOString() }),
       ...(important && { importantForAll: at }),
       reactions: Object.fromEntries(Object.entries(reactions).map(([emoji, people]) => [emoji, idsOf(people)])),
+      reactedAt: Object.fromEntries(idsOf(Object.values(reactions).flat()).map((id) => [id, at])),
     });
   }
 

@@ -26,7 +26,10 @@ export function readReaction(text: string): string | undefined {
 export function toggleReaction(message: MessageRow, userId: number, reaction: string): void {
   const givers = message.reactions[reaction] ?? [];
   const rest = givers.filter((id) => id !== userId);
-  if (rest.length === givers.length) rest.push(userId);
+  if (rest.length === givers.length) {
+    rest.push(userId);
+    message.reactedAt = { ...message.reactedAt, [userId]: new Date().toISOString() };
+  }
   if (rest.length) message.reactions[reaction] = rest;
   else delete message.reactions[reaction];
 }

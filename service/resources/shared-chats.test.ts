@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
-import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
+import { addUser, startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
 
 let service: TestService;
 let owner: TestClient;
@@ -54,6 +54,17 @@ describe('a group', () => {
     await member.call(`DELETE /chats/${chatId}/members/${guest.userId}`);
     expect(await guest.event('chat:delete')).toEqual({ chatId });
     expect((await guest.call('GET /chats')).chats.map((chat) => chat.id)).not.toContain(chatId);
+  });
+
+  it('tells somebody at the end of a long list that their role has changed', async () => {
+    const others = ['one', 'two', 'three', 'four'].map((login) => addUser(service.service, login));
+    const chatId = await createGroup('Хор', { memberIds: [...others, member.userId] });
+    await owner.call(`PATCH /chats/${chatId}/members/${member.userId}`, { role: 'admin' });
+    const isPromotion = ({ chat }: { chat: { id: number; myRole?: string } }) =>
+      chat.id === chatId && chat.myRole === 'admin';
+    const { chat } = await member.event('chat:upsert', isPromotion);
+    expect(chat.members).toHaveLength(4);
+    expect(chat.members).toContainEqual(expect.objectContaining({ id: member.userId, role: 'admin' }));
   });
 
   it('respects who does not want to be added', async () => {

@@ -102,12 +102,12 @@ export function registerStatistics(service: Service): void {
   });
 }
 
-function reactorsOf({ reactions }: MessageRow) {
+function reactorsOf({ reactions, reactedAt }: MessageRow) {
   const given = new Map<number, string[]>();
   for (const [reaction, userIds] of Object.entries(reactions)) {
     for (const userId of userIds) given.set(userId, [...(given.get(userId) ?? []), reaction]);
   }
-  return [...given].map(([userId, emoji]) => ({ userId, reactions: emoji.join(' ') }));
+  return [...given].map(([userId, emoji]) => ({ userId, reactions: emoji.join(' '), at: reactedAt?.[userId] }));
 }
 
 /** Only people who let others see what they have read. */

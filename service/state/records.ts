@@ -143,6 +143,8 @@ export interface MessageRow {
   forwardedFrom?: { senderId?: number; senderBotId?: number; chatId?: number };
   /** Emoji to the ids of the people who gave it. */
   reactions: Record<string, number[]>;
+  /** User ids to the time of their last reaction. */
+  reactedAt?: Record<string, string>;
   /** Group marks: status id to the people who set it. */
   marks: Record<string, { userIds: number[]; createdAt: string }>;
   /** User ids to the time of their mark; an empty one sets aside the mark for all. */

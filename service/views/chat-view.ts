@@ -103,12 +103,19 @@ function botFor(viewer: UserRow, bot: BotRow | undefined, service: Service, chat
 
 function membersFor(service: Service, viewer: UserRow, chat: ChatRow, all = false) {
   const members = service.chats.membersOf(chat.id);
-  return (all ? members : members.slice(0, MEMBERS_IN_LISTS)).flatMap((member) => {
+  return (all ? members : firstWith(members, viewer)).flatMap((member) => {
     const person = member.type === 'bot' ? botAsPerson(service, member) : service.users.get(member.userId);
     if (!person) return [];
     const shown = 'privacy' in person ? personFor(service, viewer, person) : person;
     return [{ ...shown, type: member.type, role: member.role }];
   });
+}
+
+/** The viewer is always among them: that entry tells an open client when their role has changed. */
+function firstWith(members: MemberRow[], viewer: UserRow): MemberRow[] {
+  const first = members.slice(0, MEMBERS_IN_LISTS);
+  const own = members.find((member) => member.type === 'user' && member.userId === viewer.id);
+  return !own || first.includes(own) ? first : [...first.slice(0, -1), own];
 }
 
 function botAsPerson(service: Service, { userId }: MemberRow) {

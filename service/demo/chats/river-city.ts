@@ -20,6 +20,9 @@ const OLDER_POSTS: [daysAgo: number, time: string, text: string, picture?: strin
   [1, '20:10', 'Фотографии с праздника двора уже в библиотеке, на первом этаже.'],
 ];
 
+/** How many readers came today, yesterday, and on the days before. */
+const JOINED = [5, 9, 14, 7, 4, 3, 6, 11, 5, 2, 3, 4, 8, 9];
+
 /** A public channel with comments that Lev follows quietly. */
 export function playRiverCity(stage: Stage, readers: UserRow[]): Scene {
   const { clock, people } = stage;
@@ -33,8 +36,14 @@ export function playRiverCity(stage: Stage, readers: UserRow[]): Scene {
     visibility: 'public',
     commentsEnabled: true,
     verified: true,
+    createdAt: clock.day(45, '10:00'),
     members: [vera, ...friends, ...readers],
   });
+  const joinedDaysAgo = JOINED.flatMap((count, daysAgo) => Array.from({ length: count }, () => daysAgo));
+  for (const [index, reader] of readers.entries()) {
+    const daysAgo = joinedDaysAgo[index] ?? JOINED.length;
+    channel.keep(reader, { joinedAt: daysAgo ? clock.day(daysAgo, '12:00') : clock.today(300) });
+  }
   const post = (at: string, body: string, picture?: string) =>
     channel.say(vera, at, body, {
       asChannel: true,
