@@ -149,7 +149,9 @@ function Panel({ chat: given, myId, myRole, onClose, onDeleted, onOpenUserProfil
             />
           )}
         </SectionBody>
-        <RefusalNote refusal={refusal} />
+        <div className={panel.foot}>
+          <RefusalNote refusal={refusal} />
+        </div>
       </div>
     </Modal>
   );

@@ -6,6 +6,7 @@ import styles from './Labels.module.css';
 interface LabelRowProps {
   title: string;
   color?: string;
+  /** Stands at the end of the row. */
   children?: ReactNode;
   /** Given to those who may delete it. */
   onDelete?: () => void;
@@ -18,8 +19,8 @@ export function LabelRow({ title, color, children, onDelete, deleteTitle }: Labe
     <li className={styles.row}>
       <span className={styles.dot} style={{ color }} />
       <span className={styles.title}>{title}</span>
-      {children}
       {onDelete && <IconBtn icon="trash" size={18} title={deleteTitle} className={panel.danger} onClick={onDelete} />}
+      {children}
     </li>
   );
 }
