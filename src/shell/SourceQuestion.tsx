@@ -48,48 +48,50 @@ export function SourceQuestion({ onAnswered }: { onAnswered: () => void }) {
   };
 
   return (
-    <Modal label="Откуда вы узнали о Таволен" className={styles.card} onClose={handleSkip}>
-      <h3 className={styles.title}>Откуда вы узнали о Таво.Чат?</h3>
-      <p id={textId} className={styles.text}>
-        Помогите нам понять, как вы нашли приложение. Ответ можно пропустить.
-      </p>
-      <div role="group" aria-describedby={textId} className={styles.options}>
-        {SOURCES.map(({ id, label }) => (
-          <Btn
-            key={id}
-            size="sm"
-            variant={id === source ? 'soft' : 'secondary'}
-            aria-pressed={id === source}
-            onClick={() => setSource(id)}
-          >
-            {label}
-          </Btn>
-        ))}
-      </div>
-      {source === 'other' && (
-        <Input
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- whoever chose this wants to write
-          autoFocus
-          aria-label="Другое"
-          placeholder="Напишите, где вы нас нашли"
-          hint="Минимум 5 букв"
-          value={detail}
-          onChange={({ target }) => setDetail(target.value.slice(0, DETAIL_LIMIT))}
-          onKeyDown={handleEnter}
-        />
-      )}
-      {error && (
-        <p role="alert" className={styles.error}>
-          {error}
+    <Modal label="Откуда вы узнали о Таволен" className={styles.dialog} onClose={handleSkip}>
+      <div className={styles.card}>
+        <h2 className={styles.title}>Откуда вы узнали о Таво.Чат?</h2>
+        <p id={textId} className={styles.text}>
+          Помогите нам понять, как вы нашли приложение. Ответ можно пропустить.
         </p>
-      )}
-      <div className={styles.actions}>
-        <Btn disabled={!source || isSending || isDetailMissing} onClick={() => void send(source)}>
-          Продолжить
-        </Btn>
-        <Btn variant="secondary" disabled={isSending} onClick={handleSkip}>
-          Пропустить
-        </Btn>
+        <div role="group" aria-describedby={textId} className={styles.options}>
+          {SOURCES.map(({ id, label }) => (
+            <Btn
+              key={id}
+              size="sm"
+              variant={id === source ? 'soft' : 'secondary'}
+              aria-pressed={id === source}
+              onClick={() => setSource(id)}
+            >
+              {label}
+            </Btn>
+          ))}
+        </div>
+        {source === 'other' && (
+          <Input
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- whoever chose this wants to write
+            autoFocus
+            aria-label="Другое"
+            placeholder="Напишите, где вы нас нашли"
+            hint="Минимум 5 букв"
+            value={detail}
+            onChange={({ target }) => setDetail(target.value.slice(0, DETAIL_LIMIT))}
+            onKeyDown={handleEnter}
+          />
+        )}
+        {error && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+        <div className={styles.actions}>
+          <Btn disabled={!source || isSending || isDetailMissing} onClick={() => void send(source)}>
+            Продолжить
+          </Btn>
+          <Btn variant="secondary" disabled={isSending} onClick={handleSkip}>
+            Пропустить
+          </Btn>
+        </div>
       </div>
     </Modal>
   );

@@ -21,6 +21,11 @@ export class ServiceControl {
     await this.send('POST', 'faults', fault);
   }
 
+  /** Puts a row into a table of the service, or takes it out without one. */
+  async put(table: string, key: string | number, row?: object): Promise<void> {
+    await this.send('POST', 'rows', { table, key, row });
+  }
+
   async calm(): Promise<void> {
     await this.send('DELETE', 'faults');
   }
