@@ -1,12 +1,16 @@
 import { type ComponentType, memo } from 'react';
 import type { Message } from '../core/records/message';
+import { findChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { cn } from '../ui/cn';
 import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
 import { MessageBotButtons } from './BotButtons';
 import { ContactCard } from './ContactCard';
 import { isFewEmoji } from './emoji';
+import { previewUrlsOf } from './link-preview-cache';
+import { LinkPreview } from './LinkPreview';
 import { MediaRow } from './MediaRow';
+import { findChatOfMessage } from './message-chat';
 import styles from './MessageContent.module.css';
 import { MessageText } from './MessageText';
 import { PollCard } from './PollCard';
@@ -47,6 +51,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
   const Body = BODIES[kind];
   const parts = BODY_PARTS[kind];
   const caption = parts.caption ? captionOf(msg, kind) : '';
+  const linkUrl = useLinkCardUrl(props, parts.hasLinkCard ? caption || msg.text : '');
   return (
     <>
       <Body {...props} />
@@ -55,10 +60,20 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
           {parts.caption === 'markup' ? <MessageText raw={caption} /> : caption}
         </div>
       )}
+      {linkUrl && <LinkPreview key={linkUrl} url={linkUrl} />}
       {parts.hasKeyboard && <MessageBotButtons msg={msg} chatId={chatId} />}
     </>
   );
 });
+
+/** The address in a message's text that gets a card. Nobody learns what is written in a secret chat. */
+function useLinkCardUrl({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string) {
+  const areWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.linkPreviews ?? true);
+  if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return undefined;
+  const [url] = previewUrlsOf(text);
+  const chat = url && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));
+  return chat && chat.kind === 'secret' ? undefined : url;
+}
 
 function TextBody({ msg: { text } }: MessageContentProps) {
   const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);

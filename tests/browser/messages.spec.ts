@@ -142,3 +142,15 @@ test('a new message draws its own row and no other', async ({ page }) => {
   await expect(row('7').getByRole('button', { name: 'Переслать' })).toBeVisible();
   expect(await drawn()).toEqual(['7']);
 });
+
+test('the picture of a linked page is looked for in other places before a letter takes its own', async ({ page }) => {
+  const tries: string[] = [];
+  await page.route('**/api/og?*', (route) => route.fulfill({ json: { title: 'Стенд', image: '/broken.png' } }));
+  await page.route(/broken\.png/, (route) => {
+    tries.push(new URL(route.request().url()).search);
+    return route.fulfill({ status: 404 });
+  });
+  const { row } = await openMessages(page, { id: '1', text: 'Схема: https://olha.example/stend' });
+  await expect(row('1').getByRole('link', { name: 'Стенд' })).toContainText('Стендo');
+  expect(tries.length).toBeGreaterThan(1);
+});
