@@ -31,6 +31,11 @@ export function Avatar({ chat, size = 48, onClick, statusesNoActive = true }: Av
       onClick={onClick}
       label={chat?.name}
     >
+      {chat?.saved && (
+        <span className={styles.saved}>
+          <TCIcon name="bookmark" size={Math.round(size * 0.46)} />
+        </span>
+      )}
       {hasMarks && kindIcon && (
         <span className={cn(styles.kind, styles[chat.kind])}>
           <TCIcon name={kindIcon} size={12} />

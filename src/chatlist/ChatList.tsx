@@ -1,0 +1,288 @@
+import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { connectActiveProxy } from '../core/api/proxy-check';
+import type { Chat, ChatFolder } from '../core/records/chat';
+import type { SearchEntry } from '../core/records/user';
+import { useProxyStore } from '../core/stores/proxy-store';
+import { TCIcon } from '../ui/TCIcon';
+import { ArchiveRow } from './ArchiveRow';
+import { archiveSelectedChats, markAllChatsRead, setChatMuted, toggleChatArchived } from './chat-actions';
+import { type ChatMenuPlace, toggleFolder, type ToggleFolder } from './chat-menu';
+import { confirmAndDeleteChat, confirmBulkDelete } from './chat-removal';
+import { chatsInFolder, listRows } from './chat-sections';
+import styles from './ChatList.module.css';
+import { ChatListHeader } from './ChatListHeader';
+import { ChatListOverlay, type Overlay } from './ChatListOverlay';
+import { ChatRows } from './ChatRows';
+import { ChatSearch, SearchBackStep } from './ChatSearch';
+import { EmptyChatList } from './EmptyChatList';
+import { FolderTabs } from './FolderTabs';
+import { GlobalResults } from './GlobalResults';
+import { keepNewEntries, openGlobalSearchResult } from './global-search';
+import { isUnread } from './preview';
+import { SelectionBar } from './SelectionBar';
+import { useStatusLine } from './status-line';
+import type { RowAction } from './SwipeActions';
+import { useChatSelection } from './use-chat-selection';
+import { useChatTabs } from './use-chat-tabs';
+import { useListGestures } from './use-list-gestures';
+import { usePeopleSearch } from './use-people-search';
+import { useRowDisplay } from './use-row-display';
+import { useStableCallbacks } from './use-stable-callbacks';
+
+export interface ChatListProps {
+  chats: readonly Chat[];
+  /** The chat open in the main pane. */
+  activeId?: string | null;
+  /** Opens a chat; without an id, closes the open one. */
+  onSelect?: (chatId: string) => void;
+  title?: string;
+  onBack?: () => void;
+  /** The list is being loaded. */
+  loading?: boolean;
+  includeArchived?: boolean;
+  hideTabs?: boolean;
+  folders?: readonly ChatFolder[];
+  /** Tabs and folders that the user does not want to see. */
+  hiddenFolderIds?: readonly string[];
+  onToggleFolder?: ToggleFolder;
+  onToggleFolderHidden?: (folderId: string) => void;
+  onRefresh?: () => Promise<unknown>;
+  onChatRemoved?: (chatId: string) => void;
+  /** Fetches messages of a chat that may be opened next. */
+  onPreload?: (chatId: string, options?: { network?: boolean }) => void;
+  /** The official accounts that the service offers. */
+  systemChats?: readonly Chat[];
+  notificationUnreadCount?: number;
+  notificationCount?: number;
+  onOpenArchive?: () => void;
+  onOpenNotifications?: () => void;
+  /** Stands above the first chat. */
+  topSlot?: ReactNode;
+  /** The header has room for the stories of friends. */
+  storiesEnabled?: boolean;
+}
+
+const NONE: readonly never[] = [];
+const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
+const SEARCH_PAUSE_MS = 350;
+const MIN_QUERY = 2;
+/** A short list leaves room for the button that makes it longer. */
+const SHORT_LIST = 3;
+/** After the press that closed the menu. */
+const SELECT_DELAY_MS = 50;
+
+/** The pane with the user's chats: to find, to open, and to keep in order. */
+export function ChatList(props: ChatListProps) {
+  const { chats, activeId = null, title = 'Чаты', loading = false, includeArchived = false, folders = NONE } = props;
+  const { onSelect = ignore, onPreload = ignore, onBack, onToggleFolder, onOpenArchive, onChatRemoved } = props;
+  const list = useRef<HTMLDivElement>(null);
+  const [overlay, setOverlay] = useState<Overlay | null>(null);
+  /** Null while the search box is closed. */
+  const [query, setQuery] = useState<string | null>(null);
+  const selection = useChatSelection(chats);
+  const display = useRowDisplay();
+  const refresh = useRefresh(props.onRefresh);
+  useProxy();
+
+  const { currentFolder, ...tabs } = useChatTabs({
+    chats,
+    folders,
+    includeArchived,
+    systemChats: props.systemChats ?? NONE,
+    hiddenFolderIds: props.hiddenFolderIds ?? NONE,
+    hasTabs: !props.hideTabs && !onBack,
+  });
+  const rows = useMemo(() => listRows(tabs.listed, query ?? ''), [tabs.listed, query]);
+  const unreadRows = rows.filter(isUnread);
+  const search = useGlobalSearch(query, tabs.listed);
+  const hasTabs = tabs.tabs.length > 0;
+  const isSearching = query !== null && !selection.isOn;
+  const hasArchiveRow = onOpenArchive !== undefined && query === null && !selection.isOn;
+
+  const status = useStatusLine({
+    isLoading: loading || refresh.isRunning,
+    chatCount: rows.length,
+    unreadCount: unreadRows.reduce((sum, { unread }) => sum + Math.max(unread, 1), 0),
+    showsCounts: display.showsCounts,
+  });
+
+  const placeInFolder = (chat: Chat) => {
+    if (currentFolder && onToggleFolder) toggleFolder(onToggleFolder, currentFolder, chat.id);
+    else toggleChatArchived(chat);
+  };
+  const rowActions: Record<RowAction, (chat: Chat) => void> = {
+    sound: ({ id, muted }) => setChatMuted(id, !muted),
+    place: placeInFolder,
+    remove: (chat) => void confirmAndDeleteChat(chat, onChatRemoved),
+  };
+  const menuPlaceOf = (chat: Chat): ChatMenuPlace => ({
+    currentFolder,
+    folders,
+    onToggleFolder,
+    onSelect: () => setTimeout(() => selection.start(chat.id), SELECT_DELAY_MS),
+    onClose: () => {
+      if (chat.id === activeId) onSelect('');
+    },
+    onRemoved: onChatRemoved,
+  });
+
+  const { callbacks, rowIds, pull, closeSwipedRow } = useListGestures({
+    list,
+    activeId,
+    selection,
+    hasTabs,
+    canPull: hasArchiveRow,
+    onSelect,
+    onPreload,
+    onTurnTabs: tabs.turn,
+    onPeek: (chat) => setOverlay({ kind: 'peek', chat }),
+    onMenu: (chat, x, y) => {
+      if (!chat.systemVirtual) setOverlay({ kind: 'menu', chat, x, y });
+    },
+    onAction: (chat, action) => rowActions[action](chat),
+  });
+
+  const header = useStableCallbacks({
+    onEndSelection: selection.clear,
+    onToggleSearch: () => setQuery(query === null ? '' : null),
+    onMarkAllRead: () => markAllChatsRead(unreadRows),
+    onRefresh: () => void refresh.run(),
+    onNewChat: () => setOverlay({ kind: 'new-chat' }),
+    onScan: () => setOverlay({ kind: 'scanner' }),
+  });
+
+  const openChat = (chatId: string) => {
+    setOverlay(null);
+    onSelect(chatId);
+  };
+  const openResult = async (entry: SearchEntry) => {
+    const chatId = await openGlobalSearchResult(entry);
+    if (!chatId) return;
+    onSelect(chatId);
+    setQuery(null);
+  };
+
+  return (
+    <div className={styles.panel}>
+      <ChatListHeader
+        {...header}
+        title={title}
+        status={status}
+        selectedCount={selection.ids.length}
+        onBack={onBack}
+        isSearchOpen={query !== null}
+        hasUnread={unreadRows.length > 0}
+        isRefreshing={refresh.isRunning}
+        notificationCount={props.notificationCount ?? 0}
+        notificationUnreadCount={props.notificationUnreadCount ?? 0}
+        onOpenNotifications={props.onOpenNotifications}
+      />
+      {isSearching && <ChatSearch query={query} onChange={setQuery} onClose={() => setQuery(null)} />}
+      {isSearching && activeId === null && <SearchBackStep onBack={() => setQuery(null)} />}
+
+      <div className={styles.sheet}>
+        {hasTabs && (
+          <FolderTabs
+            tabs={tabs.tabs}
+            activeKey={tabs.activeKey}
+            onPick={tabs.pick}
+            onMarkRead={(folder) => markAllChatsRead(chatsInFolder(chats, folder).filter(isUnread))}
+            onToggleHidden={props.onToggleFolderHidden}
+          />
+        )}
+        <div
+          ref={list}
+          className={styles.list}
+          aria-busy={refresh.isRunning || (loading && rows.length > 0)}
+          onScroll={rowIds.swipedId === null ? undefined : closeSwipedRow}
+          {...pull.listHandlers}
+        >
+          {!selection.isOn && props.topSlot}
+          {hasArchiveRow && <ArchiveRow ref={pull.slide} isRevealed={pull.isRevealed} onOpen={onOpenArchive} />}
+          <ChatRows
+            {...rowIds}
+            list={list}
+            rows={rows}
+            resetKey={[tabs.activeKey, includeArchived, query].join()}
+            callbacks={callbacks}
+            display={display}
+            activeId={activeId}
+            selectedIds={selection.ids}
+            isInFolder={currentFolder !== undefined && onToggleFolder !== undefined}
+          />
+          {rows.length === 0 && (loading || search.isEmpty) && (
+            <EmptyChatList isLoading={loading} hasQuery={Boolean(query)} />
+          )}
+          {isSearching && search.isOn && (
+            <GlobalResults
+              entries={search.entries}
+              isSearching={search.isWaiting}
+              onOpen={(entry) => void openResult(entry)}
+            />
+          )}
+        </div>
+        {!selection.isOn && rows.length <= SHORT_LIST && (
+          <button type="button" aria-label="Новый чат" className={styles.newChat} onClick={header.onNewChat}>
+            <TCIcon name="edit" size={22} />
+          </button>
+        )}
+        {selection.isOn && (
+          <SelectionBar
+            count={selection.ids.length}
+            onArchive={() => {
+              selection.clear();
+              archiveSelectedChats(chats.filter(({ id }) => selection.ids.includes(id)));
+            }}
+            onDelete={() => void confirmBulkDelete(selection.ids, selection.clear, onChatRemoved)}
+            onEnd={selection.clear}
+          />
+        )}
+      </div>
+      {overlay && (
+        <ChatListOverlay
+          overlay={overlay}
+          placeOf={menuPlaceOf}
+          onChatCreated={openChat}
+          onClose={() => setOverlay(null)}
+        />
+      )}
+    </div>
+  );
+}
+
+/** What the service finds for a query of two letters and more. */
+function useGlobalSearch(query: string | null, listed: readonly Chat[]) {
+  const wanted = query?.trim() ?? '';
+  const isOn = wanted.length >= MIN_QUERY;
+  const { found, isSearching } = usePeopleSearch(isOn ? wanted : '', ALL_KINDS, SEARCH_PAUSE_MS);
+  const entries = keepNewEntries(found, listed);
+  return { isOn, entries, isWaiting: isSearching, isEmpty: entries.length === 0 && !isSearching };
+}
+
+/** Loads the list anew, once at a time. */
+function useRefresh(onRefresh: ChatListProps['onRefresh']) {
+  const [isRunning, setIsRunning] = useState(false);
+  const run = async () => {
+    if (!onRefresh || isRunning) return;
+    setIsRunning(true);
+    try {
+      await onRefresh();
+    } catch {
+      // The list that is here stays, and the status line tells of the connection.
+    }
+    setIsRunning(false);
+  };
+  return { isRunning, run };
+}
+
+/** Goes back to the proxy that the user has chosen, where none is connected yet. */
+function useProxy(): void {
+  useEffect(() => {
+    const { activeId, connectedId } = useProxyStore.getState();
+    if (activeId && !connectedId) void connectActiveProxy();
+  }, []);
+}
+
+function ignore() {
+  // The list can also be shown where nothing opens.
+}

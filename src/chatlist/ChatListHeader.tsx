@@ -1,0 +1,123 @@
+import { memo, type MouseEvent, type ReactNode, useState } from 'react';
+import { CHAT_LIST_HEADER_MENU } from '../core/menu-labels';
+import { ContextMenu } from '../ui/ContextMenu';
+import type { ContextMenuItem } from '../ui/context-menu-items';
+import { IconBtn } from '../ui/IconBtn';
+import { ScreenHeader } from '../ui/ScreenHeader';
+import styles from './ChatListHeader.module.css';
+import { visibleStatus } from './status-line';
+
+/** The menu is that wide, and ends where its button does. */
+const MENU_WIDTH = 276;
+
+export interface ChatListHeaderProps {
+  title: string;
+  /** The whole status line; what does not fit stands in its tooltip. */
+  status: string;
+  /** How many chats are picked; the header then serves only to end that. */
+  selectedCount: number;
+  onEndSelection: () => void;
+  onBack?: () => void;
+  /** The strip of stories, with the number of people in it. */
+  stories?: { content: ReactNode; authorCount: number; onCreate: () => void };
+  isSearchOpen: boolean;
+  onToggleSearch: () => void;
+  hasUnread: boolean;
+  onMarkAllRead: () => void;
+  isRefreshing: boolean;
+  onRefresh: () => void;
+  notificationCount: number;
+  notificationUnreadCount: number;
+  onOpenNotifications?: () => void;
+  onNewChat: () => void;
+  onScan: () => void;
+}
+
+/** The top of the chat list: how the app is doing, and what concerns all chats. */
+export const ChatListHeader = memo(function ChatListHeader(props: ChatListHeaderProps) {
+  const { title, status, selectedCount, onEndSelection, onBack, stories } = props;
+  if (selectedCount > 0) {
+    return (
+      <ScreenHeader
+        title={`Выбрано: ${selectedCount}`}
+        backIcon="close"
+        onBack={onEndSelection}
+        allowContentOverlay={false}
+      />
+    );
+  }
+  const isSingleStory = stories?.authorCount === 1;
+  return (
+    <ScreenHeader
+      title={title}
+      titleAccessory={isSingleStory && <div className={styles.headerSingleStory}>{stories.content}</div>}
+      subtitle={<span title={status}>{visibleStatus(status)}</span>}
+      onBack={onBack}
+      actions={<Actions {...props} />}
+      allowContentOverlay={false}
+    >
+      {stories && !isSingleStory && (
+        <div className={styles.headerStories} data-authors={stories.authorCount}>
+          {stories.content}
+        </div>
+      )}
+    </ScreenHeader>
+  );
+});
+
+function Actions(props: ChatListHeaderProps) {
+  const { notificationCount, notificationUnreadCount, onOpenNotifications } = props;
+  const [menuPoint, setMenuPoint] = useState<{ x: number; y: number } | null>(null);
+
+  const toggleMenu = ({ currentTarget }: MouseEvent<HTMLElement>) => {
+    const { right, bottom } = currentTarget.getBoundingClientRect();
+    setMenuPoint(menuPoint ? null : { x: Math.max(8, right - MENU_WIDTH), y: bottom + 7 });
+  };
+
+  return (
+    <>
+      <IconBtn icon="search" title="Поиск" aria-pressed={props.isSearchOpen} onClick={props.onToggleSearch} />
+      {onOpenNotifications && notificationCount > 0 && (
+        <IconBtn icon="bell" title="Уведомления" count={notificationUnreadCount} onClick={onOpenNotifications} />
+      )}
+      <IconBtn icon="edit" title="Новое сообщение" onClick={props.onNewChat} />
+      <IconBtn
+        icon="more"
+        title="Ещё"
+        aria-label="Меню"
+        aria-haspopup="menu"
+        aria-expanded={menuPoint !== null}
+        onClick={toggleMenu}
+      />
+      {menuPoint && (
+        <ContextMenu
+          {...menuPoint}
+          items={buildMenuItems(props)}
+          customizationScope="chatListHeader"
+          onClose={() => setMenuPoint(null)}
+        />
+      )}
+    </>
+  );
+}
+
+function buildMenuItems(props: ChatListHeaderProps): ContextMenuItem[] {
+  const { hasUnread, stories, isRefreshing, onOpenNotifications } = props;
+  const items: (ContextMenuItem | false)[] = [
+    hasUnread && { icon: 'check', label: 'Отметить все прочитанными', onClick: props.onMarkAllRead },
+    onOpenNotifications !== undefined && { icon: 'bell', label: 'Уведомления', onClick: onOpenNotifications },
+    stories !== undefined && {
+      icon: 'camera-plus',
+      label: CHAT_LIST_HEADER_MENU.createStory,
+      onClick: stories.onCreate,
+    },
+    { icon: 'refresh', label: CHAT_LIST_HEADER_MENU.refresh, disabled: isRefreshing, onClick: props.onRefresh },
+    {
+      icon: 'qr',
+      label: CHAT_LIST_HEADER_MENU.scanQr,
+      description: 'Ссылки, Wi-Fi, вход в аккаунт и другое',
+      onClick: props.onScan,
+    },
+  ];
+  return items.filter((item) => item !== false);
+}

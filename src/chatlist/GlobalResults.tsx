@@ -1,0 +1,46 @@
+import type { SearchEntry } from '../core/records/user';
+import { initialsFrom, paletteColorFor } from '../core/text/initials';
+import { PlainAvatar } from '../ui/PlainAvatar';
+import styles from './GlobalResults.module.css';
+
+export interface GlobalResultsProps {
+  entries: readonly SearchEntry[];
+  isSearching: boolean;
+  onOpen: (entry: SearchEntry) => void;
+}
+
+/** People, groups, channels and bots that the service has found, below the user's own chats. */
+export function GlobalResults({ entries, isSearching, onOpen }: GlobalResultsProps) {
+  return (
+    <section className={styles.results} aria-label="Глобальный поиск" aria-busy={isSearching}>
+      {entries.length > 0 && <h3 className={styles.title}>Глобальный поиск</h3>}
+      {isSearching ? (
+        <p className={styles.wait}>Ищем…</p>
+      ) : (
+        entries.map((entry) => <ResultRow key={`${entry.kind}:${entry.id}`} entry={entry} onOpen={onOpen} />)
+      )}
+    </section>
+  );
+}
+
+const KINDS: Record<SearchEntry['kind'], string> = { user: '', group: 'Группа', channel: 'Канал', bot: 'Бот' };
+
+function ResultRow({ entry, onOpen }: { entry: SearchEntry; onOpen: (entry: SearchEntry) => void }) {
+  const { id, kind, name, username, avatar, privateAccess } = entry;
+  const details = [KINDS[kind], username && `@${username}`, privateAccess && 'Приватный'].filter(Boolean);
+  return (
+    <button
+      type="button"
+      aria-disabled={privateAccess}
+      title={privateAccess ? 'Приватный — только по ссылке-приглашению' : undefined}
+      className={styles.row}
+      onClick={() => onOpen(entry)}
+    >
+      <PlainAvatar initials={initialsFrom(name)} color={paletteColorFor(id)} avatar={avatar} size={42} />
+      <span className={styles.text}>
+        <b>{name}</b>
+        <span className={styles.details}>{details.join(' · ')}</span>
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,102 @@
+/** Which chats stand in which list: the built-in sections, the user's folders, and the tabs for both. */
+
+import type { Chat, ChatFolder } from '../core/records/chat';
+import { mergeOfficialChats } from './official-chats';
+import { compareChatListEntries } from './order';
+import { isUnread } from './preview';
+
+/** The chats of a built-in section; an unknown one holds them all. */
+export function filterChatsBySection(
+  chats: readonly Chat[],
+  sectionId: string,
+  systemChats: readonly Chat[] = [],
+): Chat[] {
+  if (sectionId === 'archive') return chats.filter(({ archived }) => archived);
+  if (sectionId === 'system') return mergeOfficialChats(chats, systemChats);
+  const listed = listChats(chats);
+  const filter = SECTION_FILTERS[sectionId];
+  return filter ? listed.filter(filter) : listed;
+}
+
+const SECTION_FILTERS: Record<string, (chat: Chat) => boolean | undefined> = {
+  personal: ({ kind }) => kind === 'dm' || kind === 'secret',
+  groups: ({ kind }) => kind === 'group',
+  channels: ({ kind }) => kind === 'channel',
+  bots: ({ kind }) => kind === 'bot',
+  unread: ({ unread }) => unread > 0,
+  pinned: ({ pinned }) => pinned,
+  saved: ({ saved }) => saved,
+};
+
+/** The chats outside of every folder's own rules: no archive, and nobody to whom nothing was written yet. */
+export const listChats = (chats: readonly Chat[], includeArchived = false): Chat[] =>
+  chats.filter(({ id, archived }) => !id.startsWith('peer:') && (includeArchived || !archived));
+
+/** Chats that the user only looked into from outside are no part of their list. */
+export const withoutVisits = (chats: readonly Chat[]): Chat[] =>
+  chats.filter(({ publicPreview, isMember }) => !(publicPreview && isMember === false));
+
+export interface ChatListTab {
+  key: string;
+  name: string;
+  /** The built-in list that the tab shows. */
+  section?: string;
+  /** Or the folder. */
+  folder?: ChatFolder;
+}
+
+const BUILT_IN_TABS: readonly ChatListTab[] = [
+  { key: 'all', name: 'Все', section: 'all' },
+  { key: 'system', name: 'Системные', section: 'system' },
+  { key: 'direct', name: 'Чаты', section: 'personal' },
+  { key: 'channels', name: 'Каналы', section: 'channels' },
+  { key: 'groups', name: 'Группы', section: 'groups' },
+  { key: 'bots', name: 'Боты', section: 'bots' },
+];
+
+/** The tabs that the user has not hidden. Older settings name "Чаты" by its section. */
+export function buildChatListTabs(folders: readonly ChatFolder[], hiddenIds: readonly string[]): ChatListTab[] {
+  const isShown = (...ids: string[]) => !ids.some((id) => hiddenIds.includes(id));
+  return [
+    ...BUILT_IN_TABS.filter(({ key }) => (key === 'direct' ? isShown(key, 'personal') : isShown(key))),
+    ...folders
+      .filter(({ id }) => isShown(id))
+      .map((folder) => ({ key: `folder:${folder.id}`, name: folder.name, folder })),
+  ];
+}
+
+/** The chats of a tab. Folders also hold what is archived, and people to whom nothing was written yet. */
+export function chatsOfTab(tab: ChatListTab, chats: readonly Chat[], systemChats: readonly Chat[]): Chat[] {
+  return tab.folder ? chatsInFolder(chats, tab.folder) : filterChatsBySection(chats, tab.section ?? '', systemChats);
+}
+
+export function chatsInFolder(chats: readonly Chat[], folder: ChatFolder): Chat[] {
+  const ids = new Set(folder.chatIds);
+  return chats.filter(({ id }) => ids.has(id));
+}
+
+/** How many chats of a tab call for attention. */
+export const countUnreadChats = (chats: readonly Chat[]): number =>
+  chats.filter((chat) => isUnread(chat) && !chat.muted && !chat.archived).length;
+
+/** The tab that many steps to the right; the first and the last one are the ends. */
+export function neighbourTab(tabs: readonly ChatListTab[], activeKey: string, steps: number): ChatListTab | undefined {
+  const active = Math.max(
+    0,
+    tabs.findIndex(({ key }) => key === activeKey),
+  );
+  return tabs[Math.min(Math.max(active + steps, 0), tabs.length - 1)];
+}
+
+/** The chats as they stand from top to bottom, with a query only those whose name holds it. */
+export function listRows(chats: readonly Chat[], query: string): Chat[] {
+  const part = query.trim().toLowerCase();
+  const rows = new Map<string, Chat>();
+  for (const chat of chats) {
+    if (!rows.has(chat.id) && (part === '' || isFound(chat, part))) rows.set(chat.id, chat);
+  }
+  return [...rows.values()].sort(compareChatListEntries);
+}
+
+const isFound = ({ kind, botEnabled, name }: Chat, part: string): boolean =>
+  kind !== 'secret' && !(kind === 'bot' && botEnabled === false) && name.toLowerCase().includes(part);

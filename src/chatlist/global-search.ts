@@ -1,0 +1,46 @@
+/** What a search on the service finds beyond the user's own chats, and how it is opened. */
+
+import { getChat } from '../core/api/chats-api';
+import type { Chat } from '../core/records/chat';
+import { createPeerPlaceholder } from '../core/records/peer-placeholder';
+import { botToPublicPreview, searchChatToPublicPreview } from '../core/records/public-preview';
+import type { SearchEntry } from '../core/records/user';
+import { useChatStore } from '../core/stores/chat-store';
+import { initialsFrom } from '../core/text/initials';
+
+/** Leaves out what is listed already, and what nobody gets into without an invitation. */
+export function keepNewEntries(entries: readonly SearchEntry[], listed: readonly Chat[]): SearchEntry[] {
+  const ids = new Set(listed.map(({ id }) => id));
+  return entries.filter(
+    ({ kind, privateAccess, chatId }) => (kind !== 'user' && !privateAccess) || !chatId || !ids.has(chatId),
+  );
+}
+
+/** Takes what was found into the store and gives the id of its chat; nothing when it cannot be opened. */
+export async function openGlobalSearchResult(entry: SearchEntry): Promise<string | undefined> {
+  if (entry.privateAccess) return undefined;
+  const chat = entry.kind === 'user' ? await findPerson(entry) : previewOf(entry);
+  if (chat) useChatStore.getState().upsertChat(chat);
+  return chat?.id;
+}
+
+/** The private chat with a person, or an empty one that becomes real with the first message. */
+export function findDirectChat(userId: string, known?: Partial<Chat>): Chat {
+  const existing = useChatStore
+    .getState()
+    .chats.find(
+      ({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && !id.startsWith('peer:'),
+    );
+  return existing ?? createPeerPlaceholder(userId, known);
+}
+
+async function findPerson({ id, chatId, name, username, avatar }: SearchEntry): Promise<Chat> {
+  const own = chatId ? await getChat(chatId).catch(() => null) : null;
+  return own ?? findDirectChat(id, { name, initials: initialsFrom(name), login: username, avatar });
+}
+
+function previewOf(entry: SearchEntry): Chat | null {
+  if (entry.kind !== 'bot') return searchChatToPublicPreview(entry);
+  const { id, name, username, avatar, visibility, enabled } = entry;
+  return botToPublicPreview({ chatId: `bot:${id}`, botId: id, name, username, avatar, visibility, enabled });
+}

@@ -1,0 +1,158 @@
+import {
+  type MouseEvent,
+  type PointerEvent,
+  type RefObject,
+  type TouchEvent,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
+
+/** A pull this long uncovers the whole row. */
+const PULL_PX = 72;
+const HIDE_PX = 48;
+const MAX_SLANT_PX = 40;
+const START_PX = 4;
+const PAGE_PX = 50;
+const DRAG_PX = 20;
+
+interface Point {
+  x: number;
+  y: number;
+}
+
+export interface ArchivePullOptions {
+  list: RefObject<HTMLElement | null>;
+  /** There is an archive to open, and nothing else to do in the list. */
+  isEnabled: boolean;
+  hasTabs: boolean;
+  onPage: (steps: number) => void;
+  /** A row is using the same finger. */
+  isRowSwiped: RefObject<boolean>;
+}
+
+/** Pulling the list down at its top uncovers the way to the archive; a swipe across it turns the tabs. */
+export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }: ArchivePullOptions) {
+  const [isRevealed, setIsRevealed] = useState(false);
+  const slide = useRef<HTMLDivElement>(null);
+  const pullStart = useRef<Point>(null);
+  const pageStart = useRef<number>(null);
+  const isDragged = useRef(false);
+
+  const startPull = (point: Point) => {
+    const canPull = isEnabled && (isRevealed || (list.current?.scrollTop ?? 0) <= 0);
+    pullStart.current = canPull ? point : null;
+    return canPull;
+  };
+
+  /** Whether the move is a pull; the row then follows it. */
+  const followPull = (point: Point): boolean => {
+    const start = pullStart.current;
+    const progress = start && readProgress(point.x - start.x, point.y - start.y, isRevealed);
+    if (progress === null) return false;
+    slide.current?.style.setProperty('--pull', String(progress));
+    return true;
+  };
+
+  /** Whether the move was long enough to show or hide the archive. */
+  const endPull = (point: Point): boolean => {
+    const start = pullStart.current;
+    pullStart.current = null;
+    slide.current?.style.removeProperty('--pull');
+    if (!start || Math.abs(point.x - start.x) >= MAX_SLANT_PX) return false;
+    const dy = point.y - start.y;
+    const isToggled = dy > PULL_PX || (isRevealed && dy < -HIDE_PX);
+    if (isToggled) setIsRevealed(!isRevealed);
+    return isToggled;
+  };
+
+  const handleTouchMove = useEffectEvent((event: globalThis.TouchEvent) => {
+    const [touch, ...others] = event.touches;
+    if (touch && others.length === 0 && followPull(pointOf(touch)) && event.cancelable) event.preventDefault();
+  });
+
+  useEffect(() => {
+    const element = list.current;
+    if (!element || !isEnabled) return;
+    const listener = (event: globalThis.TouchEvent) => handleTouchMove(event);
+    // React's own listener may not keep the list from scrolling.
+    element.addEventListener('touchmove', listener, { passive: false });
+    return () => element.removeEventListener('touchmove', listener);
+  }, [list, isEnabled]);
+
+  const handleListTouchStart = ({ touches }: TouchEvent) => {
+    const touch = touches.length === 1 ? touches[0] : undefined;
+    pageStart.current = hasTabs && touch ? touch.clientX : null;
+    if (touch) startPull(pointOf(touch));
+    else pullStart.current = null;
+  };
+
+  const handleListTouchEnd = ({ changedTouches }: TouchEvent) => {
+    const touch = changedTouches[0];
+    if (!touch || endPull(pointOf(touch))) return;
+    const dx = pageStart.current === null ? 0 : touch.clientX - pageStart.current;
+    if (Math.abs(dx) >= PAGE_PX && !isRowSwiped.current) onPage(dx < 0 ? 1 : -1);
+  };
+
+  const handleListTouchCancel = () => {
+    pullStart.current = null;
+    slide.current?.style.removeProperty('--pull');
+  };
+
+  const handleListPointerDown = (event: PointerEvent) => {
+    isDragged.current = false;
+    if (event.pointerType !== 'mouse' || event.button !== 0 || !startPull(pointOf(event))) return;
+    const { style } = document.documentElement;
+    const press = new AbortController();
+    const finish = () => {
+      press.abort();
+      style.userSelect = '';
+    };
+    const listen = (name: 'pointermove' | 'pointerup' | 'pointercancel', handle: (point: Point) => void) =>
+      window.addEventListener(name, (moved) => handle(pointOf(moved)), { signal: press.signal });
+
+    style.userSelect = 'none';
+    listen('pointermove', (point) => {
+      followPull(point);
+      isDragged.current ||= point.y - event.clientY > DRAG_PX || Math.abs(point.x - event.clientX) > DRAG_PX;
+    });
+    listen('pointerup', (point) => {
+      endPull(point);
+      finish();
+    });
+    listen('pointercancel', () => {
+      isDragged.current = false;
+      handleListTouchCancel();
+      finish();
+    });
+  };
+
+  /** The click at the end of a drag is meant for nothing that lies under it. */
+  const handleListClick = (event: MouseEvent) => {
+    if (isDragged.current) event.stopPropagation();
+    isDragged.current = false;
+  };
+
+  return {
+    isRevealed,
+    slide,
+    /** Before the rows get them, which keep some for themselves. */
+    listHandlers: {
+      onTouchStartCapture: handleListTouchStart,
+      onTouchEndCapture: handleListTouchEnd,
+      onTouchCancelCapture: handleListTouchCancel,
+      onPointerDownCapture: handleListPointerDown,
+      onClickCapture: handleListClick,
+    },
+  };
+}
+
+const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({ x: clientX, y: clientY });
+
+/** How much of the archive's row a pull shows, from 0 to 1; null for what is no pull. */
+export function readProgress(dx: number, dy: number, isRevealed: boolean): number | null {
+  const isSideways = Math.abs(dx) >= MAX_SLANT_PX || Math.abs(dx) > Math.abs(dy);
+  if (isSideways || Math.abs(dy) < START_PX || (!isRevealed && dy <= 0)) return null;
+  return Math.min(1, Math.max(0, (isRevealed ? 1 : 0) + dy / PULL_PX));
+}

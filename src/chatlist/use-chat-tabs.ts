@@ -1,0 +1,54 @@
+import { useMemo, useState } from 'react';
+import type { Chat, ChatFolder } from '../core/records/chat';
+import {
+  buildChatListTabs,
+  chatsOfTab,
+  countUnreadChats,
+  listChats,
+  neighbourTab,
+  withoutVisits,
+} from './chat-sections';
+
+export interface ChatTabsOptions {
+  chats: readonly Chat[];
+  systemChats: readonly Chat[];
+  folders: readonly ChatFolder[];
+  hiddenFolderIds: readonly string[];
+  includeArchived: boolean;
+  /** Without tabs, everything stands in one list. */
+  hasTabs: boolean;
+}
+
+/** The tabs of the chat list and the chats of the one that is open. */
+export function useChatTabs(options: ChatTabsOptions) {
+  const { chats, systemChats, folders, hiddenFolderIds, includeArchived, hasTabs } = options;
+  const [activeKey, setActiveKey] = useState('all');
+  const tabs = useMemo(
+    () => (hasTabs ? buildChatListTabs(folders, hiddenFolderIds) : []),
+    [hasTabs, folders, hiddenFolderIds],
+  );
+  const active = tabs.find(({ key }) => key === activeKey) ?? tabs[0];
+  // The folder was hidden or deleted while it was open.
+  if (active && active.key !== activeKey) setActiveKey(active.key);
+
+  const known = useMemo(() => withoutVisits(chats), [chats]);
+  const lists = useMemo(
+    () => new Map(tabs.map((tab) => [tab.key, chatsOfTab(tab, known, systemChats)])),
+    [tabs, known, systemChats],
+  );
+  const all = useMemo(() => listChats(known, includeArchived), [known, includeArchived]);
+  const listed = active && active.key !== 'all' ? lists.get(active.key) : undefined;
+
+  return {
+    tabs: useMemo(
+      () => tabs.map((tab) => ({ ...tab, unread: countUnreadChats(lists.get(tab.key) ?? []) })),
+      [tabs, lists],
+    ),
+    activeKey,
+    currentFolder: active?.folder,
+    /** The chats of the open tab, in no particular order. */
+    listed: listed ?? all,
+    pick: setActiveKey,
+    turn: (steps: number) => setActiveKey(neighbourTab(tabs, activeKey, steps)?.key ?? activeKey),
+  };
+}
