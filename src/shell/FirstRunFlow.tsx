@@ -1,11 +1,12 @@
-import { lazy, useEffect, useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { setupAppLifecycle } from '../auth/app-lifecycle';
 import { apiClient } from '../core/api/api-client';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
+import { late } from '../ui/late';
 
 // Nearly everybody has answered long ago.
-const SourceQuestion = lazy(() => import('./SourceQuestion').then((module) => ({ default: module.SourceQuestion })));
+const SourceQuestion = late(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
 
 const REPORT_AFTER_MS = 1200;
 

@@ -1,14 +1,16 @@
 import { useEffect, useState } from 'react';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { onAppEvent } from '../core/events';
+import { isNativeApp } from '../platform/app-kind';
 import { InAppToastHost } from '../ui/InAppToastHost';
 import { late } from '../ui/late';
-import { FirstRunFlow } from './FirstRunFlow';
+import { latePart } from './late-part';
 import { openChat } from './navigation/open-chat';
 import { Panel } from './screens';
 import { useShellStore } from './shell-state';
-import { UpdateScreen } from './update/UpdateScreen';
 
+const UpdateScreen = latePart(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
+const FirstRunFlow = latePart(() => import('./FirstRunFlow').then((module) => module.FirstRunFlow));
 const PermissionRequestModal = late(() =>
   import('../ui/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
@@ -22,7 +24,7 @@ export function ShellOverlays() {
       {hasProfile && <Panel name="profile" />}
       {isServicesOpen && <Panel name="services" />}
       <LockScreen />
-      <UpdateScreen />
+      {isNativeApp() && <UpdateScreen />}
       <FirstRunFlow />
       <InAppToastHost onOpenChat={openChat} />
       <NotificationPrompt />

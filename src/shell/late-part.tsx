@@ -1,22 +1,21 @@
-import { type ComponentType, lazy, Suspense } from 'react';
+import type { ComponentType } from 'react';
 import { runWhenIdle } from '../platform/idle';
+import { late } from '../ui/late';
 import { ErrorBoundary } from './ErrorBoundary';
 
 /**
- * Something that lies over the page and can wait: its code is fetched once the page has nothing better to do. When it
+ * Something that lies over the page and can wait: its code is loaded once the page has nothing better to do. When it
  * fails, nothing else does.
  */
 export function latePart(load: () => Promise<ComponentType>): ComponentType {
-  const Part = lazy(async () => {
+  const Part = late(async () => {
     await new Promise<void>((resolve) => runWhenIdle(resolve));
-    return { default: await load() };
+    return load();
   });
   return function LatePart() {
     return (
       <ErrorBoundary>
-        <Suspense>
-          <Part />
-        </Suspense>
+        <Part />
       </ErrorBoundary>
     );
   };

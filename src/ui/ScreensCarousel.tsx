@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useMemo, useState } from 'react';
+import { useEffect, useMemo, useState } from 'react';
 import {
   type AppScreen,
   commitScreensShown,
@@ -13,10 +13,11 @@ import {
 } from '../core/app-screens';
 import { useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
+import { late } from './late';
 
 // Most starts of the app have nothing to show.
-const ScreensCarouselOverlay = lazy(() =>
-  import('./ScreensCarouselOverlay').then((module) => ({ default: module.ScreensCarouselOverlay })),
+const ScreensCarouselOverlay = late(() =>
+  import('./ScreensCarouselOverlay').then((module) => module.ScreensCarouselOverlay),
 );
 
 export interface ScreensCarouselProps {
@@ -27,18 +28,13 @@ export interface ScreensCarouselProps {
 
 /** Full-screen pictures: welcome, news and advertisements when they are due, or those that the caller names. */
 export function ScreensCarousel({ manualPages = [], onManualClose }: ScreensCarouselProps) {
+  if (manualPages.length === 0) return <DueScreens />;
   return (
-    <Suspense>
-      {manualPages.length === 0 ? (
-        <DueScreens />
-      ) : (
-        <ScreensCarouselOverlay
-          pages={manualPages.map((src) => ({ src }))}
-          completeLabel="Понятно"
-          onClose={() => onManualClose?.()}
-        />
-      )}
-    </Suspense>
+    <ScreensCarouselOverlay
+      pages={manualPages.map((src) => ({ src }))}
+      completeLabel="Понятно"
+      onClose={() => onManualClose?.()}
+    />
   );
 }
 
