@@ -1,0 +1,24 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { type ChatInviteLink, inviteLinkFromReply, withKnownAddresses } from './invite-links';
+
+beforeEach(() => vi.stubGlobal('location', { origin: 'https://chat.example' }));
+
+it.each([
+  [{ url: 'https://other.example/invite/a', token: 'b' }, 'https://other.example/invite/a'],
+  [{ url: 'HTTP://other.example/a' }, 'HTTP://other.example/a'],
+  [{ link: '/join/abc' }, 'https://chat.example/invite/abc'],
+  [{ url: '', link: 'invite/abc' }, 'https://chat.example/invite/abc'],
+  [{ token: 'xyz' }, 'https://chat.example/invite/xyz'],
+  [{}, undefined],
+])('makes an address of %o', (invite, address) => {
+  expect(inviteLinkFromReply(invite)).toBe(address);
+});
+
+it('remembers an address that the service tells only once, and nothing of links that are gone', () => {
+  const link = (id: string, more: Partial<ChatInviteLink> = {}): ChatInviteLink => ({ id, usesCount: 0, ...more });
+  const known = [link('1', { url: 'https://chat.example/invite/a' }), link('2', { token: 'b' }), link('3')];
+  expect(withKnownAddresses([link('2', { usesCount: 4 }), link('1')], known)).toEqual([
+    link('2', { usesCount: 4, token: 'b' }),
+    link('1', { url: 'https://chat.example/invite/a' }),
+  ]);
+});
