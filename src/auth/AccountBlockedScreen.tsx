@@ -9,7 +9,7 @@ import styles from './AccountBlockedScreen.module.css';
 export function AccountBlockedScreen({ block }: { block: AccountBlock }) {
   const titleId = useId();
   return (
-    <GateFrame>
+    <GateFrame className={styles.ground}>
       <div role="alertdialog" aria-modal="true" aria-labelledby={titleId} className={styles.card}>
         <span className={styles.tile}>
           <TCIcon name="shield" size={28} />

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { cn } from '../ui/cn';
 import styles from './GateFrame.module.css';
 
 interface GateFrameProps {
@@ -9,7 +10,7 @@ interface GateFrameProps {
 /** The ground of the screens that stand before the app: a column in the middle of an otherwise empty window. */
 export function GateFrame({ hasLogo = false, children }: GateFrameProps) {
   return (
-    <main className={styles.ground}>
+    <main className={cn(styles.ground, className)}>
       <div className={styles.column}>
         {hasLogo && <img src="/assets/logo.png" alt="Таво.Чат" width={72} height={72} className={styles.logo} />}
         {children}

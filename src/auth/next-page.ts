@@ -5,7 +5,7 @@ import { safeAppPath } from '../core/text/safe-path';
 
 const NEXT_PAGE_KEY = 'chat:page-after-sign-in';
 /** Where a sign-in ends. Whoever is elsewhere by then has chosen another page. */
-const LANDING_PAGES = ['/', '/login'];
+const LANDING_PAGES = ['/', '/m', '/login'];
 
 /** Notes the page that the address of the sign-in page names; only pages of this app count. */
 export function rememberNextPage(): void {
