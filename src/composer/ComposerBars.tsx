@@ -3,6 +3,7 @@
 import type { Message } from '../core/records/message';
 import { attachmentPreviewLabel } from '../core/text/kind-labels';
 import { stripMarkdown } from '../core/text/preview-text';
+import { emojifyText } from '../message/emoji';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/IconBtn';
 import { TCIcon } from '../ui/TCIcon';
@@ -14,7 +15,7 @@ export function EditBar({ message, onCancel }: { message: Message; onCancel?: ()
       <TCIcon name="edit" size={18} />
       <div className={styles.text}>
         <b>Редактирование сообщения</b>
-        <span>{message.text.trim() || 'пустое сообщение'}</span>
+        <span>{emojifyText(message.text.trim() || 'пустое сообщение', 16)}</span>
       </div>
       <IconBtn icon="close" size={18} title="Отменить редактирование" onClick={onCancel} />
     </div>
@@ -34,7 +35,7 @@ export function ReplyBar({ message, quote, onCancel }: ReplyBarProps) {
       <TCIcon name="reply" size={18} />
       <div className={styles.text}>
         <b>{quote ? `❝ ${author}` : author}</b>
-        <span>{stripMarkdown(quote || message.text) || describeContent(message)}</span>
+        <span>{emojifyText(stripMarkdown(quote || message.text) || describeContent(message), 16)}</span>
       </div>
       <IconBtn icon="close" size={18} title="Отменить ответ" onClick={onCancel} />
     </div>

@@ -1,0 +1,218 @@
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { ApiError } from '../../core/api/api-errors';
+import { type SocketRequestOptions, socketApiRequest } from '../../core/api/socket-request';
+import type { Chat } from '../../core/records/chat';
+import { transformMessage } from '../../core/records/transform-message';
+import { encryptForPeer } from '../../core/secret/cipher';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { discardOutboxMessage, dropOutboxRecord, listOutbox, persistOutboxRecord } from './outbox';
+import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
+import { sendConversationMessage } from './send-message';
+
+vi.mock('../../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
+vi.mock('../../core/api/api-client', () => ({
+  apiClient: { get: async () => ({ data: { chat: { id: 9, type: 'secret', peer: { id: 3 } } } }) },
+}));
+vi.mock('../../core/api/api-fetch', () => ({ apiFetch: vi.fn(async () => ({ logged: true })) }));
+vi.mock('../../core/secret/cipher', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('../../core/secret/cipher')>()),
+  encryptForPeer: vi.fn(async () => 'E2EE:sealed'),
+}));
+const database = vi.hoisted(() => new Map<string, { clientId: string }>());
+vi.mock('./outbox-db', () => ({
+  saveOutboxRecord: async (entry: { clientId: string }) => void database.set(entry.clientId, entry),
+  deleteOutboxRecord: async (clientId: string) => void database.delete(clientId),
+  readOutboxRecords: async () => [...database.values()],
+}));
+vi.mock('../../ui/in-app-toast', () => ({ showInAppToast: vi.fn() }));
+
+const ME = '1';
+const request = vi.mocked(socketApiRequest);
+const texts = (chatId = '7') => findChat(chatId)?.messages?.map(({ text }) => text);
+const write = (text: string, options = {}) => sendConversationMessage('7', { text, options });
+const toast = () => vi.mocked(showInAppToast).mock.lastCall?.[0].body;
+
+/** What the service was asked to store, in the order of the requests. */
+const posted = () => request.mock.calls.map(([call]) => call).filter(({ method }) => method === 'POST');
+const postedTexts = () => posted().map(({ body }) => body?.body);
+
+let lastId = 100;
+const store = ({ body, path }: SocketRequestOptions, fields = {}) => {
+  lastId += 1;
+  const chatId = Number(path.split('/')[2]);
+  const createdAt = new Date().toISOString();
+  return { message: { id: lastId, chatId, senderId: Number(ME), createdAt, status: 'sent', ...body, ...fields } };
+};
+
+beforeEach(() => {
+  vi.stubGlobal('navigator', { onLine: true, userAgent: 'test' });
+  vi.stubGlobal('window', new EventTarget());
+  vi.mocked(showInAppToast).mockClear();
+  request.mockReset().mockImplementation(async (call) => store(call));
+  for (const { clientId } of listOutbox()) dropOutboxRecord(clientId);
+  useAuthStore.setState({ user: { id: ME, name: 'Пётр' } as never });
+  useSettingsStore.setState({ settings: {} });
+  const chat = (id: string, fields: Partial<Chat>) => ({ id, name: 'Анна', preview: '', unread: 0, ...fields }) as Chat;
+  useChatStore.setState({
+    activeChatId: '7',
+    chats: [chat('7', { kind: 'dm' }), chat('8', { kind: 'secret', peerId: '3' })],
+  });
+});
+
+test('a message is in its chat at once, and the copy of the service changes nothing in it but its name', async () => {
+  useChatStore.getState().addMessage('7', transformMessage({ id: 50, body: 'Идёшь?', sender: { name: 'Анна' } }, ME));
+  const sending = sendConversationMessage('7', { text: ' Иду ', replyToId: '50', options: { replyQuote: 'Идёшь' } });
+  const shown = findChat('7')?.messages?.at(-1);
+  expect(shown).toMatchObject({ text: ' Иду ', pending: true, replyTo: { text: 'Идёшь?', author: 'Анна' } });
+
+  expect(await sending).toBe(true);
+  const sent = findChat('7')?.messages?.at(-1);
+  expect(sent).toMatchObject({
+    id: String(lastId),
+    clientId: shown?.clientId,
+    text: 'Иду',
+    pending: false,
+    kind: 'text',
+  });
+  expect(posted()[0]?.body).toMatchObject({ body: 'Иду', replyToId: 50, replyQuote: 'Идёшь', clientId: shown?.id });
+  expect([listOutbox().length, database.size]).toEqual([0, 0]);
+});
+
+describe('with a bad connection', () => {
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+    return () => vi.useRealTimers();
+  });
+
+  test('messages arrive in the order of writing, and other chats do not wait', async () => {
+    request.mockRejectedValueOnce(new Error('timeout')).mockRejectedValueOnce(new ApiError('Занято', 503));
+    const sends = [write('раз'), write('два'), sendConversationMessage('8', { text: '' }), write('три')];
+    await vi.advanceTimersByTimeAsync(3500);
+    await Promise.all(sends);
+    expect(postedTexts()).toEqual(['раз', 'раз', 'раз', 'два', 'три']);
+    expect(texts()).toEqual(['раз', 'два', 'три']);
+  });
+
+  test('all that wait for the network give up together, stay stored, and go out in order later', async () => {
+    vi.stubGlobal('navigator', { onLine: false });
+    useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });
+    const sends = [write('раз'), write('два')];
+    await vi.advanceTimersByTimeAsync(46_000);
+    expect(await Promise.all(sends)).toEqual([false, false]);
+    expect(request).not.toHaveBeenCalled();
+    expect(findChat('7')?.messages).toMatchObject([{ failed: true }, { failed: true }]);
+    expect(toast()).toContain('будет повторно отправлено');
+
+    vi.stubGlobal('navigator', { onLine: true });
+    await Promise.all([retryFailedOutboxMessages(), retryFailedOutboxMessages()]);
+    expect(postedTexts()).toEqual(['раз', 'два']);
+    expect(findChat('7')?.messages).toMatchObject([{ failed: false }, { failed: false }]);
+  });
+});
+
+test('a refusal ends the send, tells its reason and holds up nobody', async () => {
+  request.mockRejectedValueOnce(new ApiError('Вас заблокировали', 403));
+  expect(await Promise.all([write('раз'), write('два')])).toEqual([false, true]);
+  expect(findChat('7')?.messages).toMatchObject([{ text: 'раз', failed: true, status: 'failed' }, { text: 'два' }]);
+  expect(toast()).toBe('Не отправлено: Вас заблокировали');
+  expect(listOutbox()).toMatchObject([{ text: 'раз', autoRetry: false }]);
+});
+
+test('a message that the user gives up while it is on its way is deleted on the service', async () => {
+  request.mockImplementationOnce(async (call) => {
+    discardOutboxMessage(findChat('7')?.messages?.[0]?.id ?? '');
+    return store(call, { id: 99 });
+  });
+  expect(await write('ой')).toBe(false);
+  expect(request.mock.lastCall?.[0]).toMatchObject({ method: 'DELETE', path: '/messages/99?scope=all' });
+  expect([texts(), listOutbox()]).toEqual([[], []]);
+});
+
+test('the event with a message may come before the answer to its sender', async () => {
+  request.mockImplementationOnce(async (call) => {
+    const reply = store(call);
+    useChatStore.getState().addMessage('7', transformMessage({ ...reply.message, status: 'read' }, ME));
+    return reply;
+  });
+  await write('один раз');
+  expect(findChat('7')?.messages).toMatchObject([{ text: 'один раз', status: 'read', pending: false }]);
+});
+
+test('a scheduled message leaves the chat until its time, and a moved one shows where it is', async () => {
+  await write('потом', { scheduledAt: '2030-01-01T10:00:00.000Z' });
+  expect(texts()).toEqual([]);
+  request.mockImplementationOnce(async (call) => store(call, { chatId: 8 }));
+  await write('в другой чат');
+  expect([texts('7'), texts('8')]).toEqual([[], ['в другой чат']]);
+  expect(useChatStore.getState().activeChatId).toBe('8');
+});
+
+describe('in a secret chat', () => {
+  const writeSecretly = () => sendConversationMessage('8', { text: 'код 4711', options: { replyQuote: 'какой код' } });
+  const answerWithKey = (publicKey?: string) =>
+    request.mockImplementation(async (call) => (call.path === '/users/3' ? { user: { publicKey } } : store(call)));
+
+  test('the service sees neither text nor quote, and the chat shows what was written', async () => {
+    answerWithKey('key');
+    expect(await writeSecretly()).toBe(true);
+    expect(posted()[0]?.body).toMatchObject({ body: 'E2EE:sealed', replyQuote: 'E2EE:sealed' });
+    expect(texts('8')).toEqual(['код 4711']);
+  });
+
+  test('without a key nothing goes out, and the user learns why', async () => {
+    answerWithKey();
+    expect(await writeSecretly()).toBe(false);
+    expect(posted()).toEqual([]);
+    expect(encryptForPeer).not.toHaveBeenCalledWith('код 4711', undefined);
+    expect(toast()).toMatch(/^Секретный чат: не получен ключ/);
+    expect(listOutbox()).toMatchObject([{ autoRetry: false }]);
+  });
+
+  test('a chat that is not loaded is looked up before its message leaves', async () => {
+    const lost = {
+      clientId: 'pending-1',
+      chatId: '9',
+      text: 'код',
+      attachments: [],
+      useGroup: true,
+      myId: ME,
+      autoRetry: true,
+    };
+    await persistOutboxRecord(lost);
+    useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });
+    answerWithKey('key');
+    await retryFailedOutboxMessages();
+    expect(postedTexts()).toEqual(['E2EE:sealed']);
+  });
+});
+
+test('after a restart each unsent message of this user stands once as failed, unless the service has it', async () => {
+  const entry = { chatId: '7', attachments: [], useGroup: true, myId: ME };
+  await persistOutboxRecord({ ...entry, clientId: 'pending-1', text: 'не ушло' });
+  await persistOutboxRecord({ ...entry, clientId: 'pending-2', text: 'ушло' });
+  await persistOutboxRecord({ ...entry, clientId: 'pending-3', text: 'чужое', myId: '2' });
+  useChatStore.getState().addMessage('7', transformMessage({ id: 60, clientId: 'pending-2', body: 'ушло' }, ME));
+  await restorePersistentOutbox();
+  await restorePersistentOutbox();
+  expect(texts()).toEqual(['ушло', 'не ушло']);
+  expect(findChat('7')?.messages?.at(-1)).toMatchObject({ failed: true, status: 'failed' });
+  expect(listOutbox().map(({ text }) => text)).toEqual(['не ушло', 'чужое']);
+});
+
+test('the first message to a person creates the chat and opens it in the place of the empty one', async () => {
+  const { upsertChat, setActiveChatId } = useChatStore.getState();
+  upsertChat({ ...findChat('7'), id: 'peer:5', peerId: '5' } as Chat);
+  setActiveChatId('peer:5');
+  request.mockImplementation(async (call) =>
+    call.path === '/chats/private' ? { chat: { id: 11, type: 'private', title: 'Глеб' } } : store(call),
+  );
+  expect(await sendConversationMessage('peer:5', { text: 'Привет' })).toBe(true);
+  expect([findChat('peer:5'), texts('11'), useChatStore.getState().activeChatId]).toEqual([
+    undefined,
+    ['Привет'],
+    '11',
+  ]);
+});
