@@ -1,0 +1,77 @@
+import { describe, expect, test, vi } from 'vitest';
+import { getSocket } from '../core/realtime/socket';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { emojiLengthAtEnd } from './editor-text';
+import { createTypingNotices } from './typing-notices';
+import { toggleTag, writeLink } from './use-format-bar';
+
+vi.mock('../core/realtime/socket', () => ({ getSocket: vi.fn() }));
+
+test.each([
+  ['привет 👨‍👩‍👧‍👦', 11],
+  ['👍🏽', 4],
+  ['🇷🇺🇷🇺', 4],
+  ['3️⃣', 3],
+  ['❤️', 2],
+  ['й', 0],
+  ['5', 0],
+  ['', 0],
+])('one press deletes the emoji at the end of %j', (line, length) => {
+  expect(emojiLengthAtEnd(line)).toBe(length);
+});
+
+test.each([
+  ['текст', '**', '**текст**'],
+  ['**текст**', '**', 'текст'],
+  ['**', '**', '******'],
+  ['__текст__', '_', '_текст_'],
+  ['', '||', '||||'],
+])('markup on %j', (text, token, expected) => {
+  expect(toggleTag(text, token)).toBe(expected);
+});
+
+test('a link shows its label, else its address', () => {
+  expect(writeLink('см. [2]', 'https://olha.example')).toBe('[см. \\[2\\]](https://olha.example)');
+  expect(writeLink('', 'tel:112')).toBe('[tel:112](tel:112)');
+});
+
+describe('typing notices', () => {
+  const watch = () => {
+    vi.useFakeTimers();
+    const sent: string[] = [];
+    const socket = { connected: true, emit: (event: string) => sent.push(`${event} ${Date.now() % 100_000}`) };
+    vi.mocked(getSocket).mockReturnValue(socket as never);
+    vi.setSystemTime(0);
+    return { sent, socket, notices: createTypingNotices('7') };
+  };
+
+  test('repeat while the user writes, and end after a pause or with the message', async () => {
+    const { sent, notices } = watch();
+    for (let key = 0; key <= 60; key += 1) {
+      notices.notifyTyping();
+      if (key < 60) await vi.advanceTimersByTimeAsync(100);
+    }
+    await vi.advanceTimersByTimeAsync(5000);
+    expect(sent).toEqual(['typing:start 0', 'typing:start 2500', 'typing:start 5000', 'typing:stop 9000']);
+
+    notices.notifyTyping();
+    notices.endTyping();
+    notices.notifyTyping();
+    expect(sent.slice(4)).toEqual(['typing:start 11000', 'typing:stop 11000', 'typing:start 11000']);
+    vi.useRealTimers();
+  });
+
+  test('are tried again without a connection, and never sent by those who keep them private', () => {
+    const { sent, socket, notices } = watch();
+    socket.connected = false;
+    notices.notifyTyping();
+    socket.connected = true;
+    notices.notifyTyping();
+    expect(sent).toEqual(['typing:start 0']);
+    useSettingsStore.setState({ settings: { extendedSettings: { typingIndicators: false } } });
+    notices.emitRecordingStatus('recording_voice');
+    notices.endTyping();
+    expect(sent).toHaveLength(1);
+    vi.useRealTimers();
+  });
+});

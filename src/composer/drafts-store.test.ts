@@ -1,0 +1,99 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { setChatDraftHttp } from '../core/api/chat-actions-api';
+import type { Chat } from '../core/records/chat';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useChatStore } from '../core/stores/chat-store';
+import { loadOwnDrafts, useDraftsStore } from './drafts-store';
+
+vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn() }));
+
+const saved = vi.mocked(setChatDraftHttp);
+const store = () => useDraftsStore.getState();
+const fromList = (id: string, draft: string) => store().hydrate([{ id, draft } as Chat]);
+
+/** Opens the page as this person, with whatever the device still holds. */
+function openAs(id: string): void {
+  useAuthStore.setState({ user: { id } as never });
+  loadOwnDrafts();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  saved.mockReset().mockResolvedValue();
+  const values = new Map<string, string>();
+  const storage = {
+    getItem: (key: string) => values.get(key) ?? null,
+    setItem: (key: string, value: string) => void values.set(key, value),
+    removeItem: (key: string) => void values.delete(key),
+  };
+  // Like the browser's, it lists its keys as properties.
+  const keys = {
+    ownKeys: () => [...values.keys()],
+    getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
+  };
+  vi.stubGlobal('localStorage', new Proxy(storage, keys));
+  const chats = [
+    { id: '7', kind: 'dm' },
+    { id: '8', kind: 'secret' },
+  ] as Chat[];
+  useChatStore.setState({ chats });
+  openAs('1');
+  return () => vi.useRealTimers();
+});
+
+test('a draft is kept at once and saved on the service after a pause, once for several changes', async () => {
+  store().setDraft('7', 'При');
+  await vi.advanceTimersByTimeAsync(600);
+  store().setDraft('7', 'Привет');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.calls).toEqual([['7', 'Привет']]);
+  store().setDraft('7', 'Привет');
+  store().setDraft('7', ' \n');
+  expect(store().drafts).toEqual({});
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.lastCall).toEqual(['7', '']);
+});
+
+test('what was written without a connection outlives a reload and goes before the older draft of the service', async () => {
+  saved.mockRejectedValue(new Error('offline'));
+  store().setDraft('7', 'В поезде');
+  await vi.advanceTimersByTimeAsync(700);
+  openAs('1');
+  saved.mockReset().mockResolvedValue();
+  fromList('7', '');
+  expect(store().drafts).toEqual({ 7: 'В поезде' });
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.calls).toEqual([['7', 'В поезде']]);
+});
+
+test('a draft from another device counts unless the one here is newer', async () => {
+  store().applyRemoteDraft('7', 'с телефона');
+  expect(store().drafts).toEqual({ 7: 'с телефона' });
+  store().setDraft('7', 'с телефона и дальше');
+  store().applyRemoteDraft('7', 'опоздавшее');
+  await vi.advanceTimersByTimeAsync(700);
+  // A list that was asked for before the change may come after its save.
+  fromList('7', 'опоздавшее');
+  expect(store().drafts).toEqual({ 7: 'с телефона и дальше' });
+  await vi.advanceTimersByTimeAsync(31_000);
+  fromList('7', '');
+  expect(store().drafts).toEqual({});
+});
+
+test('drafts of secret chats stay on this device', async () => {
+  store().setDraft('8', 'код 4711');
+  fromList('8', '');
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved).not.toHaveBeenCalled();
+  expect(store().drafts).toEqual({ 8: 'код 4711' });
+});
+
+test('every account has drafts of its own; those of older versions go to whoever opens them first', () => {
+  localStorage.setItem('chat-draft-9', 'прежний');
+  openAs('1');
+  store().setDraft('7', 'мой');
+  openAs('2');
+  expect(store().drafts).toEqual({});
+  openAs('1');
+  expect(store().drafts).toEqual({ 7: 'мой', 9: 'прежний' });
+});
