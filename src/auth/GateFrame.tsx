@@ -4,11 +4,12 @@ import styles from './GateFrame.module.css';
 
 interface GateFrameProps {
   hasLogo?: boolean;
+  className?: string;
   children: ReactNode;
 }
 
 /** The ground of the screens that stand before the app: a column in the middle of an otherwise empty window. */
-export function GateFrame({ hasLogo = false, children }: GateFrameProps) {
+export function GateFrame({ hasLogo = false, className, children }: GateFrameProps) {
   return (
     <main className={cn(styles.ground, className)}>
       <div className={styles.column}>

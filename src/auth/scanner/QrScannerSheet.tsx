@@ -69,7 +69,7 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
         // Dark in both themes: the picture is what people look at.
         data-theme="dark"
         data-theme-preset="system"
-        className={styles.sheet}
+        className={cn(styles.sheet, result && styles.hasResult)}
         {...swipe}
       >
         <header className={styles.bar}>
