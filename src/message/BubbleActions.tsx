@@ -30,11 +30,13 @@ export function BubbleActions({ msg, canEdit, onReply, onEdit, onForward, onCont
     </button>
   );
   return (
-    <div className={styles.actionBar}>
-      {renderAction(MESSAGE_MENU.reply, 'reply', () => onReply?.(msg))}
-      {canEdit && renderAction(MESSAGE_MENU.edit, 'edit', () => onEdit?.(msg))}
-      {renderAction(MESSAGE_MENU.forward, 'share', () => onForward?.(msg))}
-      {renderAction('Ещё', 'more', ({ clientX, clientY }) => onContext?.(msg, clientX, clientY))}
+    <div className={styles.actionPlace}>
+      <div className={styles.actionBar}>
+        {renderAction(MESSAGE_MENU.reply, 'reply', () => onReply?.(msg))}
+        {canEdit && renderAction(MESSAGE_MENU.edit, 'edit', () => onEdit?.(msg))}
+        {renderAction(MESSAGE_MENU.forward, 'share', () => onForward?.(msg))}
+        {renderAction('Ещё', 'more', ({ clientX, clientY }) => onContext?.(msg, clientX, clientY))}
+      </div>
     </div>
   );
 }

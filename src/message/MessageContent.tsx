@@ -9,7 +9,7 @@ import { ContactCard } from './ContactCard';
 import { isFewEmoji } from './emoji';
 import { previewUrlsOf } from './link-preview-cache';
 import { LinkPreview } from './LinkPreview';
-import { MediaRow } from './MediaRow';
+import { MediaRows } from './MediaRows';
 import { findChatOfMessage } from './message-chat';
 import styles from './MessageContent.module.css';
 import { MessageText } from './MessageText';
@@ -18,8 +18,6 @@ import { PollCard } from './PollCard';
 export interface MessageContentProps {
   msg: Message;
   chatId?: string;
-  /** The classes of the bubble around it. */
-  bubbleClass?: string;
   /** Something stands above, such as the author. */
   hasLeadingContext?: boolean;
   /** The media are the whole bubble. */
@@ -30,15 +28,15 @@ export interface MessageContentProps {
 }
 
 const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
-  sticker: MediaRow,
-  album: MediaRow,
-  photo: MediaRow,
-  video: MediaRow,
-  voice: MediaRow,
-  round: MediaRow,
-  file: MediaRow,
-  attachment: MediaRow,
-  location: MediaRow,
+  sticker: MediaRows,
+  album: MediaRows,
+  photo: MediaRows,
+  video: MediaRows,
+  voice: MediaRows,
+  round: MediaRows,
+  file: MediaRows,
+  attachment: MediaRows,
+  location: MediaRows,
   contact: ContactCard,
   poll: PollCard,
   text: TextBody,

@@ -48,14 +48,12 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
   const areCommentsOn = props.commentsEnabled ?? msg.commentsEnabled ?? false;
   const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
   const direction = isOutgoing ? 'out' : 'in';
-  const bubbleClass = cn(styles.bubble, styles[direction]);
 
   const reactions = <ReactionsRow msg={msg} onReact={props.onReact} />;
   const content = (
     <MessageContent
       msg={msg}
       chatId={chatId}
-      bubbleClass={bubbleClass}
       hasLeadingContext={look.hasAuthor}
       bareMedia={look.isMediaOnly}
       mediaSizeBadges={false}
@@ -76,13 +74,13 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
         <div
           data-bubble-dir={direction}
           className={cn(
-            bubbleClass,
+            styles.bubble,
+            styles[direction],
             look.isEmojiOnly && styles.emojiOnly,
             msg.system && styles.systemBubble,
             msg.kind === 'file' && styles.fileBubble,
             isMediaGroup(msg) && styles.mediaGroupBubble,
             look.isMedia && styles.mediaBubble,
-            look.isCaptionlessMedia && styles.captionlessMediaBubble,
             look.isMediaOnly && styles.mediaOnlyBubble,
           )}
         >

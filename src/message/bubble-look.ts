@@ -19,7 +19,6 @@ export interface BubbleLook {
   hasAuthor: boolean;
   /** Pictures, films and albums, which reach closer to the bubble's edge than texts. */
   isMedia: boolean;
-  isCaptionlessMedia: boolean;
   /** The picture is the bubble. */
   isMediaOnly: boolean;
 }
@@ -29,19 +28,18 @@ export function bubbleLookOf(msg: Message, place: BubblePlace): BubbleLook {
   const isAuthorNamed = isGroupChat && Boolean(msg.author);
   const hasReference = Boolean(msg.replyTo || msg.forwardFrom);
   const hasCaption = (msg.caption ?? msg.text ?? '').trim() !== '';
-  const hasBelow = Boolean(msg.buttons?.length || msg.messageStatuses?.length || msg.reactions?.length);
+  const hasParts = [msg.buttons, msg.messageStatuses, msg.reactions].some((parts) => parts?.length);
+  const hasBelow = hasParts || place.areCommentsOn;
   const isMedia = isVisualMessage(msg);
   // Large emoji beside an avatar need no name, and neither does the user.
   const isEmojiOnly = isBigEmojiMessage(msg, place.largeEmoji) && !hasReference && (showSenderAvatar || !isAuthorNamed);
   const hasAuthor = isAuthorNamed && startsRun && !isEmojiOnly && !(showSenderAvatar && msg.from === 'me');
-  const isCaptionlessMedia = isMedia && !hasCaption && !hasBelow && !place.areCommentsOn;
   return {
     isBare: msg.kind === 'round' || msg.kind === 'sticker',
     isEmojiOnly,
     hasAuthor,
     isMedia,
-    isCaptionlessMedia,
-    isMediaOnly: isCaptionlessMedia && !hasAuthor && !msg.system && !hasReference,
+    isMediaOnly: isMedia && !hasAuthor && !msg.system && !hasReference && !hasCaption && !hasBelow,
   };
 }
 

@@ -17,17 +17,21 @@ const ICONS: Record<string, IconName> = {
 };
 
 /** The attachments of a message by name, one below the other. */
-export function MediaRow({ msg }: MessageContentProps) {
+export function MediaRows({ msg }: MessageContentProps) {
   const files: Attachment[] = msg.attachments?.length ? msg.attachments : [{ kind: msg.kind }];
-  return files.map((file, index) => (
-    <div key={file.id ?? index} className={styles.card}>
-      <span className={styles.tile}>
-        <TCIcon name={ICONS[file.kind] ?? 'doc'} size={18} />
-      </span>
-      <span className={styles.lines}>
-        <b>{menuKindLabel(file.kind) ?? 'Файл'}</b>
-        <span className={styles.small}>{file.name || mediaSizeLabel(file.size)}</span>
-      </span>
+  return (
+    <div className={styles.rows}>
+      {files.map((file, index) => (
+        <div key={file.id ?? index} className={styles.card}>
+          <span className={styles.tile}>
+            <TCIcon name={ICONS[file.kind] ?? 'doc'} size={18} />
+          </span>
+          <span className={styles.lines}>
+            <b>{menuKindLabel(file.kind) ?? 'Файл'}</b>
+            <span className={styles.small}>{file.name || mediaSizeLabel(file.size)}</span>
+          </span>
+        </div>
+      ))}
     </div>
-  ));
+  );
 }
