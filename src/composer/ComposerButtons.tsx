@@ -2,15 +2,11 @@ import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'reac
 import { COMPOSER_MENU } from '../core/menu-labels';
 import { hapticImpact } from '../platform/haptics';
 import { ContextMenu } from '../ui/ContextMenu';
+import type { MenuPoint } from '../ui/context-menu-position';
 import { IconBtn } from '../ui/IconBtn';
 import type { SendOptions } from './sending/outbox';
 import { useLongPress } from './use-long-press';
 import styles from './Composer.module.css';
-
-export interface MenuPoint {
-  x: number;
-  y: number;
-}
 
 interface SendButtonProps {
   button: RefObject<HTMLButtonElement | null>;
@@ -64,7 +60,7 @@ const MENU_WIDTH = 276;
 /** Where the menu of a button stands: above it, with the same right edge. */
 export function menuPointAbove(button: Element): MenuPoint {
   const { right, top } = button.getBoundingClientRect();
-  return { x: right - MENU_WIDTH, y: top - 8 };
+  return { x: right - MENU_WIDTH, y: top, opensUp: true };
 }
 
 interface SendMenuProps extends MenuPoint {

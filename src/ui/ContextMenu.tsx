@@ -2,6 +2,7 @@ import { useLayoutEffect, useRef, useState } from 'react';
 import type { ContextMenuScope } from '../core/menu-labels';
 import { cn } from './cn';
 import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-items';
+import type { MenuPoint } from './context-menu-position';
 import { ContextMenuItems, hasSubmenu } from './ContextMenuItems';
 import { ContextMenuReactions, type QuickReactions } from './ContextMenuReactions';
 import { Layer } from './Layer';
@@ -16,10 +17,8 @@ import { useOutsidePress } from './use-outside-press';
 import { type Submenu, useSubmenus } from './use-submenus';
 import styles from './ContextMenu.module.css';
 
-export interface ContextMenuProps {
-  /** The point of the window that the menu belongs to. */
-  x: number;
-  y: number;
+/** `x` and `y` are the point of the window that the menu belongs to. */
+export interface ContextMenuProps extends MenuPoint {
   items: readonly ContextMenuItem[];
   onClose: () => void;
   /** Title and subtitle tell assistive technology what the menu is about. */
@@ -35,6 +34,7 @@ export interface ContextMenuProps {
 export function ContextMenu({
   x,
   y,
+  opensUp,
   items,
   onClose,
   title,
@@ -54,7 +54,7 @@ export function ContextMenu({
   const shownItems = arrangeContextMenuItems(submenu?.items ?? items, true, hiddenLabels);
   const isGrid = layout === 'grid' && !submenu;
   const reactions = submenu ? undefined : quickReactions;
-  useMenuPlace(menu, x, y, [submenus.length, shownItems.length, reactions?.emojis.length].join());
+  useMenuPlace(menu, { x, y, opensUp }, [submenus.length, shownItems.length, reactions?.emojis.length].join());
 
   const goBackOrClose = () => (submenu ? goBack() : onClose());
   useBackHandler(goBackOrClose);

@@ -15,14 +15,18 @@ export interface MenuPlace {
   opensUp: boolean;
 }
 
+export interface MenuPoint {
+  x: number;
+  y: number;
+  /** Something below the point should stay visible. */
+  opensUp?: boolean;
+}
+
 /** Places a menu at a point: downwards, upwards where it would not fit, and always inside the bounds. */
-export function placeMenu(
-  point: { x: number; y: number },
-  size: { width: number; height: number },
-  bounds: Bounds,
-): MenuPlace {
+export function placeMenu(point: MenuPoint, size: { width: number; height: number }, bounds: Bounds): MenuPlace {
   const above = point.y - size.height - MARGIN;
-  const opensUp = point.y + size.height > bounds.bottom && above >= bounds.top;
+  const shouldOpenUp = point.opensUp || point.y + size.height > bounds.bottom;
+  const opensUp = shouldOpenUp && above >= bounds.top;
   return {
     x: clamp(point.x, bounds.left, bounds.right - size.width),
     y: clamp(opensUp ? above : point.y, bounds.top, bounds.bottom - size.height),

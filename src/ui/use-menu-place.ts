@@ -1,22 +1,26 @@
 import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { menuBounds, placeMenu } from './context-menu-position';
+import { menuBounds, type MenuPoint, placeMenu } from './context-menu-position';
 
 /**
  * Puts a menu at the point where it was asked for, and keeps it inside the window. `data-opens` ("up" or "down")
  * stands on it once it has its place; `content` is any text that changes with the menu's size.
  */
-export function useMenuPlace(menuRef: RefObject<HTMLElement | null>, x: number, y: number, content: string): void {
+export function useMenuPlace(
+  menuRef: RefObject<HTMLElement | null>,
+  { x, y, opensUp }: MenuPoint,
+  content: string,
+): void {
   const update = useEffectEvent(() => {
     const element = menuRef.current;
     if (!element) return;
     const size = { width: element.offsetWidth, height: element.offsetHeight };
-    const place = placeMenu({ x, y }, size, menuBounds());
+    const place = placeMenu({ x, y, opensUp }, size, menuBounds());
     element.style.left = `${place.x}px`;
     element.style.top = `${place.y}px`;
     element.dataset.opens = place.opensUp ? 'up' : 'down';
   });
 
-  useLayoutEffect(() => update(), [x, y, content]);
+  useLayoutEffect(() => update(), [x, y, opensUp, content]);
 
   useEffect(() => {
     const handleChange = () => update();
