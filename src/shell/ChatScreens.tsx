@@ -1,7 +1,7 @@
 import { useMemo } from 'react';
 import { filterChatsBySection } from '../chatlist/chat-sections';
 import { useChatStore } from '../core/stores/chat-store';
-import { ChatList } from './interim';
+import { ChatList } from '../chatlist/ChatList';
 import { closeChat, openChat } from './navigation/open-chat';
 import { preloadChat } from './navigation/preload-chat';
 import { switchRoute } from './navigation/routes';
