@@ -41,12 +41,12 @@ it('ends the session once, whoever still has something to stop and whatever fail
   });
 
   const runs = Promise.all([forceLogout('fetch_401'), forceLogout('http_401')]);
+  expect(useAuthStore.getState().user).toBeNull();
   await vi.advanceTimersByTimeAsync(3000);
   await runs;
   for (const unregister of registered) unregister();
 
   expect(order).toEqual(['sign-out', 'token', 'reset']);
-  expect(useAuthStore.getState().user).toBeNull();
   expect(ended).toEqual(['fetch_401']);
 });
 

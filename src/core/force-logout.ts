@@ -13,17 +13,18 @@ const REFUSED_REQUEST = /^(?:http|fetch|socket_auth_error)/;
 let isRunning = false;
 
 /**
- * Ends the session on this device: on request, or because the service no longer accepts it. Never fails, and runs once
- * at a time, however many refused requests ask for it.
+ * Ends the session on this device because the service no longer accepts it. Never fails, and runs once at a time,
+ * however many refused requests ask for it.
  */
 export async function forceLogout(reason = 'session_ended'): Promise<void> {
   if (isRunning || (isAccountSwitchInProgress() && REFUSED_REQUEST.test(reason))) return;
   isRunning = true;
   try {
-    await runSignOutHandlers('sign-out');
+    // Whoever has something to stop begins first, but nothing of the user stays on screen or in the store meanwhile.
+    const stopped = runSignOutHandlers('sign-out');
     const cleared = clearAuthToken();
     for (const step of endSessionSteps(reason)) attempt(step);
-    await cleared;
+    await Promise.all([stopped, cleared]);
   } catch (error) {
     console.warn('[session] a token may be left on this device', error);
   } finally {
