@@ -15,9 +15,12 @@ const PAGES = [
   '/settings/:section',
   '/login',
   '/qr-login',
+  '/c/',
   '/c/:handle',
   '/c/:handle/:messageId',
+  '/u/',
   '/u/:handle',
+  '/invite/',
   '/invite/:token',
   '/notes/invite/:token',
 ];
