@@ -31,6 +31,8 @@ interface Fixtures {
 interface ShellLook extends Look {
   path?: string;
   platform?: 'android' | 'ios';
+  /** Changes the phone before the app opens. */
+  prepare?: (shell: SimulatedShell) => void;
 }
 
 export const test = base.extend<Fixtures, { service: ServiceControl }>({
@@ -64,9 +66,10 @@ export const test = base.extend<Fixtures, { service: ServiceControl }>({
   },
 
   openShellAs: async ({ visits, service }, provide) => {
-    await provide(async (login, { path = '/m', platform, ...look } = {}) => {
+    await provide(async (login, { path = '/m', platform, prepare, ...look } = {}) => {
       const context = await visits.begin({ phone: true, ...look });
       const shell = await simulateShell(context, { platform });
+      prepare?.(shell);
       shell.phone.secureStore.set('chat-auth-token', await service.signIn(login));
       const page = await context.newPage();
       await page.goto(path);
