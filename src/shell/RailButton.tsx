@@ -1,6 +1,6 @@
 import { type ComponentPropsWithRef, type PointerEvent, useState } from 'react';
 import { cn } from '../ui/cn';
-import { Counter } from '../ui/Counter';
+import { Counter, formatCount } from '../ui/Counter';
 import { type IconName, TCIcon } from '../ui/TCIcon';
 import styles from './RailButton.module.css';
 
@@ -24,7 +24,7 @@ export function RailButton({ item, isActive, count = 0, className, ...attributes
       {...attributes}
       type="button"
       title={item.label}
-      aria-label={item.label}
+      aria-label={count > 0 ? `${item.label}, ${formatCount(count)}` : item.label}
       aria-current={isActive && !attributes['aria-haspopup'] ? 'page' : undefined}
       className={cn(styles.button, isActive && styles.active, className)}
       onPointerDown={handlePointerDown}

@@ -1,13 +1,9 @@
 /** The rules that every screen takes over from the kit, tried on the page that shows all of it. */
 
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
 import { fileURLToPath } from 'node:url';
 import { expect, test, type Page } from '@playwright/test';
-import type { AxeResults } from 'axe-core';
 import { createServer, type ViteDevServer } from 'vite';
-
-const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+import { findAxeFaults } from './axe.ts';
 
 /** The page is served in development only. */
 let development: ViteDevServer;
@@ -135,19 +131,11 @@ for (const theme of ['light', 'dark']) {
   test(`axe finds nothing wrong in the ${theme} theme`, async ({ page }) => {
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const button = await openKit(page, theme);
-    await page.addScriptTag({ content: AXE });
-    const findFaults = async () => {
-      // The page document keeps people from zooming on purpose; the kit has no part in that.
-      const run = `axe.run({ rules: { 'meta-viewport': { enabled: false } } })`;
-      const { violations } = (await page.evaluate(run)) as AxeResults;
-      return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}`));
-    };
-
     await expect(button('Окно')).toBeVisible();
-    expect(await findFaults()).toEqual([]);
+    expect(await findAxeFaults(page)).toEqual([]);
     for (const name of ['Меню сообщения', 'Окно', 'Вопрос', 'Вложение', 'Разрешение']) {
       await button(name).click();
-      expect(await findFaults(), name).toEqual([]);
+      expect(await findAxeFaults(page), name).toEqual([]);
       await page.keyboard.press('Escape');
     }
   });

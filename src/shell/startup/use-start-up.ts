@@ -13,6 +13,7 @@ import { watchSignedInUser } from '../../core/signed-in-user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { initializeMobileUx } from '../../platform/app-state';
+import { runWhenIdle } from '../../platform/idle';
 import { registerBackButton } from '../../platform/back-handlers';
 import { watchBackButtons } from '../navigation/back-steps';
 import { watchIncomingLinks } from '../navigation/incoming-links';
@@ -88,12 +89,15 @@ function useAutoLock(): void {
   useEffect(() => (isEnabled ? startAutoLock() : undefined), [isEnabled]);
 }
 
-/** The service's own accounts, for their tab in the chat list. */
+/** The service's own accounts, for a tab of the chat list that can wait. */
 function useSystemChats(isSignedIn: boolean): void {
   useEffect(() => {
     if (!isSignedIn) return;
     const isSameUser = watchSignedInUser();
-    void loadSystemChats().then((systemChats) => isSameUser() && patchShell({ systemChats }));
+    runWhenIdle(async () => {
+      const systemChats = await loadSystemChats();
+      if (isSameUser()) patchShell({ systemChats });
+    });
     return () => patchShell({ systemChats: [] });
   }, [isSignedIn]);
 }

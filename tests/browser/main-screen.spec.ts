@@ -1,0 +1,48 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from './fixtures.ts';
+
+const list = (page: Page) => page.locator('.list-pane');
+
+/** The first calls of a page to the service, by either way and in their order. */
+function listenToCalls(page: Page): string[] {
+  const calls: string[] = [];
+  const note = (call: string) => calls.includes(call) || calls.push(call);
+  page.on('request', (request) => {
+    const [, path] = /\/(?:api|v2)\/chat(\/[^?]+)/.exec(request.url()) ?? [];
+    if (path && !path.startsWith('/socket.io')) note(`${request.method()} ${path}`);
+  });
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => {
+      const [, method, path] = /"api:request",\{"method":"(\w+)","path":"([^"?]+)/.exec(String(payload)) ?? [];
+      if (method) note(`${method} ${path}`);
+    }),
+  );
+  return calls;
+}
+
+test('a session starts in its order, with the chat list first', async ({ openAs, openShellAs, service }) => {
+  const steps = ['GET /me', 'GET /chats', 'GET /system-notifications/unread-count', 'GET /system/accounts'];
+  const page = await openAs('marina', { path: '/health' });
+  const calls = listenToCalls(page);
+  await page.goto('/m');
+  await expect.poll(() => calls).toEqual(expect.arrayContaining([...steps, 'PATCH /profile', 'POST /client/device']));
+  expect(calls.filter((call) => steps.includes(call))).toEqual(steps);
+
+  // A phone knows its user, and shows the chats before the service has said who that is.
+  const { page: phone } = await openShellAs('marina');
+  await expect(list(phone)).toContainText('Лев Ольшанский');
+  await service.disturb({ path: '^/me$', delayMs: 20_000 });
+  await phone.reload();
+  await expect(list(phone)).toContainText('Лев Ольшанский', { timeout: 5000 });
+});
+
+test('unread messages stand in the title and on the icon, and call from the background', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
+  expect(await page.title()).toBe(`(${shell.phone.badge}) Таво.Чат`);
+  await shell.pause();
+  await expect(page).toHaveTitle('Таво.Чат');
+  await expect(page).toHaveTitle(/^\(\d+\) Новое сообщение$/);
+  await shell.resume();
+  await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
+});
