@@ -1,11 +1,10 @@
 import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
-import { firstTwoLetters, paletteColorFor } from '../core/text/initials';
 import { Btn } from '../ui/Btn';
 import { IconBtn } from '../ui/IconBtn';
-import { PlainAvatar } from '../ui/PlainAvatar';
 import { SearchInput } from '../ui/SearchInput';
 import { SkeletonList } from '../ui/Skeleton';
+import { Face } from './Face';
 import { memberKey, type MemberRole } from './use-chat-members';
 import { personKey } from './use-people-search';
 import { UserPickRow } from './UserPickRow';
@@ -82,7 +81,7 @@ function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
   const { id, type, name, login, avatar, role } = member;
   const face = (
     <>
-      <PlainAvatar initials={firstTwoLetters(name)} color={paletteColorFor(id)} avatar={avatar} size={40} />
+      <Face id={id} name={name} avatar={avatar} size={40} />
       <span className={styles.text}>
         <b>{name}</b>
         {login && <span className={styles.login}>@{login}</span>}

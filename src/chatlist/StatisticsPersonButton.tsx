@@ -1,5 +1,4 @@
-import { paletteColorFor } from '../core/text/initials';
-import { PlainAvatar } from '../ui/PlainAvatar';
+import { Face } from './Face';
 import type { StatisticsPerson } from './statistics-api';
 import styles from './Statistics.module.css';
 
@@ -14,7 +13,7 @@ export function StatisticsPersonButton({ person, onOpenUserProfile }: Statistics
   const [firstLetter = '?'] = name;
   return (
     <button type="button" className={styles.person} onClick={() => onOpenUserProfile?.(userId)}>
-      <PlainAvatar initials={firstLetter.toUpperCase()} color={paletteColorFor(userId)} size={32} />
+      <Face id={userId} name={name} initials={firstLetter.toUpperCase()} size={32} />
       <b>{name}</b>
       {login && <span className={styles.muted}>@{login}</span>}
     </button>

@@ -1,7 +1,6 @@
-import { firstTwoLetters, paletteColorFor } from '../core/text/initials';
 import type { SearchEntry } from '../core/records/user';
-import { PlainAvatar } from '../ui/PlainAvatar';
 import { type IconName, TCIcon } from '../ui/TCIcon';
+import { Face } from './Face';
 import styles from './UserPickRow.module.css';
 
 export interface UserPickRowProps {
@@ -26,7 +25,7 @@ export function UserPickRow({ entry, onPick, selected, icon, disabled }: UserPic
       className={styles.row}
       onClick={() => onPick(entry)}
     >
-      <PlainAvatar initials={firstTwoLetters(name)} color={paletteColorFor(id)} avatar={avatar} size={40} />
+      <Face id={id} name={name} avatar={avatar} size={40} />
       <span className={styles.text}>
         <b>{name}</b>
         {username && <span className={styles.login}>@{username}</span>}
