@@ -13,7 +13,7 @@ import { beginAccountSwitch, endAccountSwitch, getActiveAccountId } from '../cor
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { getMe } from './auth-api';
-import { forgetSettings, takeInUser } from './take-in-user';
+import { forgetSettings, getLastAccountId, takeInUser } from './take-in-user';
 
 const NEEDS_SIGN_IN = 'Не удалось переключиться: сессия аккаунта устарела. Войдите в этот аккаунт заново.';
 const HAS_NO_PROFILE = 'Аккаунт выбран, но профиль не загрузился. Проверьте подключение и попробуйте ещё раз.';
@@ -64,10 +64,8 @@ export async function switchAccountAndOpen(accountId: string, path: string): Pro
 
 /** Forgets the account that used this device so far: in memory and in the caches. */
 export async function resetAccountData(): Promise<void> {
-  // The caches are found by the user, whom the stores are about to forget.
-  const areCachesClear = clearCaches();
   await emptyStores();
-  await areCachesClear;
+  await clearCaches();
 }
 
 async function emptyStores(): Promise<void> {
@@ -78,7 +76,8 @@ async function emptyStores(): Promise<void> {
   await runAccountResetHandlers();
 }
 
-const clearCaches = () => Promise.allSettled([clearChatCache(), clearAllMessageCache(), clearMediaCache()]);
+const clearCaches = () =>
+  Promise.allSettled([clearChatCache(getLastAccountId()), clearAllMessageCache(), clearMediaCache()]);
 
 function isStaleAccount(error: unknown): boolean {
   const codes = ['account_token_missing', 'account_token_expired', 'account_token_mismatch'];

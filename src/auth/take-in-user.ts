@@ -11,9 +11,12 @@ const LAST_ACCOUNT_KEY = 'chat:last-account-id';
 /** Whose settings this page has taken over; from then on it changes them itself. */
 let settledUserId: string | null = null;
 
+/** Whose chats this device has cached, also after a sign-out. */
+export const getLastAccountId = (): string | null => readLocalValue(LAST_ACCOUNT_KEY);
+
 /** Whether this page or this device still holds what belongs to somebody else. */
 export function isOtherAccount(userId: string): boolean {
-  return [getSignedInUserId(), readLocalValue(LAST_ACCOUNT_KEY)].some((known) => known && known !== userId);
+  return [getSignedInUserId(), getLastAccountId()].some((known) => known && known !== userId);
 }
 
 /** Makes the person whom the service names the signed-in user. */

@@ -7,6 +7,7 @@ import { onAppEvent } from '../core/events';
 import { updateSocketToken } from '../core/realtime/socket';
 import { useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
+import { storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
 import { openNextPage } from './next-page';
 import { exchangeLaunchLink } from './sign-in-links';
@@ -77,6 +78,7 @@ function useSessionEnd(): boolean {
       onAppEvent('chat-session-ended', () => {
         setIsEnded(true);
         void queryClient.cancelQueries();
+        queryClient.clear();
       }),
     [],
   );
@@ -87,7 +89,7 @@ function useSessionEnd(): boolean {
 async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   const me = await getMe(signal);
   signal.throwIfAborted();
-  sessionStorage.removeItem('chat:last-logout-reason');
+  storeTabValue('chat:last-logout-reason', null);
   if (isOtherAccount(me.user.id)) await resetAccountData();
   takeInUser(me);
   openNextPage();

@@ -1,22 +1,12 @@
 /** The stored text; null when there is none or the browser refuses access to its storage. */
-export function readLocalValue(key: string): string | null {
-  try {
-    return localStorage.getItem(key);
-  } catch {
-    return null; // A blocked storage is an empty one.
-  }
-}
+export const readLocalValue = (key: string) => readFrom('localStorage', key);
 
 /** Stores a text, or removes the key for null. Answers whether that worked, for callers that could store less. */
-export function storeLocalValue(key: string, value: string | null): boolean {
-  try {
-    if (value === null) localStorage.removeItem(key);
-    else localStorage.setItem(key, value);
-    return true;
-  } catch {
-    return false; // Blocked or full: the value lasts as long as the page.
-  }
-}
+export const storeLocalValue = (key: string, value: string | null) => storeIn('localStorage', key, value);
+
+/** The same for what only this tab remembers, over reloads, until it is closed. */
+export const readTabValue = (key: string) => readFrom('sessionStorage', key);
+export const storeTabValue = (key: string, value: string | null) => storeIn('sessionStorage', key, value);
 
 /** Asks the browser not to throw away what the app keeps; answers whether it promises that. */
 export async function requestPersistentStorage(): Promise<boolean> {
@@ -24,5 +14,25 @@ export async function requestPersistentStorage(): Promise<boolean> {
     return (await navigator.storage.persisted()) || (await navigator.storage.persist());
   } catch {
     return false; // Not offered here, or not on an insecure page.
+  }
+}
+
+type StorageName = 'localStorage' | 'sessionStorage';
+
+function readFrom(storage: StorageName, key: string): string | null {
+  try {
+    return globalThis[storage].getItem(key);
+  } catch {
+    return null; // A blocked storage is an empty one.
+  }
+}
+
+function storeIn(storage: StorageName, key: string, value: string | null): boolean {
+  try {
+    if (value === null) globalThis[storage].removeItem(key);
+    else globalThis[storage].setItem(key, value);
+    return true;
+  } catch {
+    return false; // Blocked or full: the value lasts as long as the page.
   }
 }

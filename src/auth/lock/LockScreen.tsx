@@ -1,8 +1,8 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
-import { pushBackHandler } from '../../platform/back-handlers';
 import { setNativeSecureScreen } from '../../platform/screen-mode';
 import { Layer } from '../../ui/Layer';
 import { TCIcon } from '../../ui/TCIcon';
+import { useBackHandler } from '../../ui/use-back-handler';
 import { useFocusInside } from '../../ui/use-focus-inside';
 import { useLockStore } from './lock-store';
 import { useShutOut } from './use-shut-out';
@@ -33,13 +33,12 @@ function Cover() {
   const cover = useRef<HTMLDivElement>(null);
   useShutOut(cover);
   useFocusInside(cover);
+  useBackHandler(stayLocked, { layer: 'lock' });
 
   useEffect(() => {
     void setNativeSecureScreen(true, 'lock');
     return () => void setNativeSecureScreen(false, 'lock');
   }, []);
-
-  useEffect(() => pushBackHandler(stayLocked, { layer: 'lock' }), []);
 
   return (
     <div

@@ -43,8 +43,9 @@ export function cacheLoadChats(): Promise<Chat[]> {
   return forSignedInUser([], (userId) => (isNativeApp() ? sqlLoadChats(userId) : idbLoadChats(userId)));
 }
 
-export function clearChatCache(): Promise<void> {
-  return forSignedInUser(undefined, (userId) => (isNativeApp() ? sqlClearChats(userId) : idbClearChats(userId)));
+/** Removes the cached list of a person, by default of the signed-in user. */
+export async function clearChatCache(userId = getSignedInUserId()): Promise<void> {
+  if (userId) await attempt(undefined, () => (isNativeApp() ? sqlClearChats(userId) : idbClearChats(userId)));
 }
 
 /** Replaces the chat's cached messages by the newest of these; an empty list changes nothing. */
