@@ -65,6 +65,23 @@ test('the link may start the app, and a remembered user needs no network', async
   await expect(app(page)).toBeVisible({ timeout: 2500 });
 });
 
+test('a refused camera leads to the settings, and is tried again after them', async ({ visits }) => {
+  const context = await visits.begin({ phone: true });
+  const shell = await simulateShell(context);
+  shell.phone.permissions.camera = 'denied';
+  const page = await context.newPage();
+  await page.goto('/');
+  await page.getByRole('button', { name: 'Войти по QR-коду' }).click();
+  await expect(page.getByText('Нет доступа к камере')).toBeVisible();
+  await page.getByRole('button', { name: 'Настройки' }).click();
+  await expect.poll(() => shell.calls).toContainEqual(expect.objectContaining({ method: 'openSettings' }));
+
+  shell.phone.permissions.camera = 'granted';
+  await shell.pause();
+  await shell.resume();
+  await expect(page.getByText('Камера недоступна')).toBeVisible(); // This one has none.
+});
+
 test('a further account leaves the one before as it was', async ({ openShellAs, service }) => {
   const { page, shell } = await openShellAs('marina');
   const tokens = () => [...shell.phone.secureStore].filter(([key]) => key.startsWith('chat-auth-token:account:'));

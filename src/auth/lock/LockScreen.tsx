@@ -36,6 +36,8 @@ function Cover() {
   useBackHandler(stayLocked, { layer: 'lock' });
 
   useEffect(() => {
+    // A video that fills the screen would stay above.
+    if (document.fullscreenElement) void document.exitFullscreen();
     void setNativeSecureScreen(true, 'lock');
     return () => void setNativeSecureScreen(false, 'lock');
   }, []);

@@ -52,8 +52,7 @@ export function QrScannerView({ hint, onDetected }: QrScannerViewProps) {
     <div className={styles.scanner}>
       <div className={styles.view}>
         <video ref={camera.video} muted playsInline className={styles.video} />
-        <div className={styles.frame} />
-        {status && <p className={styles.status}>{status}</p>}
+        {status ? <p className={styles.status}>{status}</p> : <div className={styles.frame} />}
       </div>
       <p className={styles.hint}>{hint}</p>
       <form className={styles.form} onSubmit={handleSubmit}>
