@@ -6,7 +6,7 @@ import styles from './RailButton.module.css';
 
 interface RailButtonProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
   item: { icon: IconName; label: string };
-  isActive: boolean;
+  isActive: boolean | 'on-phone';
   /** Unread messages behind it. */
   count?: number;
 }
@@ -26,7 +26,12 @@ export function RailButton({ item, isActive, count = 0, className, ...attributes
       title={item.label}
       aria-label={count > 0 ? `${item.label}, ${formatCount(count)}` : item.label}
       aria-current={isActive && !attributes['aria-haspopup'] ? 'page' : undefined}
-      className={cn(styles.button, isActive && styles.active, className)}
+      className={cn(
+        styles.button,
+        isActive && styles.active,
+        isActive === 'on-phone' && styles.activeOnPhone,
+        className,
+      )}
       onPointerDown={handlePointerDown}
     >
       {ripple && (

@@ -36,7 +36,8 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
   const wideItems = others.filter(({ id }) => navigation[id] && hasSection(id));
   const tabs = bottomTabs.flatMap((id) => BOTTOM_TAB_CANDIDATES.find((item) => item.id === id) ?? []);
   const phoneTabs = tabs.filter(({ id }) => hasSection(id));
-  const isElsewhere = route !== 'chats' && !phoneTabs.some(({ id }) => id === route);
+  const isBesideTabs = route !== 'chats' && !phoneTabs.some(({ id }) => id === route);
+  const isBesideRail = isBesideTabs && route !== 'settings' && !wideItems.some(({ id }) => id === route);
 
   useEffect(() => {
     if (menu !== 'closing') return;
@@ -85,7 +86,7 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
       <RailButton
         ref={menuButton}
         item={MENU}
-        isActive={isMenuOpen || isElsewhere}
+        isActive={isMenuOpen || isBesideRail || (isBesideTabs && 'on-phone')}
         aria-haspopup="dialog"
         aria-expanded={isMenuOpen}
         onClick={() => setMenu(isMenuOpen ? 'closing' : 'open')}

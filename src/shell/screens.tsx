@@ -5,6 +5,8 @@
 
 import type { ReactElement } from 'react';
 import type { ChatListLoader } from '../core/realtime/chat-list-loader';
+import { SETTINGS_PAGES } from '../settings/settings-pages';
+import { late } from '../ui/late';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';
@@ -17,9 +19,12 @@ export interface ScreenProps {
   onOpenNotifications?: () => void;
 }
 
+const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen));
+
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
   chats: (props) => <ChatsScreen {...props} />,
   archive: (props) => <ArchiveScreen {...props} />,
+  ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };
 
 /** What opens beside or over the panes. */

@@ -2,6 +2,8 @@
 
 import { type AppEventName, type AppEvents, onAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/signed-in-user';
+import { hasSettingsPage } from '../../settings/settings-pages';
+import { hasScreen } from '../screens';
 import { handleLink } from './handle-link';
 import { backFromChat, closeChat, openChat } from './open-chat';
 import { openHandle } from './open-handle';
@@ -23,7 +25,7 @@ const HANDLERS: Handlers = {
     backFromChat();
     switchRoute('chats');
   },
-  'chat-open-section': ({ section }) => openSettings(section),
+  'chat-open-section': ({ section }) => openSection(section),
   'chat-close-settings-detail': closeSettingsSection,
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
   'chat-account-switched': () => {
@@ -45,4 +47,8 @@ export function watchOpenRequests(): () => void {
 function openUser(userId: string): void {
   if (userId === getSignedInUserId()) openUserProfile(userId);
   else openChatWith(userId);
+}
+
+function openSection(section?: string): void {
+  if (hasScreen('settings') && (!section || hasSettingsPage(section))) openSettings(section);
 }

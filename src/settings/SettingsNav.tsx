@@ -1,0 +1,132 @@
+import { useEffect, useState } from 'react';
+import { APP_BUILD, APP_VERSION } from '../config';
+import { normalizeCustomization } from '../core/customization';
+import { useDeveloperMode } from '../core/developer-mode';
+import {
+  BUSINESS_MENU_GROUP,
+  SETTINGS_MENU_GROUPS,
+  type SettingsMenuGroup,
+  type SettingsMenuItem,
+  type SettingsSectionId,
+} from '../core/settings-sections';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { formatVersion, getAppVersionInfo } from '../platform/app-version';
+import { cn } from '../ui/cn';
+import { PlainAvatar } from '../ui/PlainAvatar';
+import { ScreenHeader } from '../ui/ScreenHeader';
+import { type IconName, TCIcon } from '../ui/TCIcon';
+import { hasSettingsPage } from './settings-pages';
+import styles from './Settings.module.css';
+
+export interface SettingsNavProps {
+  activeId: string;
+  onPick: (id: SettingsSectionId) => void;
+}
+
+/** The settings menu: who is signed in, and the sections this person wants to see. */
+export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
+  const groups = useMenuGroups();
+  return (
+    <div className={styles.scroller}>
+      <div className={styles.column}>
+        <ScreenHeader title="Настройки" subtitle="аккаунт и параметры приложения" barClassName={styles.head} />
+        <UserCard onClick={hasSettingsPage('account') ? () => onPick('account') : undefined} />
+        <div className={styles.cards}>
+          {groups.map(({ title, items }) => (
+            <div key={title} className={styles.card}>
+              {items.map(({ id, icon, label, sub }) => (
+                <button
+                  key={id}
+                  type="button"
+                  aria-current={id === activeId ? 'page' : undefined}
+                  className={styles.row}
+                  onClick={() => onPick(id)}
+                >
+                  <span className={cn(styles.tile, styles[TILE_COLORS[id] ?? 'accent'])}>
+                    <TCIcon name={icon as IconName} size={18} />
+                  </span>
+                  <span className={styles.text}>
+                    <b>{label}</b>
+                    <span>{sub}</span>
+                  </span>
+                  <TCIcon name="chev-r" size={17} />
+                </button>
+              ))}
+            </div>
+          ))}
+        </div>
+      </div>
+    </div>
+  );
+}
+
+const TILE_COLORS: Partial<Record<SettingsSectionId, 'purple' | 'green' | 'red' | 'orange' | 'neutral'>> = {
+  business: 'purple',
+  security: 'green',
+  privacy: 'green',
+  notif: 'red',
+  storage: 'orange',
+  stickers: 'orange',
+  devices: 'green',
+  permissions: 'green',
+  help: 'neutral',
+  about: 'neutral',
+};
+
+/** The groups of the menu without what this person has hidden, and without the tools of developers for others. */
+function useMenuGroups(): SettingsMenuGroup[] {
+  const isDeveloper = useDeveloperMode();
+  const version = useAppVersion();
+  const block = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
+  const wanted = new Set(['customization', 'business', ...normalizeCustomization(block).settingsSections]);
+  const forEverybody = SETTINGS_MENU_GROUPS.filter(({ items }) => isDeveloper || !items.some(isDeveloperTool));
+  return [BUSINESS_MENU_GROUP, ...forEverybody]
+    .map((group) => ({
+      ...group,
+      items: group.items
+        .filter(({ id }) => wanted.has(id) && hasSettingsPage(id))
+        .map((item) => (item.id === 'about' ? { ...item, sub: item.sub + version } : item)),
+    }))
+    .filter(({ items }) => items.length > 0);
+}
+
+const isDeveloperTool = ({ id }: SettingsMenuItem): boolean => id === 'development' || id === 'bots';
+
+function useAppVersion(): string {
+  const [version, setVersion] = useState(() => formatVersion(APP_VERSION, APP_BUILD));
+  useEffect(() => {
+    let isMounted = true;
+    getAppVersionInfo()
+      .then((info) => isMounted && setVersion(formatVersion(info.version, info.build)))
+      .catch(() => {
+        // The version of the page is shown instead.
+      });
+    return () => {
+      isMounted = false;
+    };
+  }, []);
+  return version;
+}
+
+function UserCard({ onClick }: { onClick?: () => void }) {
+  const user = useAuthStore((state) => state.user);
+  const contacts = [user?.username && `@${user.username}`, user?.phone].filter(Boolean).join(' · ');
+  return (
+    <button
+      type="button"
+      title="Аккаунт"
+      aria-label="Открыть раздел аккаунта"
+      disabled={!onClick}
+      className={cn(styles.card, styles.user)}
+      onClick={onClick}
+    >
+      <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
+      <span className={styles.text}>
+        <b>{user?.name || 'Ваше имя'}</b>
+        <span>{contacts}</span>
+      </span>
+      {onClick && <TCIcon name="chev-r" size={18} />}
+    </button>
+  );
+}

@@ -1,0 +1,24 @@
+import { useSettingsStore } from '../core/stores/settings-store';
+import { SettingsNav } from '../settings/SettingsNav';
+import { SettingsSectionPage } from '../settings/SettingsSectionPage';
+import { useEscapeKey } from '../ui/use-escape-key';
+import { stepBackInSettings } from './navigation/back-steps';
+import { switchRoute } from './navigation/routes';
+import { closeSettingsSection, openSettings } from './navigation/settings-section';
+import { useShellStore } from './shell-state';
+
+/** The settings menu, or one of its sections in its place. */
+export function SettingsScreen() {
+  const section = useSettingsStore((state) => state.activeSection);
+  const isSectionOpen = useShellStore((state) => state.isSettingsDetailOpen);
+  useEscapeKey(stepBackInSettings);
+
+  if (!isSectionOpen) return <SettingsNav activeId={section} onPick={openSettings} />;
+  return (
+    <SettingsSectionPage
+      id={section}
+      onBack={closeSettingsSection}
+      onCustomizationChoice={(manual) => manual || switchRoute('chats')}
+    />
+  );
+}
