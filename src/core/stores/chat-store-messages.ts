@@ -15,7 +15,7 @@ import {
 } from './message-changes';
 import { mergeMessageLists, type MessageWindow, replaceWindowAmong, sortMessages } from './message-merge';
 
-export interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId'> {
+export interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
   /** The page holds only this topic's messages and says nothing of others. */
   topicId?: string | null;
 }
@@ -100,10 +100,10 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
         const older = incoming.filter(({ id }) => !knownIds.has(id));
         return older.length > 0 ? { ...chat, messages: sortMessages([...older, ...messages]) } : chat;
       }),
-    replaceLatestMessages: (chatId, page, hasOlder = false, { newestKnownId, topicId } = {}) =>
+    replaceLatestMessages: (chatId, page, hasOlder = false, { topicId, ...window } = {}) =>
       change(chatId, (chat, messages) => {
         const isCovered = (message: Message) => !message.parentMessageId && (!topicId || message.topicId === topicId);
-        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, newestKnownId });
+        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, ...window });
         if (merged === messages) return chat;
         return topicId ? withChangedEnd(chat, merged) : { ...chat, messages: merged, ...lastMessageSummary(merged) };
       }),

@@ -50,6 +50,9 @@ test('older messages only stay when nothing can be missing before the page', () 
   expect(ids()).toEqual(range(451, 500));
   store.replaceLatestMessages('1', messages(501, 550), true);
   expect(ids()).toEqual(range(451, 550));
+  // Unless somebody remembers the gap, to fill it later.
+  store.replaceLatestMessages('1', messages(701, 750), true, { allowsGap: true });
+  expect(ids()).toEqual([...range(451, 550), ...range(701, 750)]);
 });
 
 test('a newest message that was deleted meanwhile goes, one that came meanwhile stays', () => {

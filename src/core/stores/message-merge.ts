@@ -95,6 +95,8 @@ export interface MessageWindow {
    * the page, everything else it lacks was deleted. Without it, all messages after the page stay.
    */
   newestKnownId?: string | null;
+  /** The caller remembers where messages are missing, so that older ones may stay without joining on to the page. */
+  allowsGap?: boolean;
 }
 
 /** Puts a fresh page in place of the messages it covers. */
@@ -105,7 +107,7 @@ export function replaceMessageWindow(existing: Message[], page: Messages, window
     .sort(compareMessageIds);
   const [oldest] = ids;
   const newest = ids.at(-1);
-  const keepsOlder = window.hasOlder && oldest !== undefined && isConnected(existing, oldest);
+  const keepsOlder = window.hasOlder && oldest !== undefined && (window.allowsGap || isConnected(existing, oldest));
 
   const pageIds = new Set(page.map(({ id }) => id));
   const kept = existing.filter((message) => {
