@@ -44,7 +44,8 @@ export function PinPad({ title, subtitle, error, onComplete }: PinPadProps) {
   };
 
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    if (event.ctrlKey || event.metaKey || event.altKey) return;
+    // A key that is held down would use up tries.
+    if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
     if (/^\d$/.test(event.key)) addDigit(event.key);
     else if (event.key === 'Backspace') removeDigit();
   });

@@ -39,6 +39,7 @@ export interface LiveScan {
 /** Looks for a code in a playing video; resolves as soon as it does. */
 export async function startLiveBarcodeScan({ video, formats, pauseMs, onDetected, signal }: LiveScan): Promise<void> {
   const read = await loadReader(formats);
+  if (signal.aborted) return;
   const canvas = document.createElement('canvas');
   let isReading = false;
   let lastLook = -Infinity;
