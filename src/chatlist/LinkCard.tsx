@@ -30,7 +30,7 @@ export interface LinkTargetProps {
 export function LinkTarget({ name, avatar, subtitle, note, button, isBusy, onOpen }: LinkTargetProps) {
   return (
     <>
-      <PlainAvatar initials={firstTwoLetters(name, '?')} avatar={avatar} size={88} />
+      <PlainAvatar initials={firstTwoLetters(name?.replace(/^@/, ''), '?')} avatar={avatar} size={88} />
       <h1 className={styles.title}>{name}</h1>
       <p className={styles.text}>{subtitle}</p>
       {note && <p className={styles.text}>{note}</p>}
