@@ -20,7 +20,7 @@ export function ArchiveScreen(props: ScreenProps) {
   return <ChatList {...shared} chats={archived} title="Архив" includeArchived hideTabs />;
 }
 
-function useListProps({ list, onOpenNotifications }: ScreenProps) {
+function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenProps) {
   const chats = useChatStore((state) => state.chats);
   const activeId = useShellStore((state) => state.activeChatId);
   const systemChats = useShellStore((state) => state.systemChats);
@@ -35,8 +35,8 @@ function useListProps({ list, onOpenNotifications }: ScreenProps) {
     systemChats,
     notificationUnreadCount,
     notificationCount,
-    loading: list.isLoading,
-    onRefresh: list.refresh,
+    loading: isListLoading,
+    onRefresh,
     onSelect: openChat,
     onPreload: preloadChat,
     onToggleFolder: toggleChatInFolder,
@@ -44,7 +44,9 @@ function useListProps({ list, onOpenNotifications }: ScreenProps) {
     onOpenNotifications,
     onChatRemoved: (chatId: string) => {
       if (readShell().activeChatId === chatId) closeChat();
-      void list.refresh();
+      onRefresh().catch(() => {
+        // The chat is gone from the list already.
+      });
     },
   };
 }

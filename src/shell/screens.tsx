@@ -4,7 +4,6 @@
  */
 
 import type { ReactElement } from 'react';
-import type { ChatListLoader } from '../core/realtime/chat-list-loader';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
 import { late } from '../ui/late';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
@@ -14,7 +13,8 @@ import type { ShellRoute } from './shell-state';
 
 /** What the main screen hands to the screens of its list pane. */
 export interface ScreenProps {
-  list: ChatListLoader;
+  isListLoading: boolean;
+  onRefresh: () => Promise<void>;
   /** Given once there is a screen for them. */
   onOpenNotifications?: () => void;
 }
@@ -39,9 +39,9 @@ export const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, pa
 export const hasSection = (id: string): boolean =>
   id === 'saved' || hasScreen(id) || (id === 'services' && hasPanel(id));
 
-export function Screen({ route, list }: { route: ShellRoute; list: ChatListLoader }) {
+export function Screen({ route, ...props }: ScreenProps & { route: ShellRoute }) {
   const onOpenNotifications = hasScreen('notifications') ? openNotifications : undefined;
-  return SCREENS[route]?.({ list, onOpenNotifications }) ?? null;
+  return SCREENS[route]?.({ ...props, onOpenNotifications }) ?? null;
 }
 
 export const Panel = ({ name }: { name: ShellPanel }): ReactElement | null => PANELS[name]?.() ?? null;

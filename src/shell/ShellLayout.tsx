@@ -1,0 +1,38 @@
+import { memo } from 'react';
+import { useChatStore } from '../core/stores/chat-store';
+import { cn } from '../ui/cn';
+import { switchRoute } from './navigation/routes';
+import { OpenConversation } from './OpenConversation';
+import { hasSection, Screen, type ScreenProps } from './screens';
+import { patchShell, shownChatId, useShellStore } from './shell-state';
+import { ShellOverlays } from './ShellOverlays';
+import { Sidebar } from './Sidebar';
+import styles from './ShellLayout.module.css';
+
+/** The navigation, a list and the open chat; on a phone the chat covers the other two. */
+export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
+  const route = useShellStore((state) => state.route);
+  const hasProfile = useShellStore((state) => state.profileChat !== null);
+  const chatId = useShellStore(shownChatId);
+  const isChatOpen = useChatStore(({ chats }) => chatId !== null && chats.some(({ id }) => id === chatId));
+  const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'settings-open': route === 'settings' };
+  return (
+    <div className="app-root">
+      <div className={cn('shell', styles.shell, state)}>
+        <Sidebar route={route} onRoute={switchRoute} onOpenServices={openServices} hasSection={hasSection} />
+        <main className={styles.panes}>
+          <h1 className="visually-hidden">Таво.Чат</h1>
+          <div key={`list-${route}`} className={cn('pane list-pane route-pane', styles.pane, styles.list)}>
+            <Screen route={route} {...props} />
+          </div>
+          <div key={`main-${route}`} className={cn('pane main-pane route-pane', styles.pane, styles.main)}>
+            <OpenConversation />
+          </div>
+        </main>
+      </div>
+      <ShellOverlays />
+    </div>
+  );
+});
+
+const openServices = () => patchShell({ isServicesOpen: true });
