@@ -35,7 +35,7 @@ export interface MessageActions {
     parentMessageId: string,
     page: Message[],
     hasOlder?: boolean,
-    options?: Pick<MessageWindow, 'newestKnownId'>,
+    options?: Pick<MessageWindow, 'newestKnownId' | 'allowsGap'>,
   ) => void;
   /** Keeps only the newest messages, at least one. */
   trimMessages: (chatId: string, count: number) => void;
@@ -107,10 +107,10 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
         if (merged === messages) return chat;
         return topicId ? withChangedEnd(chat, merged) : { ...chat, messages: merged, ...lastMessageSummary(merged) };
       }),
-    replaceThreadMessages: (chatId, parentMessageId, page, hasOlder = false, { newestKnownId } = {}) =>
+    replaceThreadMessages: (chatId, parentMessageId, page, hasOlder = false, window = {}) =>
       change(chatId, (chat, messages) => {
         const isCovered = (message: Message) => (message.parentMessageId ?? '') === parentMessageId;
-        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, newestKnownId });
+        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, ...window });
         return merged === messages ? chat : { ...chat, messages: merged };
       }),
     trimMessages: (chatId, count) =>
