@@ -38,7 +38,7 @@ export function AccountBlockedScreen({ block }: { block: AccountBlock }) {
   );
 }
 
-export function formatBlockEnd(expiresAt: string | undefined): string {
+function formatBlockEnd(expiresAt: string | undefined): string {
   if (!expiresAt) return 'Бессрочно';
   const end = new Date(expiresAt);
   if (Number.isNaN(end.getTime())) return expiresAt;

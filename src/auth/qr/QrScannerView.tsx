@@ -51,7 +51,7 @@ export function QrScannerView({ hint, onDetected }: QrScannerViewProps) {
   return (
     <div className={styles.scanner}>
       <div className={styles.view}>
-        <video ref={camera.video} muted playsInline className={styles.video} />
+        <video ref={camera.video} muted autoPlay playsInline className={styles.video} />
         {status ? <p className={styles.status}>{status}</p> : <div className={styles.frame} />}
       </div>
       <p className={styles.hint}>{hint}</p>

@@ -11,10 +11,9 @@ import { storeAuthToken } from '../auth-api';
 import { sha256Hex } from '../sha256';
 import { describeQrDevice, normalizePairingCode, parseQrLoginPayload, type QrLoginMode } from './pairing-code';
 
-export type QrLoginStatus = 'pending' | 'authenticated' | 'consumed' | 'expired' | 'denied';
-
 export interface QrLoginRequest {
   requestId: string;
+  /** "pending", "authenticated", "consumed" by a new device, "expired" or "denied". */
   status: string;
   /** The name of the device that opened the request. */
   deviceName?: string;

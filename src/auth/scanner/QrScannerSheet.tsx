@@ -86,7 +86,7 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
         </header>
 
         <div className={styles.stage}>
-          <video ref={camera.video} muted playsInline className={cn(camera.isFront && styles.mirrored)} />
+          <video ref={camera.video} muted autoPlay playsInline className={cn(camera.isFront && styles.mirrored)} />
           {isBusy && <p className={styles.status}>Обработка…</p>}
           {isLooking && status && <p className={styles.status}>{status}</p>}
           {isLooking && camera.status === 'active' && (

@@ -55,7 +55,7 @@ async function playWithin(video: HTMLVideoElement, limitMs: number): Promise<voi
     timer = setTimeout(() => reject(new Error('The camera sends no picture')), limitMs);
   });
   try {
-    // A phone that saves power may refuse to play; its user then starts the picture with a tap.
+    // After a refusal the element plays by itself as soon as the browser lets it.
     await Promise.race([video.play().catch(() => undefined), limit]);
   } finally {
     clearTimeout(timer);
