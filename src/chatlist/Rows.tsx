@@ -4,19 +4,21 @@ import { type IconName, TCIcon } from '../ui/TCIcon';
 import { Toggle } from '../ui/Toggle';
 import styles from './Rows.module.css';
 
+export type RowTone = 'green' | 'orange' | 'purple' | 'red' | 'neutral';
+
 interface RowProps {
   icon: IconName;
   /** Colour of the tile behind the icon; blue by default. */
-  tone?: 'green' | 'orange' | 'purple';
+  tone?: RowTone;
   title: string;
   /** The second line. */
   note?: ReactNode;
 }
 
-/** A row that leads somewhere. */
-export function LinkRow({ onClick, ...row }: RowProps & { onClick: () => void }) {
+/** A row that leads somewhere; `isCurrent` when the user has just been there. */
+export function LinkRow({ onClick, isCurrent, ...row }: RowProps & { onClick: () => void; isCurrent?: boolean }) {
   return (
-    <button type="button" className={styles.row} onClick={onClick}>
+    <button type="button" aria-current={isCurrent && 'page'} className={styles.row} onClick={onClick}>
       <Content {...row} />
       <TCIcon name="chev-r" size={18} className={styles.chevron} />
     </button>

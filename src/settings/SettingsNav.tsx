@@ -9,6 +9,7 @@ import {
   type SettingsMenuItem,
   type SettingsSectionId,
 } from '../core/settings-sections';
+import { LinkRow, type RowTone } from '../chatlist/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { formatVersion, getAppVersionInfo } from '../platform/app-version';
@@ -36,22 +37,15 @@ export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
           {groups.map(({ title, items }) => (
             <div key={title} className={styles.card}>
               {items.map(({ id, icon, label, sub }) => (
-                <button
+                <LinkRow
                   key={id}
-                  type="button"
-                  aria-current={id === activeId ? 'page' : undefined}
-                  className={styles.row}
+                  icon={icon as IconName}
+                  tone={TONES[id]}
+                  title={label}
+                  note={sub}
+                  isCurrent={id === activeId}
                   onClick={() => onPick(id)}
-                >
-                  <span className={cn(styles.tile, styles[TILE_COLORS[id] ?? 'accent'])}>
-                    <TCIcon name={icon as IconName} size={18} />
-                  </span>
-                  <span className={styles.text}>
-                    <b>{label}</b>
-                    <span>{sub}</span>
-                  </span>
-                  <TCIcon name="chev-r" size={17} />
-                </button>
+                />
               ))}
             </div>
           ))}
@@ -61,7 +55,7 @@ export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
   );
 }
 
-const TILE_COLORS: Partial<Record<SettingsSectionId, 'purple' | 'green' | 'red' | 'orange' | 'neutral'>> = {
+const TONES: Partial<Record<SettingsSectionId, RowTone>> = {
   business: 'purple',
   security: 'green',
   privacy: 'green',
@@ -122,7 +116,7 @@ function UserCard({ onClick }: { onClick?: () => void }) {
       onClick={onClick}
     >
       <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
-      <span className={styles.text}>
+      <span>
         <b>{user?.name || 'Ваше имя'}</b>
         <span>{contacts}</span>
       </span>
