@@ -4,6 +4,7 @@ import { Select } from '../ui/Select';
 import { type IconName, TCIcon } from '../ui/TCIcon';
 import { AudienceGeoChart } from './AudienceGeoChart';
 import type { PlaceField } from './audience-places';
+import { RefusalNote } from './RefusalNote';
 import {
   type AudiencePlace,
   type ChannelStatisticsReport,
@@ -39,11 +40,7 @@ export function ChannelStatistics({ chatId, onOpenUserProfile }: ChannelStatisti
           Обновить
         </Btn>
       </div>
-      {error && (
-        <p role="alert" className={styles.error}>
-          {error}
-        </p>
-      )}
+      <RefusalNote refusal={error === null ? null : { message: error }} />
       {isLoading && (
         <p role="status" className={panel.hint}>
           Загружаем статистику…

@@ -4,7 +4,7 @@ import { Btn } from '../ui/Btn';
 import { IconBtn } from '../ui/IconBtn';
 import { SearchInput } from '../ui/SearchInput';
 import { SkeletonList } from '../ui/Skeleton';
-import { Face } from './Face';
+import { PersonLine } from './PersonLine';
 import { memberKey, type MemberRole } from './use-chat-members';
 import { personKey } from './use-people-search';
 import { UserPickRow } from './UserPickRow';
@@ -79,23 +79,15 @@ type MemberRowProps = GroupMembersSectionProps & { member: ChatMember };
 
 function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
   const { id, type, name, login, avatar, role } = member;
-  const face = (
-    <>
-      <Face id={id} name={name} avatar={avatar} size={40} />
-      <span className={styles.text}>
-        <b>{name}</b>
-        {login && <span className={styles.login}>@{login}</span>}
-      </span>
-    </>
-  );
+  const person = <PersonLine id={id} name={name} login={login} avatar={avatar} />;
   return (
     <li className={styles.row}>
       {type === 'user' && onOpenMember ? (
         <button type="button" className={styles.person} onClick={() => onOpenMember(id)}>
-          {face}
+          {person}
         </button>
       ) : (
-        <span className={styles.person}>{face}</span>
+        <span className={styles.person}>{person}</span>
       )}
       <span className={styles.role}>{ROLE_LABELS[role] ?? 'Участник'}</span>
       <MemberActions member={member} {...props} />

@@ -1,6 +1,7 @@
-import { lazy, type ReactNode, Suspense, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
+import { late } from '../ui/late';
 import { Modal } from '../ui/Modal';
 import { GroupInvitesSection } from './GroupInvitesSection';
 import { GroupMainPage, type GroupSettingsSection } from './GroupMainPage';
@@ -16,9 +17,7 @@ import { type ChatRole, deleteChatForAll, useGroupSettings } from './use-group-s
 import { useTopicsAndStatuses } from './use-topics-and-statuses';
 import panel from './GroupSettings.module.css';
 
-const ChannelStatistics = lazy(() =>
-  import('./ChannelStatistics').then((module) => ({ default: module.ChannelStatistics })),
-);
+const ChannelStatistics = late(() => import('./ChannelStatistics').then((module) => module.ChannelStatistics));
 
 export interface GroupSettingsPanelProps {
   chat: Chat;
@@ -133,9 +132,7 @@ function Panel({ chat: given, myId, myRole, onClose, onDeleted, onOpenUserProfil
             />
           )}
           {section === 'statistics' && canManage && (
-            <Suspense>
-              <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />
-            </Suspense>
+            <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />
           )}
           {section === 'invites' && canManage && (
             <GroupInvitesSection

@@ -1,6 +1,6 @@
 import type { SearchEntry } from '../core/records/user';
 import { type IconName, TCIcon } from '../ui/TCIcon';
-import { Face } from './Face';
+import { PersonLine } from './PersonLine';
 import styles from './UserPickRow.module.css';
 
 export interface UserPickRowProps {
@@ -25,11 +25,7 @@ export function UserPickRow({ entry, onPick, selected, icon, disabled }: UserPic
       className={styles.row}
       onClick={() => onPick(entry)}
     >
-      <Face id={id} name={name} avatar={avatar} size={40} />
-      <span className={styles.text}>
-        <b>{name}</b>
-        {username && <span className={styles.login}>@{username}</span>}
-      </span>
+      <PersonLine id={id} name={name} login={username} avatar={avatar} />
       {mark && (
         <span className={styles.mark}>
           <TCIcon name={mark} size={18} />
