@@ -8,9 +8,9 @@ const NEXT_PAGE_KEY = 'chat:page-after-sign-in';
 /** Where a sign-in ends. Whoever is elsewhere by then has chosen another page. */
 const LANDING_PAGES = ['/', '/m'];
 
-/** Notes the page that the address of the sign-in page names; only pages of this app count. */
-export function rememberNextPage(): void {
-  storeTabValue(NEXT_PAGE_KEY, safeAppPath(new URLSearchParams(location.search).get('next')));
+/** Notes where the sign-in shall lead, by default what the address of its page names; only pages of this app count. */
+export function rememberNextPage(address = new URLSearchParams(location.search).get('next')): void {
+  storeTabValue(NEXT_PAGE_KEY, safeAppPath(address));
 }
 
 export function openNextPage(): void {

@@ -1,4 +1,6 @@
+import { useEffect } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
+import { rememberNextPage } from '../auth/next-page';
 import { gateOf, type SessionState } from '../auth/signed-in';
 import { late } from '../ui/late';
 
@@ -14,6 +16,12 @@ const AuthGateScreen = late(
 
 /** What stands in place of the main screen while nobody is signed in. */
 export function ShellGate({ session }: { session: SessionState }) {
+  const gate = gateOf(session);
+  useEffect(() => {
+    // Whoever came by a link to a chat gets there once they are signed in.
+    if (gate === 'sign-in' && location.pathname !== '/') rememberNextPage(location.pathname + location.search);
+  }, [gate]);
+
   if (session.accountBlock) return <AccountBlockedScreen block={session.accountBlock} />;
-  return gateOf(session) === 'loading' ? <AppLoadingScreen /> : <AuthGateScreen />;
+  return gate === 'loading' ? <AppLoadingScreen /> : <AuthGateScreen />;
 }

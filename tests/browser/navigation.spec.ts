@@ -89,6 +89,15 @@ test('an address opens what it names, or the list', async ({ openAs, service }) 
   await expectOpen(page, null);
 });
 
+test('a link to a chat waits until its visitor is signed in', async ({ visits, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const page = await (await visits.begin()).newPage();
+  await page.goto(`/m/${anna.id}`);
+  await page.getByRole('button', { name: 'Войти', exact: true }).click();
+  await page.getByRole('button', { name: '@olshansky' }).click();
+  await expectOpen(page, anna);
+});
+
 test('links, handles and people open from anywhere in the app', async ({ openAs, service }) => {
   const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
   const { bot } = await service.as('vera', 'POST /bots', { name: 'Лоцман', username: 'lotsman_bot', description: '' });

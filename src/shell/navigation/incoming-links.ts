@@ -2,6 +2,7 @@ import { exchangeSignInDeepLink } from '../../auth/sign-in-links';
 import { onAppEvent } from '../../core/events';
 import { startBurstPoll } from '../../core/burst-poll';
 import { getLaunchUrl, onUrlOpen } from '../../platform/app-state';
+import { readTabValue, storeTabValue } from '../../platform/local-storage';
 import { consumeNativePendingDeepLink } from '../../platform/pending-items';
 import { whenSignedIn } from '../shell-state';
 import { handleLink } from './handle-link';
@@ -33,9 +34,9 @@ async function openLink(url: string): Promise<void> {
 /** The phone names the link that started the app for as long as it runs, also after a reload of the page. */
 async function openLaunchLink(): Promise<void> {
   const url = await getLaunchUrl().catch(() => null); // Without an answer there was no link.
-  if (!url || sessionStorage.getItem(LAST_LAUNCH_KEY) === url) return;
+  if (!url || readTabValue(LAST_LAUNCH_KEY) === url) return;
   whenSignedIn(() => {
-    sessionStorage.setItem(LAST_LAUNCH_KEY, url);
+    storeTabValue(LAST_LAUNCH_KEY, url);
     void handleLink(url);
   });
 }
