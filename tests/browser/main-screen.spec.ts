@@ -46,3 +46,34 @@ test('unread messages stand in the title and on the icon, and call from the back
   await shell.resume();
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
 });
+
+test('the navigation offers what its user wants, also by keyboard', async ({ openAs, service }) => {
+  const customization = {
+    configured: true,
+    version: 1,
+    navigation: { archive: false },
+    bottomTabs: ['archive', 'none'],
+  };
+  await service.as('timur', 'PUT /settings', { extendedSettings: { customization } });
+  const namesOf = (page: Page) =>
+    page
+      .getByRole('navigation')
+      .getByRole('button')
+      .evaluateAll((buttons) => buttons.map(({ title }) => title).filter(Boolean));
+  const phone = await openAs('timur', { phone: true });
+  await expect.poll(() => namesOf(phone)).toEqual(['Чаты', 'Архив', 'Меню']);
+  const page = await openAs('timur');
+  await expect.poll(() => namesOf(page)).toEqual(['Чаты', 'Избранное', 'Меню']);
+
+  const menuButton = page.getByRole('navigation').getByRole('button', { name: 'Меню' });
+  const item = (name: string) => page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name });
+  await menuButton.press('Enter');
+  await expect(item('Избранное')).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await expect(item('Архив')).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(item('Избранное')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(menuButton).toBeFocused();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
