@@ -1,8 +1,8 @@
 import { useChatStore } from '../core/stores/chat-store';
+import { ConversationError } from './ConversationError';
 import { ErrorBoundary } from './ErrorBoundary';
 import { Conversation } from './interim';
 import { backFromChat } from './navigation/open-chat';
-import { PageError } from './PageError';
 import { shownChatId, useShellStore } from './shell-state';
 
 /** The conversation of the main pane, a new one for every chat. */
@@ -13,7 +13,7 @@ export function OpenConversation() {
   const initialCommentPostId = useShellStore((state) => state.initialCommentPostId);
   const key = chat?.id ?? 'none';
   return (
-    <ErrorBoundary view={PageError} subject={key}>
+    <ErrorBoundary view={ConversationError} subject={key}>
       <Conversation
         key={key}
         chat={chat}

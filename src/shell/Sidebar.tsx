@@ -1,8 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { normalizeCustomization } from '../core/customization';
+import { onAppEvent } from '../core/events';
 import { BOTTOM_TAB_CANDIDATES, DESKTOP_NAV_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { cn } from '../ui/cn';
 import { EmojiPicture } from '../ui/EmojiPicture';
 import { PlainAvatar } from '../ui/PlainAvatar';
 import { RailButton } from './RailButton';
@@ -30,6 +32,8 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
   const isMenuOpen = menu === 'open';
   const block = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
   const unread = useUnreadCount();
+  const [isKeyboardOpen, setIsKeyboardOpen] = useState(false);
+  useEffect(() => onAppEvent('chat-keyboard', ({ height }) => setIsKeyboardOpen(height > 0)), []);
 
   const { navigation, bottomTabs } = normalizeCustomization(block);
   const [chats, ...others] = DESKTOP_NAV_ITEMS;
@@ -52,7 +56,7 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
   };
 
   return (
-    <nav className={styles.rail} aria-label="Разделы">
+    <nav className={cn(styles.rail, isKeyboardOpen && styles.beneathKeyboard)} aria-label="Разделы">
       <a
         href="/m"
         className={styles.logo}

@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import type { MessageNavigation } from '../conversation/jump-to-message';
 import type { NotesOpenTarget } from '../core/notes-target';
 import type { Chat } from '../core/records/chat';
 
@@ -11,14 +12,6 @@ export type ShellRoute =
   | 'calendar'
   | 'notifications'
   | 'settings';
-
-/** Asks the conversation to bring a message into view. */
-export interface MessageNavigation {
-  chatId: string;
-  messageId: string;
-  /** Another number for every request, so that the same message can be asked for twice. */
-  requestId: number;
-}
 
 export interface ShellState {
   isSignedIn: boolean;
@@ -88,6 +81,7 @@ export const shownChatId = ({ route, activeChatId }: ShellState): string | null 
 
 let requests = 0;
 
+/** Asks the conversation to bring a message into view. */
 export const navigateToMessage = (chatId: string, messageId: string): MessageNavigation => ({
   chatId,
   messageId,
