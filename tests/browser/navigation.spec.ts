@@ -61,6 +61,10 @@ test('chats open and close with the address', async ({ openAs, service }) => {
 
   await choose(page, igor);
   await expectOpen(page, igor);
+  await rail(page, 'Меню').click();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expectOpen(page, igor);
   await page.goBack();
   await expectOpen(page, null);
   await expect(list(page)).toContainText(anna.name);
