@@ -26,12 +26,20 @@ export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => v
         <IconBtn icon="close" size={18} title="Закрыть" onClick={onClose} />
       </header>
       <div className={styles.messages}>
-        {messages.map((message) => (
-          <Bubble key={message.id} msg={message} chatId={chat.id} showActions={false} />
-        ))}
-        {messages.length === 0 && (
-          <p className={styles.nothing}>{isLoading ? 'Загружаем сообщения...' : 'Сообщений нет'}</p>
-        )}
+        <div>
+          {messages.map((message) => (
+            <Bubble
+              key={message.id}
+              msg={message}
+              chatId={chat.id}
+              isGroupChat={chat.kind === 'group'}
+              showActions={false}
+            />
+          ))}
+          {messages.length === 0 && (
+            <p className={styles.nothing}>{isLoading ? 'Загружаем сообщения...' : 'Сообщений нет'}</p>
+          )}
+        </div>
       </div>
     </Modal>
   );

@@ -1,4 +1,4 @@
-import type { CSSProperties, RefObject } from 'react';
+import type { RefObject } from 'react';
 import type { Chat } from '../core/records/chat';
 import styles from './ChatList.module.css';
 import { ChatListRow, type ChatListRowProps, type RowCallbacks } from './ChatListRow';
@@ -45,15 +45,19 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, isInFolder,
   const hasDivider = pinnedCount > 0 && pinnedCount < rows.length;
   // Drawn even where its own place is not, so that the list keeps its length.
   const dividerPlace = Math.min(Math.max(pinnedCount - range.start, 0), drawn.length);
-  const space = { '--above': Math.min(range.start, rows.length), '--below': Math.max(0, rows.length - range.end) };
   return (
-    <div ref={rowsRef} className={styles.rows} style={space as CSSProperties}>
+    <div ref={rowsRef} className={styles.rows}>
+      <Gap rows={Math.min(range.start, rows.length)} />
       {drawn.slice(0, dividerPlace).map(drawRow)}
       {hasDivider && <hr className={styles.divider} />}
       {drawn.slice(dividerPlace).map(drawRow)}
+      <Gap rows={rows.length - range.end} />
     </div>
   );
 }
+
+/** Keeps the room of rows that are not drawn. */
+const Gap = ({ rows }: { rows: number }) => rows > 0 && <div style={{ height: `calc(${rows} * var(--row-height))` }} />;
 
 function coverOf(chatId: string, { swipedId, swipingId }: Pick<ChatRowsProps, 'swipedId' | 'swipingId'>) {
   if (chatId === swipedId) return 'open';

@@ -10,6 +10,7 @@ const DIRECTION_PX = 6;
 const MODE_PX = 12;
 const PAGE_PX = 24;
 const GUARD_MS = 60;
+const SLIDE_MS = 200;
 
 interface Swipe {
   chatId: string;
@@ -52,17 +53,28 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
   const isActive = useRef(false);
   const swipe = useRef<Swipe>(null);
   const openRow = useRef<HTMLElement>(null);
+  const coverTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
+
+  /** The buttons stay until the row has slid back over them. */
+  const coverAfterSlide = () => {
+    clearTimeout(coverTimer.current);
+    coverTimer.current = setTimeout(() => setSwipingId(null), SLIDE_MS);
+  };
 
   const close = () => {
-    if (openRow.current) moveRow(openRow.current, 0);
+    if (!openRow.current) return;
+    moveRow(openRow.current, 0);
     openRow.current = null;
+    setSwipingId(swipedId);
     setSwipedId(null);
+    coverAfterSlide();
   };
 
   const settle = ({ chatId, row }: Swipe, isOpen: boolean) => {
     moveRow(row, isOpen ? OPEN_OFFSET : 0);
     openRow.current = isOpen ? row : null;
     setSwipedId(isOpen ? chatId : null);
+    coverAfterSlide();
   };
 
   return {
@@ -91,7 +103,10 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
 
       if (!current.mode && Math.abs(dx) >= MODE_PX) {
         current.mode = hasTabs ? 'page' : 'reveal';
-        if (current.mode === 'reveal') setSwipingId(current.chatId);
+        if (current.mode === 'reveal') {
+          clearTimeout(coverTimer.current);
+          setSwipingId(current.chatId);
+        }
       }
       if (current.mode !== 'reveal') return;
       current.offset = Math.min(0, Math.max(MAX_OFFSET, current.base + dx));
@@ -101,7 +116,6 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
     onTouchEnd: ({ changedTouches }) => {
       const current = swipe.current;
       swipe.current = null;
-      setSwipingId(null);
       if (current?.direction !== 'horizontal') {
         isActive.current = false;
         return;

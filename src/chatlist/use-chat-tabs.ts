@@ -32,12 +32,11 @@ export function useChatTabs(options: ChatTabsOptions) {
   if (active && active.key !== activeKey) setActiveKey(active.key);
 
   const known = useMemo(() => withoutVisits(chats), [chats]);
-  const lists = useMemo(
-    () => new Map(tabs.map((tab) => [tab.key, chatsOfTab(tab, known, systemChats)])),
-    [tabs, known, systemChats],
-  );
   const all = useMemo(() => listChats(known, includeArchived), [known, includeArchived]);
-  const listed = active && active.key !== 'all' ? lists.get(active.key) : undefined;
+  const lists = useMemo(
+    () => new Map(tabs.map((tab) => [tab.key, tab.key === 'all' ? all : chatsOfTab(tab, known, systemChats)])),
+    [tabs, all, known, systemChats],
+  );
 
   return {
     tabs: useMemo(
@@ -47,7 +46,7 @@ export function useChatTabs(options: ChatTabsOptions) {
     activeKey,
     currentFolder: active?.folder,
     /** The chats of the open tab, in no particular order. */
-    listed: listed ?? all,
+    listed: (active && lists.get(active.key)) ?? all,
     pick: setActiveKey,
     turn: (steps: number) => setActiveKey(neighbourTab(tabs, activeKey, steps)?.key ?? activeKey),
   };

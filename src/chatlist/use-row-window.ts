@@ -1,29 +1,9 @@
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange } from './row-range';
 
-const STEP = 80;
 /** Rows are drawn before they come this near to the visible part. */
 const REACH_PX = 700;
-
-/** The rows of a list that are drawn, from the first one up to the one after the last. */
-export interface RowRange {
-  start: number;
-  end: number;
-}
-
-const FIRST_ROWS: RowRange = { start: 0, end: STEP };
-
-/**
- * The rows that have to be drawn while others are on screen. It changes only when the end of what is drawn comes near,
- * and then holds three steps at most, so that a list of thousands costs no more than a short one.
- */
-export function nextRowRange(drawn: RowRange, visible: RowRange, reach: number, count: number): RowRange {
-  const hasRowsAbove = drawn.start === 0 || visible.start - reach >= drawn.start;
-  const hasRowsBelow = drawn.end >= count || visible.end + reach <= drawn.end;
-  if (hasRowsAbove && hasRowsBelow) return drawn;
-  const step = Math.floor((visible.start + visible.end) / 2 / STEP);
-  return { start: Math.max(0, step - 1) * STEP, end: (step + 2) * STEP };
-}
 
 /**
  * Draws only the part of a long list that is near the visible one. The rows on screen stay where they are when others
@@ -32,7 +12,6 @@ export function nextRowRange(drawn: RowRange, visible: RowRange, reach: number, 
 export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly Chat[], resetKey: string) {
   const rowsRef = useRef<HTMLDivElement>(null);
   const [drawn, setDrawn] = useState({ resetKey, range: FIRST_ROWS });
-  const range = drawn.resetKey === resetKey ? drawn.range : FIRST_ROWS;
   const shown = useRef({ rows, first: 0 });
 
   useLayoutEffect(() => {
@@ -47,26 +26,42 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
     if (shift !== 0) list.current?.scrollBy({ top: shift * measureRow(rowsRef.current) });
   }, [list, rows]);
 
-  useLayoutEffect(() => {
+  useEffect(() => {
     const scroller = list.current;
     if (!scroller) return;
-    const update = () => {
-      const rowHeight = measureRow(rowsRef.current);
+    let wanted = FIRST_ROWS;
+    let range = FIRST_ROWS;
+    let frame = 0;
+
+    const readVisible = (rowHeight: number) => {
       const top = scroller.scrollTop - (rowsRef.current?.offsetTop ?? 0);
-      const start = Math.max(0, Math.floor(top / rowHeight));
-      const visible = { start, end: Math.ceil((top + scroller.clientHeight) / rowHeight) };
-      shown.current.first = scroller.scrollTop > 0 ? start : 0;
-      setDrawn((current) => {
-        const known = current.resetKey === resetKey ? current.range : FIRST_ROWS;
-        const next = nextRowRange(known, visible, Math.ceil(REACH_PX / rowHeight), shown.current.rows.length);
-        return next === current.range ? current : { resetKey, range: next };
-      });
+      const bottom = top + scroller.clientHeight;
+      return { start: Math.max(0, Math.floor(top / rowHeight)), end: Math.ceil(bottom / rowHeight) };
     };
-    scroller.addEventListener('scroll', update, { passive: true });
-    return () => scroller.removeEventListener('scroll', update);
+    const update = () => {
+      frame = 0;
+      const rowHeight = measureRow(rowsRef.current);
+      const visible = readVisible(rowHeight);
+      const { length } = shown.current.rows;
+      shown.current.first = scroller.scrollTop > 0 ? visible.start : 0;
+      wanted = nextRowRange(wanted, visible, Math.ceil(REACH_PX / rowHeight), length);
+      if (isSameRange(range, wanted)) return;
+      range = approachRowRange(range, wanted, visible);
+      setDrawn({ resetKey, range });
+      schedule();
+    };
+    const schedule = () => {
+      frame ||= requestAnimationFrame(update);
+    };
+
+    scroller.addEventListener('scroll', schedule, { passive: true });
+    return () => {
+      scroller.removeEventListener('scroll', schedule);
+      cancelAnimationFrame(frame);
+    };
   }, [list, resetKey]);
 
-  return { range, rowsRef };
+  return { range: drawn.resetKey === resetKey ? drawn.range : FIRST_ROWS, rowsRef };
 }
 
 /** By how many rows the list has moved at a place. A chat that jumped away from there does not count. */
