@@ -4,8 +4,8 @@ import { listenToShell } from './shell';
 
 type BackHandler = () => void;
 
-/** From below to above, as on screen: the app, its lock, and what even the lock must not hide. */
-const LAYERS = ['app', 'lock', 'update', 'screens', 'alert'] as const;
+/** From below to above: what is open inside a pane, what lies over the app, its lock, and what even that must not hide. */
+const LAYERS = ['pane', 'app', 'lock', 'update', 'screens', 'alert'] as const;
 export type BackLayer = (typeof LAYERS)[number];
 
 interface Entry {
@@ -39,9 +39,9 @@ export function isTopBackHandler(handler: BackHandler): boolean {
   return stack.at(-1)?.handler === handler;
 }
 
-/** Whether anything is open that "back" would close first. */
+/** Whether anything lies over the panes that "back" would close first. */
 export function hasBackHandler(): boolean {
-  return stack.length > 0;
+  return stack.some(({ level }) => level > 0);
 }
 
 /**

@@ -1,0 +1,149 @@
+import { useEffect, useRef, useState } from 'react';
+import type { Chat } from '../core/records/chat';
+import { useChatStore } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { canEditMessage } from '../message/can-edit-message';
+import { hasBackHandler, runTopBackHandler } from '../platform/back-handlers';
+import { setNativeSecureScreen } from '../platform/screen-mode';
+import { useEscapeKey } from '../ui/use-escape-key';
+import { canWriteIn, isPublicPreviewOnly } from './conversation-flags';
+import { startEdit, useConversationState } from './conversation-state';
+import { createConversationView } from './conversation-view';
+import { ConversationFooter } from './ConversationFooter';
+import { EmptyConversationPlaceholder } from './EmptyConversationPlaceholder';
+import type { MessageNavigation } from './jump-to-message';
+import { ListNotes } from './ListNotes';
+import { LoadingPill } from './LoadingPill';
+import { backgroundProcessingMessageIds, useMediaStatusPolling } from './media-status-polling';
+import { copySelected } from './message-copy';
+import { MessageList } from './MessageList';
+import { OpenChatHeader } from './OpenChatHeader';
+import { ScrollDownButton } from './ScrollDownButton';
+import { useActiveChatPresence } from './use-active-chat-presence';
+import { useChannelViewTracking } from './use-channel-view-tracking';
+import { useChatHistory } from './use-chat-history';
+import { useCommentsThread } from './use-comments-thread';
+import { useConversationScroll } from './use-conversation-scroll';
+import { useConversationSend } from './use-conversation-send';
+import { useMessageNavigation } from './use-message-navigation';
+import { useMessageSelection } from './use-message-selection';
+import { useReadTracker } from './use-read-tracker';
+import { useRowActions } from './use-row-actions';
+import { useShownMessages } from './use-shown-messages';
+import styles from './Conversation.module.css';
+
+export interface ConversationProps {
+  /** The open chat; null while there is none. */
+  chat: Chat | null;
+  onBack: () => void;
+  onOpenProfile?: (chat: Chat) => void;
+  onOpenUserProfile?: (userId: string) => void;
+  /** The post whose comments open with the chat. */
+  initialCommentPostId?: string;
+  messageNavigation?: MessageNavigation | null;
+}
+
+/** The open chat: its header, its messages and where to write. */
+export const Conversation = ({ chat, ...props }: ConversationProps) =>
+  chat ? <OpenConversation key={chat.id} chat={chat} {...props} /> : <EmptyConversationPlaceholder />;
+
+function OpenConversation({ chat: given, onBack, ...props }: ConversationProps & { chat: Chat }) {
+  const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === given.id)) ?? given;
+  const [view] = useState(() => createConversationView(chat.id));
+  const list = useRef<HTMLDivElement>(null);
+  const content = useRef<HTMLDivElement>(null);
+
+  const { topicId } = useChatHistory(view, chat);
+  const postId = useCommentsThread(view, props.initialCommentPostId);
+  const { messages, now } = useShownMessages(view, chat);
+  useConversationScroll(view, messages, list, content);
+  useMessageNavigation(view, props.messageNavigation);
+
+  const isVisitor = isPublicPreviewOnly(chat);
+  useReadTracker(isVisitor ? null : chat.id, list, view.scroller);
+  useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
+  useActiveChatPresence(view, topicId);
+  useMediaStatusPolling(isVisitor ? null : chat.id, backgroundProcessingMessageIds(messages).join());
+  useSecureScreen(chat.kind === 'secret');
+  useEscape(onBack);
+
+  const isThreadOpen = postId !== null;
+  const selected = useMessageSelection(view.state, messages);
+  const actions = useRowActions(view, { ...props, canWrite: canWriteIn(chat, isThreadOpen) });
+  const { handleSend, handleEdit } = useConversationSend(view);
+  const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
+
+  const handleEditLast = () => {
+    const last = messages.findLast((message) => message.from === 'me' && canEditMessage(message, chat));
+    if (last) startEdit(view.state, last);
+    return last !== undefined;
+  };
+  const handleCopy = () => {
+    if (selected) void copySelected(chat, selected);
+    view.state.setState({ selectedIds: null });
+  };
+
+  return (
+    <div className={styles.conversation}>
+      <OpenChatHeader
+        view={view}
+        chat={chat}
+        isThreadOpen={isThreadOpen}
+        onBack={onBack}
+        onOpenProfile={props.onOpenProfile}
+      />
+      <div className={styles.middle}>
+        <MessageList
+          view={view}
+          chat={chat}
+          messages={messages}
+          now={now}
+          actions={actions}
+          list={list}
+          content={content}
+        >
+          <ListNotes view={view} chat={chat} isEmpty={messages.length === 0} />
+        </MessageList>
+        <LoadingPill view={view} isEmpty={messages.length === 0} />
+        <ScrollDownButton scroller={view.scroller} unread={isThreadOpen ? 0 : chat.unread} />
+      </div>
+      <ConversationFooter
+        chat={chat}
+        selectMode={selected !== null}
+        copySelected={handleCopy}
+        channelCommentMode={isThreadOpen}
+        replyTo={replyTo?.message}
+        replyQuote={replyTo?.quote}
+        onCancelReply={() => view.state.setState({ replyTo: null })}
+        editingMsg={editingMsg}
+        onCancelEdit={() => view.state.setState({ editingMsg: null })}
+        onSend={editingMsg ? undefined : handleSend}
+        onEdit={editingMsg ? handleEdit : undefined}
+        onEditLast={handleEditLast}
+      />
+    </div>
+  );
+}
+
+/** Keeps secret chats out of screenshots and of the phone's list of recent apps. */
+function useSecureScreen(isSecret: boolean): void {
+  useEffect(() => {
+    if (!isSecret) return;
+    void setNativeSecureScreen(true, 'conversation');
+    return () => void setNativeSecureScreen(false, 'conversation');
+  }, [isSecret]);
+}
+
+/** Escape closes what is open inside the chat, newest first, and then the chat. */
+function useEscape(onBack: () => void): void {
+  const isOn = useSettingsStore(({ settings }) => settings?.keyboardSettings?.escapeToClose ?? true);
+  useEscapeKey(
+    () => {
+      // What lies over the chat takes the key itself.
+      if (hasBackHandler()) return false;
+      if (!runTopBackHandler()) onBack();
+      return true;
+    },
+    { enabled: isOn },
+  );
+}

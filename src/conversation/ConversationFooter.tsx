@@ -1,0 +1,25 @@
+import type { Chat } from '../core/records/chat';
+import { Composer, type ComposerProps } from '../composer/Composer';
+import { TCIcon } from '../ui/TCIcon';
+import { isPublicPreviewOnly } from './conversation-flags';
+import styles from './ConversationFooter.module.css';
+
+export interface ConversationFooterProps extends ComposerProps {
+  chat: Chat;
+  selectMode: boolean;
+  copySelected: () => void;
+}
+
+/** What stands below the messages: the composer, or what can be done with the selected messages. */
+export function ConversationFooter({ selectMode, copySelected, ...composer }: ConversationFooterProps) {
+  if (isPublicPreviewOnly(composer.chat) && !composer.channelCommentMode) return null;
+  if (!selectMode) return <Composer {...composer} />;
+  return (
+    <footer className={styles.selection}>
+      <button type="button" onClick={copySelected}>
+        <TCIcon name="doc" size={18} />
+        Копировать
+      </button>
+    </footer>
+  );
+}

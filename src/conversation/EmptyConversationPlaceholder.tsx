@@ -1,0 +1,14 @@
+import styles from './EmptyConversationPlaceholder.module.css';
+
+/** Stands where a chat would be, while none is open. */
+export function EmptyConversationPlaceholder() {
+  return (
+    <div className={styles.placeholder}>
+      <div className={styles.tile}>
+        <img src="/assets/images/branded/t-blue.svg" alt="Логотип ТАВОЛЕН" width={43} draggable={false} />
+      </div>
+      <h2>Выберите чат</h2>
+      <p>для начала комфортного общения</p>
+    </div>
+  );
+}

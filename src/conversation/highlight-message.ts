@@ -1,0 +1,31 @@
+import { findRow } from './scroll-anchor';
+
+const LIGHT = { background: 'color-mix(in srgb, var(--color-accent) 28%, transparent)', borderRadius: '12px' };
+const DARK = { background: 'transparent', borderRadius: '12px' };
+/** Twice up and down, in shares of the whole time. */
+const FLASHES: Keyframe[] = [
+  DARK,
+  { ...LIGHT, offset: 0.17 },
+  { ...LIGHT, offset: 0.23 },
+  { ...DARK, offset: 0.4 },
+  { ...DARK, offset: 0.46 },
+  { ...LIGHT, offset: 0.63 },
+  { ...LIGHT, offset: 0.69 },
+  { ...DARK, offset: 0.86 },
+  DARK,
+];
+const FLASH = { id: 'highlighted-message', duration: 1300 };
+
+/** Brings a message to the middle of the list and lets it light up; false when it is not drawn. */
+export function highlightMessage(list: HTMLElement, messageId: string): boolean {
+  const row = findRow(list, messageId);
+  if (!row) return false;
+  list.scrollTop += middleOf(row) - middleOf(list);
+  if (!row.getAnimations().some(({ id }) => id === FLASH.id)) row.animate(FLASHES, FLASH);
+  return true;
+}
+
+function middleOf(element: HTMLElement): number {
+  const { top, height } = element.getBoundingClientRect();
+  return top + height / 2;
+}

@@ -1,0 +1,144 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { highlightMessage } from './highlight-message';
+import { captureScrollAnchors, distanceFromEnd, isNearBottom, restoreAnchor, type ScrollAnchor } from './scroll-anchor';
+
+const SMOOTH_SCROLL_MS = 520;
+const PUSH_LIMIT = 0.6;
+
+export interface ScrollerState {
+  isAtBottom: boolean;
+  /** False while the list waits to be shown at a message that was asked for. */
+  isReady: boolean;
+  /** Messages of others that came while the reader was further up. */
+  newCount: number;
+}
+
+/** Where the reader is: at the end, or at these messages. */
+export type ReadingPlace = 'end' | readonly ScrollAnchor[];
+
+export type ListScroller = ReturnType<typeof createListScroller>;
+
+/**
+ * Keeps the reader's place in the list of messages. The list scrolls from its end, so whatever changes above the
+ * reader moves nothing by itself; after all other changes the messages on screen are put back in their place.
+ */
+export function createListScroller() {
+  const state: StoreApi<ScrollerState> = createStore(() => ({ isAtBottom: true, isReady: true, newCount: 0 }));
+  const listeners = new Set<() => void>();
+  let list: HTMLElement | null = null;
+  let place: ReadingPlace = 'end';
+  /** Where the list was put last, to tell the reader's own scrolling from that. */
+  let placedAt = 0;
+  let smoothScroll: ReturnType<typeof setTimeout> | undefined;
+
+  const notePlace = () => {
+    if (!list) return;
+    const isAtBottom = smoothScroll !== undefined || isNearBottom(list);
+    place = isAtBottom ? 'end' : captureScrollAnchors(list);
+    placedAt = list.scrollTop;
+    const { newCount } = state.getState();
+    state.setState({ isAtBottom, newCount: isAtBottom ? 0 : newCount });
+  };
+
+  const tell = () => {
+    for (const listener of listeners) listener();
+  };
+
+  const handleScroll = () => {
+    if (!list || list.scrollTop === placedAt) return;
+    if (smoothScroll && distanceFromEnd(list) <= 1) endSmoothScroll();
+    notePlace();
+    tell();
+  };
+
+  /** Puts the messages on screen back where they were, before anybody sees that something has changed. */
+  const keepPlace = () => {
+    if (!list) return;
+    if (place !== 'end') restoreAnchor(list, place);
+    placedAt = list.scrollTop;
+    tell();
+  };
+
+  const endSmoothScroll = () => {
+    clearTimeout(smoothScroll);
+    smoothScroll = undefined;
+  };
+
+  const scrollToBottom = ({ smooth = false } = {}) => {
+    endSmoothScroll();
+    if (!list) return;
+    const isSmooth = smooth && !matchMedia('(prefers-reduced-motion: reduce)').matches && distanceFromEnd(list) > 1;
+    if (isSmooth) {
+      smoothScroll = setTimeout(() => {
+        endSmoothScroll();
+        notePlace();
+        tell();
+      }, SMOOTH_SCROLL_MS);
+    }
+    list.scrollTo({ top: 0, behavior: isSmooth ? 'smooth' : 'instant' });
+    notePlace();
+  };
+
+  /** Goes to a place that was read before. */
+  const returnTo = (target: ReadingPlace) => {
+    if (!list || target === 'end') return scrollToBottom();
+    endSmoothScroll();
+    restoreAnchor(list, target);
+    notePlace();
+  };
+
+  /** Shows a message in the middle of the list; false when it is not drawn. */
+  const showMessage = (messageId: string): boolean => {
+    if (!list || !highlightMessage(list, messageId)) return false;
+    endSmoothScroll();
+    notePlace();
+    const isShown = ({ messageId: id }: ScrollAnchor) => id === messageId;
+    // It stays in the middle while the messages around it take their final heights.
+    if (place !== 'end') place = [...place.filter(isShown), ...place];
+    return true;
+  };
+
+  /** Lets the messages slide up by the height of a new one instead of jumping. */
+  const push = (content: HTMLElement, height: number) => {
+    if (!list || height <= 0 || height > list.clientHeight * PUSH_LIMIT) return;
+    const motion = getComputedStyle(list).getPropertyValue('--motion');
+    const duration = Number.parseFloat(motion) * 1000 || 0;
+    if (duration === 0) return;
+    content.animate([{ transform: `translateY(${height}px)` }, { transform: 'none' }], {
+      duration,
+      easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)',
+      composite: 'accumulate',
+    });
+  };
+
+  const attach = (element: HTMLElement, content: HTMLElement) => {
+    list = element;
+    element.addEventListener('scroll', handleScroll, { passive: true });
+    // It reports after the layout and before the page is painted.
+    const observer = new ResizeObserver(keepPlace);
+    observer.observe(element);
+    observer.observe(content);
+    return () => {
+      endSmoothScroll();
+      observer.disconnect();
+      element.removeEventListener('scroll', handleScroll);
+      list = null;
+    };
+  };
+
+  return {
+    state,
+    attach,
+    scrollToBottom,
+    returnTo,
+    showMessage,
+    push,
+    keepPlace,
+    place: () => place,
+    /** Tells of every scroll and every change of layout; returns the function that stops it. */
+    onMove: (listener: () => void) => {
+      listeners.add(listener);
+      return () => void listeners.delete(listener);
+    },
+  };
+}

@@ -1,0 +1,80 @@
+import { useEffect } from 'react';
+import { isMessagesPageFresh } from '../core/api/message-pages';
+import { onAppEvent } from '../core/events';
+import { isPageForeground } from '../core/realtime/foreground';
+import { connectSocket, getSocket } from '../core/realtime/socket';
+import { reloadHistory } from './conversation-state';
+import type { ConversationView } from './conversation-view';
+
+const HEARTBEAT_MS = 15_000;
+const STALE_PAGE_MS = 10_000;
+const REFRESH_PAUSE_MS = 12_000;
+
+/** Tells the service which chat is on screen, and has its newest messages read again after a break. */
+export function useActiveChatPresence(view: ConversationView, topicId: string | null): void {
+  useEffect(() => startPresence(view, topicId), [view, topicId]);
+}
+
+function startPresence({ chatId, scroller, state }: ConversationView, topicId: string | null): () => void {
+  const socket = getSocket();
+  let reportedAtBottom: boolean | null = null;
+  let refreshedAt = Date.now();
+  let connects = 0;
+
+  // Without a connection nothing has to be told: every new one begins with the presence of that moment.
+  const send = (event: string, payload: object) => socket.connected && socket.emit(event, payload);
+  const sendActive = () => {
+    const { isAtBottom } = scroller.state.getState();
+    reportedAtBottom = isAtBottom;
+    send('chat:active', { chatId, atBottom: isAtBottom });
+  };
+  const sendInactive = () => {
+    reportedAtBottom = null;
+    send('chat:inactive', { chatId });
+  };
+  const sendPresence = () => (isPageForeground() ? sendActive() : sendInactive());
+  const handleReturn = () => {
+    sendPresence();
+    if (isPageForeground()) connectSocket();
+  };
+  const isStale = () => !isMessagesPageFresh(chatId, null, STALE_PAGE_MS, topicId);
+
+  const handleConnect = () => {
+    sendPresence();
+    connects += 1;
+    if (connects > 1 && isPageForeground() && isStale()) reloadHistory(state);
+  };
+  const handleSync = ({ activeChatId }: { activeChatId: string | null }) => {
+    if ((activeChatId && activeChatId !== chatId) || !isStale() || Date.now() - refreshedAt < REFRESH_PAUSE_MS) return;
+    refreshedAt = Date.now();
+    reloadHistory(state);
+  };
+  const reportAtBottom = ({ isAtBottom }: { isAtBottom: boolean }) => {
+    if (isAtBottom !== reportedAtBottom && isPageForeground()) sendActive();
+  };
+
+  const heartbeat = setInterval(() => {
+    if (isPageForeground()) sendActive();
+  }, HEARTBEAT_MS);
+  const stops = [
+    scroller.state.subscribe(reportAtBottom),
+    onAppEvent('chat-app-resume', handleReturn),
+    onAppEvent('chat-app-pause', sendInactive),
+    onAppEvent('chat-background-sync', handleSync),
+  ];
+  socket.on('connect', handleConnect);
+  window.addEventListener('focus', handleReturn);
+  window.addEventListener('blur', handleReturn);
+  document.addEventListener('visibilitychange', handleReturn);
+  sendPresence();
+
+  return () => {
+    clearInterval(heartbeat);
+    for (const stop of stops) stop();
+    socket.off('connect', handleConnect);
+    window.removeEventListener('focus', handleReturn);
+    window.removeEventListener('blur', handleReturn);
+    document.removeEventListener('visibilitychange', handleReturn);
+    sendInactive();
+  };
+}

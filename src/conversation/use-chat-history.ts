@@ -1,0 +1,95 @@
+import { useEffect, useLayoutEffect } from 'react';
+import { useStore } from 'zustand';
+import { publicHistoryHandle } from '../core/api/public-chats';
+import { onAppEvent } from '../core/events';
+import { getSocket } from '../core/realtime/socket';
+import type { Chat } from '../core/records/chat';
+import { getSignedInUserId } from '../core/signed-in-user';
+import { useChatStore } from '../core/stores/chat-store';
+import { isNumericId, newestMessageId } from '../core/text/ids';
+import type { ChatHistory, HistoryState } from './chat-history';
+import type { CommentsThread } from './comments-thread';
+import { useConversationState } from './conversation-state';
+import type { ConversationView } from './conversation-view';
+import { createHistoryRecovery } from './history-recovery';
+import { fetchRecoveryPage } from './history-pages';
+
+const RECOVERY_EVERY_MS = 60_000;
+
+/** Loads the open chat's history, keeps it complete while the chat is open, and tells how far that is. */
+export function useChatHistory({ history, comments, state: conversation }: ConversationView, chat: Chat): HistoryState {
+  const reloads = useConversationState(conversation, (current) => current.reloads);
+  const state = useStore(history.state);
+  const { topicId } = state;
+  const postId = useStore(comments.state, (thread) => thread.postId);
+
+  useLayoutEffect(() => history.close, [history]);
+
+  // A chat may turn out to be another kind, or be joined: then its history is read by another road.
+  const road = `${chat.kind}:${publicHistoryHandle(chat) ?? ''}`;
+  useLayoutEffect(() => history.load(), [history, road]);
+
+  useEffect(() => {
+    if (reloads === 0) return;
+    history.load({ isRefresh: true });
+    const { postId: openPostId } = comments.state.getState();
+    if (openPostId) void comments.open(openPostId);
+  }, [history, comments, reloads]);
+
+  useEffect(() => {
+    if (!isNumericId(history.chatId)) return;
+    return watchForMissedMessages(history, comments, { topicId, parentMessageId: postId });
+  }, [history, comments, topicId, postId, reloads]);
+
+  return state;
+}
+
+function watchForMissedMessages(
+  history: ChatHistory,
+  comments: CommentsThread,
+  part: { topicId: string | null; parentMessageId: string | null },
+): () => void {
+  const { chatId } = history;
+  const { pages, messages } = part.parentMessageId ? comments : history;
+  const recovery = createHistoryRecovery({
+    newestKnownId: () => newestMessageId(messages()),
+    canFetch: () => !document.hidden && navigator.onLine !== false,
+    fetchPage: async (cursor) => {
+      await history.waitForLatest();
+      return fetchRecoveryPage(chatId, cursor, part);
+    },
+    takePage: (page, cursor) => {
+      pages.notePage(page, cursor);
+      useChatStore.getState().mergeMessages(chatId, page.messages);
+      if (!part.parentMessageId) history.notePeer(page);
+    },
+  });
+  const { request, stop } = recovery;
+
+  const isForThisPart = (hint: { chatId: string; parentMessageId: string; recipientId: string }) =>
+    hint.chatId === chatId &&
+    hint.parentMessageId === (part.parentMessageId ?? '') &&
+    (!hint.recipientId || hint.recipientId === getSignedInUserId());
+  const timer = setInterval(request, RECOVERY_EVERY_MS);
+  const socket = getSocket();
+  const stops = [
+    onAppEvent('chat-app-resume', request),
+    onAppEvent('chat-app-online', request),
+    onAppEvent('chat-message-hint', (hint) => isForThisPart(hint) && request()),
+  ];
+  socket.on('connect', request);
+  window.addEventListener('online', request);
+  window.addEventListener('focus', request);
+  document.addEventListener('visibilitychange', request);
+  request();
+
+  return () => {
+    stop();
+    clearInterval(timer);
+    for (const stopListening of stops) stopListening();
+    socket.off('connect', request);
+    window.removeEventListener('online', request);
+    window.removeEventListener('focus', request);
+    document.removeEventListener('visibilitychange', request);
+  };
+}

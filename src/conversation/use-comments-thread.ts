@@ -1,0 +1,32 @@
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { onAppEvent } from '../core/events';
+import { useBackHandler } from '../ui/use-back-handler';
+import type { ConversationView } from './conversation-view';
+
+/** Opens the comments on a post when somebody asks for them; returns the post whose comments are shown. */
+export function useCommentsThread({ chatId, comments }: ConversationView, initialPostId?: string): string | null {
+  const postId = useStore(comments.state, (thread) => thread.postId);
+
+  useEffect(() => {
+    if (initialPostId) void comments.open(initialPostId);
+  }, [comments, initialPostId]);
+
+  useEffect(() => {
+    const stops = [
+      onAppEvent('chat-open-comments', ({ chatId: askedChatId, messageId }) => {
+        if (String(askedChatId) === chatId && messageId) void comments.open(String(messageId));
+      }),
+      onAppEvent('chat-comments-setting-updated', ({ chatId: changedChatId, enabled }) => {
+        if (changedChatId === chatId && !enabled) comments.close();
+      }),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+      comments.close();
+    };
+  }, [chatId, comments]);
+
+  useBackHandler(comments.close, { layer: 'pane', enabled: postId !== null });
+  return postId;
+}

@@ -1,0 +1,118 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import type { Message } from '../core/records/message';
+import { messageClientKey } from '../core/stores/message-merge';
+import type { ConversationView } from './conversation-view';
+import type { ReadingPlace } from './list-scroller';
+import { hasOlderPages, type PagesState } from './loaded-pages';
+import { distanceFromStart, findRow } from './scroll-anchor';
+
+type ElementRef = RefObject<HTMLDivElement | null>;
+
+/** Keeps the list where its reader is while messages come and go, and loads what the reader is about to reach. */
+export function useConversationScroll(
+  view: ConversationView,
+  messages: readonly Message[],
+  list: ElementRef,
+  content: ElementRef,
+): void {
+  const { scroller, comments, history } = view;
+  const postId = useStore(comments.state, (thread) => thread.postId);
+
+  useLayoutEffect(() => {
+    if (!list.current || !content.current) return undefined;
+    return scroller.attach(list.current, content.current);
+  }, [scroller, list, content]);
+
+  useThreadPlace(view);
+
+  const seen = useRef({ postId, messages });
+  useLayoutEffect(() => {
+    const before = seen.current;
+    seen.current = { postId, messages };
+    if (before.postId !== postId || !list.current || !content.current) return;
+    const news = newMessages(before.messages, messages);
+    if (news.length === 0) return;
+    const { isAtBottom, newCount } = scroller.state.getState();
+    const isOwn = news.some(({ from, pending }) => from === 'me' && pending);
+    if (!isOwn && !isAtBottom) {
+      scroller.state.setState({ newCount: newCount + news.filter(({ from }) => from === 'them').length });
+      return;
+    }
+    scroller.scrollToBottom();
+    if (!isOwn) scroller.push(content.current, heightBetween(list.current, before.messages.at(-1), messages.at(-1)));
+  }, [scroller, list, content, postId, messages]);
+
+  useEffect(() => {
+    const loadNearby = () => {
+      if (list.current) loadWhatIsNear(view, list.current);
+    };
+    const followPages = ({ stretches }: PagesState, before: PagesState) => {
+      if (stretches !== before.stretches) loadNearby();
+    };
+    const stops = [
+      scroller.onMove(loadNearby),
+      history.pages.state.subscribe(followPages),
+      comments.pages.state.subscribe(followPages),
+    ];
+    return () => {
+      for (const stop of stops) stop();
+    };
+  }, [view, scroller, history, comments, list]);
+}
+
+/** Comments open at their end; who leaves them finds the channel as it was. */
+function useThreadPlace({ scroller, comments }: ConversationView): void {
+  const postId = useStore(comments.state, (thread) => thread.postId);
+  const leadsToPost = useStore(comments.state, (thread) => thread.leadsToPost);
+  const shownPostId = useRef(postId);
+  const placeBefore = useRef<ReadingPlace>('end');
+  useLayoutEffect(() => {
+    const before = shownPostId.current;
+    shownPostId.current = postId;
+    if (before === postId) return;
+    // The list has changed already, but the scroller still knows where the reader was before that.
+    if (!before) placeBefore.current = scroller.place();
+    if (postId) scroller.scrollToBottom();
+    else scroller.returnTo(placeBefore.current);
+  }, [scroller, postId]);
+  useLayoutEffect(() => {
+    if (postId && leadsToPost) placeBefore.current = [{ messageId: postId, offset: 0 }];
+  }, [postId, leadsToPost]);
+}
+
+/** The messages after the one that was the last before; none when that one is gone. */
+export function newMessages(before: readonly Message[], now: readonly Message[]): Message[] {
+  const last = before.at(-1);
+  if (!last || last === now.at(-1)) return [];
+  const place = now.findLastIndex((message) => keyOf(message) === keyOf(last));
+  return place < 0 ? [] : now.slice(place + 1);
+}
+
+/** A message keeps it when the service gives it an id. */
+const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
+
+/** How far a message was moved up by those that came after it. */
+function heightBetween(list: HTMLElement, from: Message | undefined, to: Message | undefined): number {
+  const bottomOf = (message: Message | undefined) =>
+    message && findRow(list, message.id)?.getBoundingClientRect().bottom;
+  return (bottomOf(to) ?? 0) - (bottomOf(from) ?? bottomOf(to) ?? 0);
+}
+
+/** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
+function loadWhatIsNear({ history, comments, scroller }: ConversationView, list: HTMLElement): void {
+  if (!scroller.state.getState().isReady) return;
+  const { pages } = comments.state.getState().postId ? comments : history;
+  if (hasOlderPages(pages.state.getState())) {
+    const distance = distanceFromStart(list);
+    if (distance < list.clientHeight) void pages.loadMore();
+    else if (distance < 2 * list.clientHeight) pages.prefetchOlder();
+  }
+  const { top, bottom, height } = list.getBoundingClientRect();
+  for (const gap of list.querySelectorAll<HTMLElement>('[data-gap-before]')) {
+    const place = gap.getBoundingClientRect();
+    const isNear = place.bottom > top - height && place.top < bottom + height;
+    const side = place.top < top + height / 2 ? 'newer' : 'older';
+    if (isNear && gap.dataset.gapBefore) void pages.fillGap(gap.dataset.gapBefore, side);
+  }
+}

@@ -1,0 +1,69 @@
+import { useMemo } from 'react';
+import { editMessage } from '../core/api/message-changes';
+import type { Attachment, Message } from '../core/records/message';
+import { prepareMessages } from '../core/secret/prepare-messages';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { prepareMessageBody } from '../composer/sending/message-body';
+import type { SendOptions } from '../composer/sending/outbox';
+import { sendConversationMessage } from '../composer/sending/send-message';
+import type { ConversationView } from './conversation-view';
+
+/** Sends and saves what is written in the open chat. */
+export const useConversationSend = (view: ConversationView) => useMemo(() => createSending(view), [view]);
+
+function createSending({ chatId, state, history, comments }: ConversationView) {
+  /** True as soon as the message would survive a crash, without waiting for the service. */
+  const handleSend = (
+    text: string,
+    attachments: Attachment[],
+    replyToId?: string,
+    options?: SendOptions,
+  ): Promise<boolean> => {
+    const topicId = history.state.getState().topicId ?? undefined;
+    const postId = comments.state.getState().postId ?? undefined;
+    const place = { ...(topicId && { topicId }), ...(postId && { parentMessageId: postId }) };
+    const message = {
+      text,
+      attachments,
+      replyToId: replyToId ?? state.getState().replyTo?.message.id,
+      options: { ...options, ...place },
+    };
+    const countBefore = postId ? commentCountOf(chatId, postId) : 0;
+    return new Promise((resolve) => {
+      const sending = sendConversationMessage(chatId, message, () => resolve(true));
+      state.setState({ replyTo: null });
+      sending
+        .then((isSent) => {
+          // The service's own count may have come first.
+          if (isSent && postId) raiseCommentCount(chatId, postId, countBefore + 1);
+          resolve(isSent);
+        })
+        .catch(() => resolve(false));
+    });
+  };
+
+  const handleEdit = async (text: string, attachments?: Attachment[]): Promise<boolean> => {
+    const { editingMsg } = state.getState();
+    if (!editingMsg) return false;
+    const body = await prepareMessageBody(chatId, text);
+    const saved = await editMessage(editingMsg.id, body, attachments).catch((error: unknown) => {
+      throw new Error('Не удалось сохранить сообщение', { cause: error });
+    });
+    const [readable = saved] = await prepareMessages(chatId, [saved]);
+    useChatStore.getState().replaceMessage(chatId, editingMsg.id, readable);
+    if (state.getState().editingMsg === editingMsg) state.setState({ editingMsg: null });
+    return true;
+  };
+
+  return { handleSend, handleEdit };
+}
+
+const findMessage = (chatId: string, messageId: string): Message | undefined =>
+  findChat(chatId)?.messages?.find(({ id }) => id === messageId);
+
+const commentCountOf = (chatId: string, postId: string): number => findMessage(chatId, postId)?.commentCount ?? 0;
+
+function raiseCommentCount(chatId: string, postId: string, atLeast: number): void {
+  const commentCount = Math.max(commentCountOf(chatId, postId), atLeast);
+  useChatStore.getState().patchMessage(chatId, postId, { commentCount });
+}

@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react';
+import { readPeerRecord } from '../core/api/people-api';
+import type { Chat } from '../core/records/chat';
+import { isProjectStaffStatus } from '../core/records/profile-statuses';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { asRecord, firstOf, firstTruthyOf, toText } from '../core/text/values';
+
+export interface PeerAccountInfo {
+  /** A code of two letters, or a name. */
+  country: string;
+  city: string;
+  hasPhone: boolean;
+  login?: string;
+  isOfficial: boolean;
+}
+
+type PeerRecord = Record<string, unknown>;
+
+/** Asks for the account behind a private chat, and brings the chat's picture and presence up to date by it. */
+export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerAccountInfo {
+  const [peer, setPeer] = useState<PeerRecord>({});
+
+  useEffect(() => {
+    if (!peerId) return;
+    let isShown = true;
+    readPeerRecord(peerId).then(
+      (record) => {
+        if (!isShown) return;
+        setPeer(record);
+        takePresence(id, record);
+      },
+      () => {
+        // The chat's own record has to do.
+      },
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [id, peerId]);
+
+  const presence = asRecord(peer.presence);
+  return {
+    country: toText(peer.country || presence.country) ?? '',
+    city: toText(peer.city || presence.city) ?? '',
+    hasPhone: Boolean(firstOf(peer, 'hasPhone', 'has_phone', 'phone')),
+    login: toText(peer.login) || login,
+    isOfficial: isProjectStaffStatus([peer.statuses, statuses]),
+  };
+}
+
+function takePresence(chatId: string, peer: PeerRecord): void {
+  const chat = findChat(chatId);
+  const presence = asRecord(peer.presence);
+  const online = firstOf(presence, 'online') ?? peer.online;
+  const lastSeenAt = toText(
+    firstTruthyOf(presence, 'lastSeenAt', 'last_seen_at') ?? firstTruthyOf(peer, 'lastSeenAt', 'last_seen_at'),
+  );
+  const avatar = toText(peer.avatar);
+  if (!chat || (online === undefined && !lastSeenAt && !avatar)) return;
+  const isOnline = online === undefined ? chat.online : Boolean(online);
+  useChatStore.getState().upsertChat({
+    ...chat,
+    avatar: avatar || chat.avatar,
+    online: isOnline,
+    lastSeenAt: isOnline ? undefined : lastSeenAt || chat.lastSeenAt,
+    statuses: Array.isArray(peer.statuses) ? peer.statuses.map(String) : chat.statuses,
+    projectOfficial: isProjectStaffStatus(peer.statuses),
+  });
+}
