@@ -1,4 +1,5 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
+import { invalidateMessagesCache } from '../core/api/message-pages';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Poll, PollOption, PollOptionId } from '../core/records/message';
 import { transformPoll } from '../core/records/transform-poll';
@@ -102,6 +103,7 @@ function useVotes(messageId: string, pollId: Poll['id']) {
     try {
       const path = `/polls/${encodeURIComponent(pollId)}/votes`;
       const poll = transformPoll(asRecord(await socketApiRequest({ method: 'POST', path, body: { optionIds } })).poll);
+      invalidateMessagesCache(chat.id);
       if (poll) useChatStore.getState().updateMessagePoll(chat.id, messageId, poll);
       return true;
     } catch {

@@ -8,6 +8,8 @@ import { readSocketFirst } from './socket-first';
 import { socketApiRequest } from './socket-request';
 
 const SOCKET_LIMIT_MS = 800;
+/** Whoever reloads the list waits for the load before: one that hangs must end. */
+const HTTP_LIMIT_MS = 60_000;
 
 /** Every chat of the signed-in user. */
 export const getChatsHttp = (): Promise<Chat[]> => readOverEither('/chats?limit=50', readChatList);
@@ -73,7 +75,7 @@ const readOverEither = <T>(path: string, read: (reply: unknown) => T): Promise<T
   readSocketFirst({
     path,
     timeoutMs: SOCKET_LIMIT_MS,
-    overHttp: async () => (await apiClient.get(path)).data,
+    overHttp: async () => (await apiClient.get(path, { timeout: HTTP_LIMIT_MS })).data,
     read,
   });
 

@@ -7,7 +7,7 @@ import { isNumericId } from '../text/ids';
 import { asRecord, isRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
 import { invalidateMessagesCache } from './message-pages';
-import { readMessage, readMessageList } from './read-messages';
+import { readMessage } from './read-messages';
 import { socketApiRequest } from './socket-request';
 
 /** Replaces the text; attachments given here are added to those the message has. */
@@ -61,10 +61,8 @@ export async function forwardMessages(
     await apiFetch('/messages/forward', { method: 'POST', body: JSON.stringify(body) }),
   );
   invalidateMessagesCache(targetChatId);
-  return {
-    messages: readMessageList(messages ?? []),
-    chat: transformChat(chat),
-  };
+  if (!Array.isArray(messages)) throw new Error('Сервер не подтвердил пересылку');
+  return { messages: messages.map(readMessage), chat: transformChat(chat) };
 }
 
 /** The message record in a reply, wherever it stands there; nothing when the reply holds none. */

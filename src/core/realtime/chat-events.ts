@@ -158,6 +158,8 @@ const PROFILE_DETAIL_KEYS = [
 function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
   const name = toText(event.name);
   const changes: Partial<Chat> = name ? named(name) : {};
+  const login = toText(event.login);
+  if (login) changes.login = login;
   if ('avatar' in event) changes.avatar = toText(event.avatar);
   if ('bio' in event) changes.bio = toText(event.bio);
 

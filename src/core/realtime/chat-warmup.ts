@@ -20,13 +20,10 @@ export interface WarmupSections {
   archived: Chat[];
 }
 
-/** The chats by how likely they are to be opened: main list, folders, archive; in each the unread ones first. */
+/** The chats by how likely they are to be opened: main list, folders, archive; in each the unread, then the pinned. */
 export function splitChatsForWarmup(chats: readonly Chat[], folders: readonly ChatFolder[]): WarmupSections {
   const folderedIds = new Set(folders.flatMap(({ chatIds }) => chatIds.map(String)));
-  const rank = (chat: Chat) => {
-    if (chat.unread > 0 || chat.manualUnread) return 0;
-    return chat.pinned ? 1 : 2;
-  };
+  const rank = ({ unread, manualUnread, pinned }: Chat) => (unread > 0 || manualUnread ? 0 : 2) + (pinned ? 0 : 1);
   const sorted = [...chats].sort((a, b) => rank(a) - rank(b));
   return {
     main: sorted.filter(({ archived, id }) => !archived && !folderedIds.has(id)),

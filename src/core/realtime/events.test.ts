@@ -62,12 +62,16 @@ test('a chat comes with its first message', async () => {
   expect(texts('8')).toEqual(['Привет']);
 });
 
-test('a message brings a muted chat out of the archive, here and on the service', async () => {
-  putChat({ archived: true, muted: true });
-  await handleMessageNew(message(15, { senderId: ME }));
+test.each([
+  [true, 15],
+  [false, 17],
+])('a message brings back a chat that was just archived (muted: %s)', async (muted, id) => {
+  putChat({ muted });
+  store().archiveChat('7');
+  await handleMessageNew(message(id, { senderId: ME }));
   expect(chat()?.archived).toBe(true);
-  await handleMessageNew(message(16));
-  expect(chat()).toMatchObject({ archived: false, muted: true, unread: 1 });
+  await handleMessageNew(message(id + 1));
+  expect(chat()).toMatchObject({ archived: false, muted, unread: 1 });
   expect(socketApiRequest).toHaveBeenCalledWith({
     method: 'PATCH',
     path: '/chats/bulk/archive',
@@ -76,11 +80,11 @@ test('a message brings a muted chat out of the archive, here and on the service'
 });
 
 test('a comment counts at its post and nowhere else', async () => {
-  await handleMessageNew(message(17));
-  await handleMessageNew(message(18, { parentMessageId: 17, parentCommentCount: 4 }));
-  expect(chat()).toMatchObject({ unread: 1, lastMessageId: '17', messages: [{ commentCount: 4 }, { id: '18' }] });
-  handleMessageDelete(message(18, { parentMessageId: 17, parentCommentCount: 3 }));
-  expect(chat()).toMatchObject({ messages: [{ id: '17', commentCount: 3 }] });
+  await handleMessageNew(message(26));
+  await handleMessageNew(message(27, { parentMessageId: 26, parentCommentCount: 4 }));
+  expect(chat()).toMatchObject({ unread: 1, lastMessageId: '26', messages: [{ commentCount: 4 }, { id: '27' }] });
+  handleMessageDelete(message(27, { parentMessageId: 26, parentCommentCount: 3 }));
+  expect(chat()).toMatchObject({ messages: [{ id: '26', commentCount: 3 }] });
 });
 
 test('an edit changes what is loaded, or the row of the list, and never adds a message', async () => {
@@ -135,9 +139,9 @@ test('reading here and reading there are told apart', async () => {
 test('a person is one in all private chats with them', () => {
   putChat({ id: 8, type: 'secret', peer: { id: ANNA, presence: { online: true } } });
   handlePresenceOffline({ userId: ANNA, lastSeenAt: '2025-03-01T09:30:00.000Z' });
-  handleUserUpdate({ userId: ANNA, name: 'Анна В.', avatar: null, birthDate: '1994-08-03' });
+  handleUserUpdate({ userId: ANNA, name: 'Анна В.', login: 'anna_v', avatar: null, birthDate: '1994-08-03' });
   const person = { online: false, lastSeenAt: '2025-03-01T09:30:00.000Z', name: 'Анна В.', birthDate: '1994-08-03' };
-  expect(store().chats).toMatchObject([person, person]);
+  expect(store().chats).toMatchObject([person, { ...person, login: 'anna_v' }]);
 });
 
 test('a private chat keeps the person that it is with, a group takes the own role from its members', async () => {

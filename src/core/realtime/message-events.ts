@@ -8,7 +8,6 @@ import { transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
 import { findChat, useChatStore } from '../stores/chat-store';
-import { attachmentPreviewLabel } from '../text/kind-labels';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { readEventChat } from './chat-events';
@@ -31,6 +30,7 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
 
   const message = await prepareMessage(event);
   if (!isSameUser()) return;
+  const wasArchived = findChat(chatId)?.archived;
   invalidateMessagesCache(chatId);
   useChatStore.getState().addMessage(chatId, message);
   if (parentMessageId) {
@@ -40,24 +40,20 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
   scheduleMessageRecovery(chatId);
 
   const isIncoming = message.from === 'them';
-  if (isIncoming) returnFromArchive(chatId);
+  if (isIncoming && wasArchived && !isRepeat) returnFromArchive(chatId);
   const isOnScreen = useChatStore.getState().activeChatId === chatId && isPageForeground();
   updateRow(chatId, message, eventChat, isIncoming && !isOnScreen && !isRepeat);
 }
 
-/** Shows the changed message. One that is not loaded only matters to the list, as the chat's last. */
+/** Shows the changed message; one that is not loaded matters to the list at most. */
 export async function handleMessageEdit(payload: unknown): Promise<void> {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event) return;
   const isSameUser = watchSignedInUser();
   const message = await prepareMessage(event);
-  const chat = findChat(event.chatId);
-  if (!chat || !isSameUser()) return;
-
-  invalidateMessagesCache(chat.id);
-  const { replaceMessage, upsertChat } = useChatStore.getState();
-  if (chat.messages?.some(({ id }) => id === message.id)) replaceMessage(chat.id, message.id, message);
-  else if (chat.lastMessageId === message.id) upsertChat({ ...chat, preview: previewOf(message) });
+  if (!isSameUser()) return;
+  invalidateMessagesCache(event.chatId);
+  useChatStore.getState().replaceMessage(event.chatId, message.id, message);
 }
 
 export function handleMessageDelete(payload: unknown): void {
@@ -74,6 +70,7 @@ export function handleMessageStatusRemoved(payload: unknown): void {
   const chatId = readId(event, ...CHAT_ID);
   const statusId = readId(event, 'statusId', 'status_id');
   if (!chatId || !statusId) return;
+  invalidateMessagesCache(chatId);
   for (const { id, messageStatuses } of findChat(chatId)?.messages ?? []) {
     const left = messageStatuses?.filter((status) => String(status.id) !== statusId);
     if (left && left.length !== messageStatuses?.length) {
@@ -109,9 +106,8 @@ function updateCommentCount(event: Pick<MessageEvent, 'chatId' | 'parentMessageI
   useChatStore.getState().patchMessage(chatId, parentMessageId, { commentCount: parentCommentCount });
 }
 
-/** The store leaves muted chats in the archive; an answer brings them back all the same, on every device. */
+/** An answer brings a chat back on every device, also one that is muted or was archived only a moment ago. */
 function returnFromArchive(chatId: string): void {
-  if (!findChat(chatId)?.archived) return;
   useChatStore.getState().unarchiveChat(chatId);
   if (!isNumericId(chatId)) return;
   const body = { chatIds: [Number(chatId)], action: 'unarchive' };
@@ -140,10 +136,6 @@ function updateRow(chatId: string, message: Message, eventChat: Chat | null | un
     lastMessageSenderId: eventChat.lastMessageSenderId ?? chat.lastMessageSenderId,
     lastMessageStatus: eventChat.lastMessageStatus ?? message.status ?? chat.lastMessageStatus,
   });
-}
-
-function previewOf({ text, attachments }: Message): string {
-  return text || attachmentPreviewLabel(attachments?.[0]?.kind, attachments?.length);
 }
 
 const REMEMBERED_MESSAGES = 500;
