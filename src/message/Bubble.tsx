@@ -72,7 +72,7 @@ function MessageRow(props: BubbleProps) {
       )}
       {...gestures}
     >
-      {showSenderAvatar && (
+      {showSenderAvatar && !isMyself(msg) && (
         <SenderAvatar
           msg={msg}
           isHidden={!endsRun}
@@ -100,6 +100,9 @@ function MessageRow(props: BubbleProps) {
     </div>
   );
 }
+
+/** Nobody needs a picture of themselves, unless they speak as a channel. */
+const isMyself = ({ from, senderChannel }: Message): boolean => from === 'me' && !senderChannel;
 
 /** The arrow that appears where a swiped message has been, and fills when letting go will answer it. */
 function SwipeIndicator({ offset }: { offset: number }) {

@@ -29,13 +29,14 @@ export function BubbleActions({ msg, canEdit, onReply, onEdit, onForward, onCont
       <TCIcon name={icon} size={16} />
     </button>
   );
+  if (!onReply && !(canEdit && onEdit) && !onForward && !onContext) return null;
   return (
     <div className={styles.actionPlace}>
       <div className={styles.actionBar}>
-        {renderAction(MESSAGE_MENU.reply, 'reply', () => onReply?.(msg))}
-        {canEdit && renderAction(MESSAGE_MENU.edit, 'edit', () => onEdit?.(msg))}
-        {renderAction(MESSAGE_MENU.forward, 'share', () => onForward?.(msg))}
-        {renderAction('Ещё', 'more', ({ clientX, clientY }) => onContext?.(msg, clientX, clientY))}
+        {onReply && renderAction(MESSAGE_MENU.reply, 'reply', () => onReply(msg))}
+        {canEdit && onEdit && renderAction(MESSAGE_MENU.edit, 'edit', () => onEdit(msg))}
+        {onForward && renderAction(MESSAGE_MENU.forward, 'share', () => onForward(msg))}
+        {onContext && renderAction('Ещё', 'more', ({ clientX, clientY }) => onContext(msg, clientX, clientY))}
       </div>
     </div>
   );

@@ -1,4 +1,4 @@
-import type { MouseEvent, ReactNode } from 'react';
+import type { MouseEvent } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { ForwardInfo, Message, ReplyInfo } from '../core/records/message';
 import { paletteColorFor } from '../core/text/initials';
@@ -7,6 +7,7 @@ import { previewText } from '../core/text/preview-text';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/TCIcon';
 import styles from './Bubble.module.css';
+import { emojifyText } from './emoji';
 
 export interface BubbleHeaderProps {
   msg: Message;
@@ -82,12 +83,12 @@ function ReplyHeader({ replyTo, isMine, onPress }: ReplyHeaderProps) {
   return (
     <button type="button" className={styles.replyHeader} onClick={handleClick}>
       <span className={styles.replyFrom}>{author || (isMine ? 'Вы' : 'Собеседник')}</span>
-      <span className={cn(styles.replyText, quote && styles.replyQuote)}>{replyLine(replyTo)}</span>
+      <span className={cn(styles.replyText, quote && styles.replyQuote)}>{emojifyText(replyLine(replyTo), 15)}</span>
     </button>
   );
 }
 
-function replyLine({ text, quote, kind }: ReplyInfo): ReactNode {
+function replyLine({ text, quote, kind }: ReplyInfo): string {
   if (quote) return `❝ ${previewText(quote, 100)}`;
   return text ? previewText(text, 100) : replyKindLabel(kind);
 }

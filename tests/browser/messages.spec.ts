@@ -139,7 +139,7 @@ test('a new message draws its own row and no other', async ({ page }) => {
   expect(await drawn()).toEqual(['301']);
 
   await row('7').hover();
-  await expect(row('7').getByRole('button', { name: 'Переслать' })).toBeVisible();
+  await expect(row('7').getByRole('button', { name: 'Ответить' })).toBeVisible();
   expect(await drawn()).toEqual(['7']);
 });
 
