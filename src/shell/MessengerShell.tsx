@@ -1,6 +1,7 @@
 import { isSignedIn } from '../auth/signed-in';
 import { useCurrentUser } from '../auth/use-current-user';
 import { useAuthStore } from '../core/stores/auth-store';
+import { usePreparedConversation } from './OpenConversation';
 import { ShellGate } from './ShellGate';
 import { ShellLayout } from './ShellLayout';
 import { useStartUp } from './startup/use-start-up';
@@ -11,5 +12,6 @@ export function MessengerShell() {
   const remembered = useAuthStore((state) => state.user);
   const signedIn = isSignedIn(session, remembered);
   const { isLoading, refresh } = useStartUp(signedIn);
+  usePreparedConversation(signedIn && !isLoading);
   return signedIn ? <ShellLayout isListLoading={isLoading} onRefresh={refresh} /> : <ShellGate session={session} />;
 }

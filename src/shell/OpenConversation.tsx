@@ -1,26 +1,45 @@
+import { useEffect } from 'react';
 import { useChatStore } from '../core/stores/chat-store';
+import { EmptyConversationPlaceholder } from '../conversation/EmptyConversationPlaceholder';
+import { runWhenIdle } from '../platform/idle';
+import { late } from '../ui/late';
 import { ConversationError } from './ConversationError';
 import { ErrorBoundary } from './ErrorBoundary';
-import { Conversation } from './interim';
 import { backFromChat } from './navigation/open-chat';
-import { shownChatId, useShellStore } from './shell-state';
+import { openUserProfile } from './navigation/open-profile';
+import { hasPanel } from './screens';
+import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
+
+const Conversation = late(() => import('../conversation/Conversation').then((module) => module.Conversation));
 
 /** The conversation of the main pane, a new one for every chat. */
 export function OpenConversation() {
   const chatId = useShellStore(shownChatId);
-  const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === chatId)) ?? null;
+  const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === chatId));
   const messageNavigation = useShellStore((state) => state.messageNavigation);
   const initialCommentPostId = useShellStore((state) => state.initialCommentPostId);
-  const key = chat?.id ?? 'none';
+
+  // The record of a chat that the address names is on its way.
+  if (!chat) return chatId === null && <EmptyConversationPlaceholder />;
   return (
-    <ErrorBoundary view={ConversationError} subject={key}>
+    <ErrorBoundary view={ConversationError} subject={chat.id}>
       <Conversation
-        key={key}
+        key={chat.id}
         chat={chat}
         onBack={backFromChat}
+        onOpenProfile={hasPanel('profile') ? (profileChat) => patchShell({ profileChat }) : undefined}
+        onOpenUserProfile={openUserProfile}
         messageNavigation={messageNavigation}
         initialCommentPostId={initialCommentPostId}
       />
     </ErrorBoundary>
   );
+}
+
+/** Loads what shows a chat before somebody has chosen one; at once when the address names one. */
+export function usePreparedConversation(isListShown: boolean): void {
+  useEffect(() => {
+    if (readShell().activeChatId) void Conversation.preload();
+    else if (isListShown) runWhenIdle(() => void Conversation.preload());
+  }, [isListShown]);
 }

@@ -9,7 +9,7 @@ import { watchChatListCache } from '../cache/chat-cache-watchers';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
-import { watchSignedInUser } from '../signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
@@ -36,16 +36,23 @@ export interface ChatListLoader extends LoaderState {
   refresh: () => Promise<void>;
 }
 
-const useLoaderState = create<LoaderState>()(() => ({ isLoading: true, syncing: false }));
+/** `userId` tells whose list the loader is about. */
+const useLoaderState = create<LoaderState & { userId: string | null }>()(() => ({
+  userId: null,
+  isLoading: true,
+  syncing: false,
+}));
 const NO_FOLDERS: ChatFolder[] = [];
 
 /** Loads the chats of whoever is signed in, and the messages of those that will probably be opened. */
 export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOLDERS): ChatListLoader {
   const userId = useAuthStore((state) => state.user?.id);
-  const state = useLoaderState();
+  const { userId: loadedFor, isLoading, syncing } = useLoaderState();
   useEffect(() => startChatListLoader(enabled && userId !== undefined), [enabled, userId]);
   useEffect(() => warmUpFolders(folders), [folders]);
-  return { ...state, refresh: refreshChatList };
+  // The loader starts after the first frame, which must not show an empty list.
+  const isStarting = enabled && userId !== undefined && userId !== loadedFor;
+  return { isLoading: isLoading || isStarting, syncing, refresh: refreshChatList };
 }
 
 /** One start of the loader for one person. */
@@ -61,7 +68,7 @@ let currentFolders = NO_FOLDERS;
 export function startChatListLoader(isSignedIn: boolean): () => void {
   watchChatListCache();
   useChatStore.getState().resetForAccount();
-  useLoaderState.setState({ isLoading: isSignedIn, syncing: false });
+  useLoaderState.setState({ userId: isSignedIn ? getSignedInUserId() : null, isLoading: isSignedIn, syncing: false });
   if (!isSignedIn) return () => undefined;
 
   const isSameUser = watchSignedInUser();
