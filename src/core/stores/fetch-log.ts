@@ -1,9 +1,6 @@
-import { create } from 'zustand';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { isSecretName, redactSecrets, redactUrl } from '../text/redact';
-import { createJournal, type JournalEntry } from './journal';
+import { createSwitchedJournal, type JournalEntry } from './journal';
 
-const ENABLED_KEY = 'chat:fetch-log:enabled';
 const TEXT_LIMIT = 4000;
 
 export interface FetchLogEntry extends JournalEntry {
@@ -22,41 +19,18 @@ export interface FetchLogEntry extends JournalEntry {
 
 export type NewFetchLogEntry = Omit<FetchLogEntry, 'id' | 'ts'>;
 
-interface FetchLogState {
-  /** Requests to the service, newest first. */
-  entries: FetchLogEntry[];
-  /** While off, only failures are kept. */
-  enabled: boolean;
-  setEnabled: (enabled: boolean) => void;
-  push: (entry: NewFetchLogEntry) => void;
-  clear: () => void;
-}
-
-const journal = createJournal<FetchLogEntry>({
-  storageKey: 'chat:fetch-log',
-  limit: 500,
-  storeAfterMs: 1500,
-  mask: sanitizeFetchLogEntry,
-});
-
-export const useFetchLog = create<FetchLogState>()((set, get) => ({
-  entries: journal.load(),
-  enabled: readLocalValue(ENABLED_KEY) === 'true',
-
-  setEnabled: (enabled) => {
-    storeLocalValue(ENABLED_KEY, String(enabled));
-    set({ enabled });
-  },
-  push: (entry) => {
-    if (get().enabled || isFailedRequest(entry)) set({ entries: journal.add(get().entries, entry) });
-  },
-  clear: () => set({ entries: journal.clear() }),
-}));
-
 export const isFailedRequest = ({ ok, status }: Pick<FetchLogEntry, 'ok' | 'status'>): boolean =>
   ok === false || (status ?? 0) >= 400;
 
 export const sanitizeFetchLogUrl = (url: string): string => redactUrl(url, TEXT_LIMIT);
+
+/** Requests to the service. */
+export const useFetchLog = createSwitchedJournal<FetchLogEntry>({
+  storageKey: 'chat:fetch-log',
+  limit: 500,
+  mask: sanitizeFetchLogEntry,
+  isFailure: isFailedRequest,
+});
 
 /** The entry without secrets, and without fields that the journal does not know. */
 export function sanitizeFetchLogEntry(entry: FetchLogEntry): FetchLogEntry {

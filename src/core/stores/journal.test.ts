@@ -64,7 +64,15 @@ it('stores as many of the newest entries as the browser has room for', async () 
   expect(journal.getState().entries).toHaveLength(5);
 });
 
-it('starts empty when what was stored is damaged', async () => {
-  stored.set('chat:error-log', '{"entries":');
+it('masks what an older version has stored', async () => {
+  stored.set('chat:fetch-log', JSON.stringify([{ id: 7, url: '/api/chat/me?token=abc', status: 500, headers: {} }]));
+  const { useFetchLog } = await import('./fetch-log');
+  const [entry] = useFetchLog.getState().entries;
+  expect(entry).toMatchObject({ id: 7, url: '/api/chat/me?token=%5Bredacted%5D', status: 500 });
+  expect(entry).not.toHaveProperty('headers');
+});
+
+it.each(['{"entries":', '{}', '[null]', '[{"message":5}]'])('starts empty when the stored text is %s', async (text) => {
+  stored.set('chat:error-log', text);
   expect((await openErrorJournal()).getState().entries).toEqual([]);
 });

@@ -1,5 +1,6 @@
 /** What the three developer journals share: entries kept on the device, newest first, masked before they get there. */
 
+import { create } from 'zustand';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 
 export interface JournalEntry {
@@ -39,7 +40,7 @@ export function createJournal<E extends JournalEntry>(rules: JournalRules<E>): J
 
   return {
     load: () => {
-      const entries = readStoredList<E>(storageKey).slice(0, limit).map(mask);
+      const entries = readStored(rules);
       lastId = Math.max(0, ...entries.map(({ id }) => Number(id) || 0));
       if (entries.length > 0) store(entries);
       return entries;
@@ -59,10 +60,44 @@ export function createJournal<E extends JournalEntry>(rules: JournalRules<E>): J
   };
 }
 
-function readStoredList<E>(key: string): E[] {
+interface SwitchedJournal<E extends JournalEntry> {
+  /** Newest first. */
+  entries: E[];
+  /** While off, only failures are kept. */
+  enabled: boolean;
+  setEnabled: (enabled: boolean) => void;
+  push: (entry: Omit<E, 'id' | 'ts'>) => void;
+  clear: () => void;
+}
+
+interface SwitchedJournalRules<E extends JournalEntry> extends Omit<JournalRules<E>, 'storeAfterMs'> {
+  isFailure: (entry: Omit<E, 'id' | 'ts'>) => boolean;
+}
+
+/** A journal of busy traffic, which developers switch on. */
+export function createSwitchedJournal<E extends JournalEntry>({ isFailure, ...rules }: SwitchedJournalRules<E>) {
+  const journal = createJournal({ ...rules, storeAfterMs: 1500 });
+  const enabledKey = `${rules.storageKey}:enabled`;
+
+  return create<SwitchedJournal<E>>()((set, get) => ({
+    entries: journal.load(),
+    enabled: readLocalValue(enabledKey) === 'true',
+
+    setEnabled: (enabled) => {
+      storeLocalValue(enabledKey, String(enabled));
+      set({ enabled });
+    },
+    push: (entry) => {
+      if (get().enabled || isFailure(entry)) set({ entries: journal.add(get().entries, entry) });
+    },
+    clear: () => set({ entries: journal.clear() }),
+  }));
+}
+
+function readStored<E extends JournalEntry>({ storageKey, limit, mask }: JournalRules<E>): E[] {
   try {
-    const list: unknown = JSON.parse(readLocalValue(key) ?? '[]');
-    return Array.isArray(list) ? list.filter((entry) => typeof entry === 'object' && entry !== null) : [];
+    const list = JSON.parse(readLocalValue(storageKey) ?? '[]') as E[];
+    return list.slice(0, limit).map(mask);
   } catch {
     return []; // A damaged journal starts anew.
   }
