@@ -74,8 +74,7 @@ function withoutSuperseded({ messages, lastMessageSupersedesId: deletedId }: Cha
 function mergeSummary(known: Chat, incoming: Chat): Partial<Chat> {
   if (isOlderThanKnown(known, incoming)) return summaryOf(known);
   const { lastMessageId, lastMessageSupersedesId } = incoming;
-  if (lastMessageSupersedesId) return {};
-  if (lastMessageId && lastMessageId !== known.lastMessageId) return {};
+  if (lastMessageId !== known.lastMessageId && (lastMessageId || lastMessageSupersedesId)) return {};
   return {
     lastMessageId: lastMessageId ?? known.lastMessageId,
     lastMessageStatus: higherStatus(known.lastMessageStatus, incoming.lastMessageStatus),

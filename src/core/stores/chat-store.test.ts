@@ -108,6 +108,8 @@ test('what the other side has read', () => {
   store.upsertChat({ ...find(), lastMessageId: '150', lastMessageStatus: 'sent', messages: [] });
   store.markPeerRead('1', '151', '7');
   expect(find().lastMessageStatus).toBe('read');
+  store.upsertChat({ ...find(), lastMessageSupersedesId: '151', lastMessageStatus: 'sent' });
+  expect(find().lastMessageStatus).toBe('read');
   const before = useChatStore.getState();
   store.markPeerRead('1', 'x', '7');
   store.markPeerRead('1', 20, '7');
@@ -200,7 +202,7 @@ test('what says nothing new leaves every record as it is', () => {
   store.replaceLatestMessages('1', page(), true);
   store.addMessage('1', page()[49] as Message);
   store.upsertChat(chat(2));
-  store.setChats([...before.chats].map((entry) => ({ ...entry, members: [] })));
+  store.setChats(before.chats.map((entry) => ({ ...entry, members: [], messages: undefined })));
   expect(useChatStore.getState()).toBe(before);
 
   const [first, second] = before.chats;

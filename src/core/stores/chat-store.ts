@@ -138,7 +138,10 @@ function mergeListedChat(known: Chat | undefined, incoming: Chat): Chat {
   if (!known) return chat;
   // Nearly always, and a long list has no time to build each chat anew.
   if (hasFieldsOf(known, chat)) return known;
-  return keepManualUnread(known, mergeChatRecord(known, { ...chat, messages: chat.messages ?? known.messages }));
+  const record = mergeChatRecord(known, { ...chat, messages: chat.messages ?? known.messages });
+  const merged = keepManualUnread(known, record);
+  // A list comes without the loaded messages, so that the chats that have some only now prove the same.
+  return known.messages && hasFieldsOf(known, merged) ? known : merged;
 }
 
 /** A chat that the user marked unread stays so until it is opened, whatever the service counts. */
