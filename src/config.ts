@@ -14,8 +14,6 @@ const words = (value: string | undefined, fallback: string): string[] =>
 
 /** Origin of the API host: the socket, direct calls and every call of the phone shell go there. */
 export const DIRECT_API = trimmed(import.meta.env.VITE_API_ORIGIN) || ownOrigin;
-/** Overrides the whole chat base of the phone shell when set. */
-export const NATIVE_CHAT_API_BASE = trimmed(import.meta.env.VITE_NATIVE_CHAT_API_BASE);
 /** Origin of the web host: pages, static files, links that people share, the download proxy. */
 export const CHAT_WEB_BASE = trimmed(import.meta.env.VITE_WEB_ORIGIN) || ownOrigin;
 /** Page of the identity service where people sign in. */
