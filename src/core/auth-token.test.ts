@@ -105,6 +105,14 @@ describe('the session in the phone shell', () => {
     expect(app.getAuthTokenSync()).toBeNull();
   });
 
+  it('is not kept by a write that was under way when it ended', async () => {
+    const app = await startSignedIn([anna, 'token-a']);
+    const writing = app.setAuthToken('token-b');
+    await app.clearAuthToken();
+    await writing;
+    expect(await (await start()).getAuthToken()).toBeNull();
+  });
+
   it('ends even when the push service fails or never answers', async () => {
     const app = await startSignedIn([anna, 'token-a']);
     phone.removeNativePushAccount.mockReturnValue(new Promise(() => {}));

@@ -72,9 +72,7 @@ export async function setAuthToken(token: string): Promise<void> {
   if (!isNativeApp()) return;
   const fresh = { token, expiresAt: newExpiry() };
   hold(fresh);
-  const accountId = getActiveAccountId();
-  if (accountId) await writeToken(fresh, accountId);
-  await writeToken(fresh);
+  await writeSession(fresh, getActiveAccountId());
 }
 
 /** Ends the session on this device, and with `allAccounts` those of all remembered accounts. Never fails. */
@@ -109,8 +107,7 @@ export async function rememberCurrentAccount(user: User): Promise<void> {
   const account = { id, name: user.name || username || 'Account', username, avatar, initials, lastUsedAt: Date.now() };
   writeStoredAccounts([...listStoredAccounts(), account]);
   setActiveAccountId(id);
-  await writeToken(session, id);
-  await writeToken(session);
+  await writeSession(session, id);
 }
 
 /** Makes another remembered account the session's. Fails with a code that tells why that account cannot be used. */
@@ -162,6 +159,11 @@ export function syncTokenFromCookie({ force = false } = {}): void {
 function hold(token: StoredToken | null): void {
   current = token;
   changes += 1;
+}
+
+/** Both copies at once: a sign-out that comes meanwhile must find them to remove them. */
+async function writeSession(token: StoredToken, accountId: string | null): Promise<void> {
+  await Promise.all([writeToken(token), accountId && writeToken(token, accountId)]);
 }
 
 async function readActiveToken(): Promise<StoredToken | null> {

@@ -17,7 +17,10 @@ function register<T>(handlers: Set<T>, handler: T): () => void {
   return () => void handlers.delete(handler);
 }
 
-/** Runs first when an account is signed out or left by a switch, while its token and socket still work. */
+/**
+ * Runs first when an account is signed out or left by a switch. A switch waits for the handlers; after a sign-out, token
+ * and socket are gone as soon as each has begun.
+ */
 export const onSignOut = (handler: LeaveHandler) => register(leaveHandlers, handler);
 
 /** Runs after the user's stores were emptied; whoever keeps state of an account drops it here. */
