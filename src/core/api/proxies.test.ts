@@ -88,6 +88,16 @@ it('counts no proxy as connected that the shell could not set', async () => {
   expect(shell.clearNativeProxy).toHaveBeenCalled();
 });
 
+it('does not use a proxy that was given up while it was tested', async () => {
+  const { proxies, connectActiveProxy } = await start();
+  proxies().setActive(proxies().addProxy(proxy('good')).id);
+  const connecting = connectActiveProxy();
+  proxies().setActive(null);
+  await connecting;
+  expect(proxies().connectedId).toBeNull();
+  expect(shell.setNativeProxy).not.toHaveBeenCalled();
+});
+
 it('promises nothing in a browser', async () => {
   vi.stubGlobal('androidBridge', undefined);
   const { proxies, connectActiveProxy } = await start();

@@ -38,6 +38,8 @@ export async function connectActiveProxy(): Promise<void> {
   const chosen = proxies.find(({ id }) => id === activeId);
   const others = autoFailover ? proxies.filter((proxy) => proxy !== chosen) : [];
   const working = chosen ? await findWorking([chosen, ...others]) : null;
+  // A test takes seconds, in which the user may have chosen another proxy, or none.
+  if (useProxyStore.getState().activeId !== activeId) return;
   const isApplied = await applyNativeProxy(working);
   setConnectedId(isApplied && working ? working.id : null);
 }
