@@ -24,7 +24,7 @@ export function transformChat(value: unknown): Chat | null {
   const name = readName(record, peer, kind === 'bot' ? bot.name : undefined);
   const login = (kind === 'bot' ? bot.login : toText(record.login || peer.login)) || undefined;
   const peerUserId = toText(peer.id || firstOf(record, ...PEER_ID_KEYS));
-  const statuses = normalizeProfileStatuses([record.statuses, peer.statuses].filter(Array.isArray));
+  const statuses = normalizeProfileStatuses([record.statuses, peer.statuses].filter(Array.isArray).flat());
   const visibility = record.visibility === 'public' ? 'public' : 'private';
 
   const presence = readPresence(record, peer);
