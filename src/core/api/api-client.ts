@@ -24,11 +24,12 @@ export function handleApiError(error: HttpError): void {
   if (code !== 'ERR_CANCELED') useRealtimeStore.getState().setServerReachable(response !== undefined);
   const isRefused = status === 401 || status === 423;
   if (isRefused && !isBlockedAccountPayload(response?.data)) void forceLogout(`http_${status}`);
-  if (response) error.message = describeRefusal(response);
+  if (response) error.message = describeRefusal(response) ?? error.message;
   reportBotRequestError(method, path, error);
 }
 
-function describeRefusal({ status, data }: HttpReply): string {
+function describeRefusal({ status, data }: HttpReply): string | undefined {
   const said = readRefusalText(data, REFUSAL_FIELDS) ?? readPlainText(data);
-  return describeProxyLimit(status, data, '35G') ?? said?.trim() ?? describeStatus(status);
+  const described = describeProxyLimit(status, data, '35G') ?? said?.trim();
+  return described ?? (status >= 500 ? describeStatus(status) : undefined);
 }

@@ -68,11 +68,11 @@ describe('refusals', () => {
   const noReason = 'Ошибка сервера (502). Сервер не передал описание причины.';
   it.each<[number, unknown, string, string]>([
     [409, { message: ' ', error: 'Занято ' }, 'Занято ', 'Занято'],
-    [400, { data: { message: 'Внутри' } }, 'Внутри', 'HTTP 400'],
+    [400, { data: { message: 'Внутри' } }, 'Внутри', 'Сервер отклонил запрос'],
     [400, { reason: 'Причина' }, 'HTTP 400', 'Причина'],
     [400, 'Просто текст', 'Просто текст', 'Просто текст'],
     [502, '<html>Bad gateway</html>', noReason, noReason],
-    [404, '', 'HTTP 404', 'HTTP 404'],
+    [404, '', 'HTTP 404', 'Сервер отклонил запрос'],
     [413, { message: 'Файл велик' }, 'Файл велик', 'Файл велик'],
   ])('tells %i %j', async (status, body, overFetch, overClient) => {
     answer(status, body, typeof body === 'string' ? 'text/html' : undefined);
