@@ -16,7 +16,9 @@ export const scriptsOfFirstLoad: Figure = {
         sizes.push(response.body().then((body) => gzipSync(body).length));
       }
     });
-    await page.goto('/m', { waitUntil: 'networkidle' });
+    await page.goto('/m');
+    // What comes after that, such as the code of the conversation, keeps nobody waiting.
+    await page.locator('.list-pane').getByText('Лев Ольшанский').waitFor();
     const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
     await context.close();
     return { app: total / 1024 };

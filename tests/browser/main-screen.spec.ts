@@ -59,7 +59,7 @@ test('the navigation offers what its user wants, also by keyboard', async ({ ope
     page
       .getByRole('navigation')
       .getByRole('button')
-      .evaluateAll((buttons) => buttons.map(({ title }) => title).filter(Boolean));
+      .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('title')).filter(Boolean));
   const phone = await openAs('timur', { phone: true });
   await expect.poll(() => namesOf(phone)).toEqual(['Чаты', 'Архив', 'Меню']);
   const page = await openAs('timur');
