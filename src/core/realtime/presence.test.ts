@@ -1,5 +1,6 @@
 import type { Socket } from 'socket.io-client';
 import { expect, it, vi } from 'vitest';
+import { emitAppEvent } from '../events';
 import { setAppActive } from './foreground';
 import { startPresence } from './presence';
 
@@ -47,7 +48,7 @@ it('reports the user present only while the page is in front and has the focus',
   expect(takeSent()).toEqual(['inactive']);
 
   setAppActive(true);
-  focus(true);
+  emitAppEvent('chat-app-resume');
   expect(takeSent()).toEqual(['active', 'ping']);
   disconnect();
   vi.advanceTimersByTime(100_000);

@@ -1,6 +1,7 @@
 /** Tells the service whether the user is looking at the app. */
 
 import type { Socket } from 'socket.io-client';
+import { onAppEvent } from '../events';
 import { isPageForeground } from './foreground';
 
 const PING_EVERY_MS = 50_000;
@@ -18,6 +19,8 @@ export function startPresence(socket: Socket, current: () => Socket | null): voi
   document.addEventListener('visibilitychange', update);
   window.addEventListener('focus', update);
   window.addEventListener('blur', update);
+  // A phone may show the page before it tells that the app is in front again.
+  onAppEvent('chat-app-resume', update);
 }
 
 function updatePresence(socket: Socket | null): void {
