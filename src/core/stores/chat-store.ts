@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import type { Chat } from '../records/chat';
-import { hasFieldsOf, isSameData } from '../text/same-data';
+import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
 import { applyLocalOverrides, forgetOverrides, overrideArchive, overridePin } from './chat-overrides';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
@@ -74,7 +74,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
     setChats: (incoming) => {
       const { chats, activeChatId } = get();
       const next = mergeChatLists(chats, incoming, activeChatId);
-      if (!isSameList(chats, next)) set({ chats: next });
+      if (!hasSameEntries(chats, next)) set({ chats: next });
     },
     upsertChat: (incoming) => {
       const known = find(incoming.id);
@@ -153,6 +153,3 @@ function keepManualUnread(known: Chat, chat: Chat): Chat {
 const isPlaceholder = ({ id }: Chat): boolean => id.startsWith('peer:') || id === 'saved:pending';
 
 const isVisitorPreview = ({ publicPreview, isMember }: Chat): boolean => publicPreview === true && isMember === false;
-
-const isSameList = (a: Chat[], b: Chat[]): boolean =>
-  a.length === b.length && a.every((chat, index) => chat === b[index]);

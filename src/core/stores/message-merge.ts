@@ -3,7 +3,7 @@
 import type { Message } from '../records/message';
 import { compareMessageIds, isNumericId } from '../text/ids';
 import { higherStatus } from '../text/message-status';
-import { isSameData } from '../text/same-data';
+import { hasSameEntries, isSameData } from '../text/same-data';
 
 type Messages = readonly Message[];
 
@@ -75,7 +75,7 @@ export function mergeMessageLists(existing: Message[], incoming: Messages): Mess
   }
 
   const sorted = sortMessages(merged);
-  return isSameList(existing, sorted) ? existing : sorted;
+  return hasSameEntries(existing, sorted) ? existing : sorted;
 }
 
 function findSentCopy(message: Message, pageByClientId: Map<string | undefined, Message>): Message | undefined {
@@ -83,9 +83,6 @@ function findSentCopy(message: Message, pageByClientId: Map<string | undefined, 
   const sent = pageByClientId.get(messageClientKey(message));
   return sent && !isNumericId(message.id) ? sent : undefined;
 }
-
-const isSameList = (a: Messages, b: Messages): boolean =>
-  a.length === b.length && a.every((message, index) => message === b[index]);
 
 export interface MessageWindow {
   /** The service has messages before the page. */
@@ -135,7 +132,7 @@ export function replaceWindowAmong(
   const others = messages.filter((message) => !isCovered(message));
   if (others.length === 0) return replaceMessageWindow(messages, page, window);
   const merged = mergeMessageLists(others, replaceMessageWindow(messages.filter(isCovered), page, window));
-  return isSameList(messages, merged) ? messages : merged;
+  return hasSameEntries(messages, merged) ? messages : merged;
 }
 
 /** The list with one more message in its place, which nearly always is the end. */

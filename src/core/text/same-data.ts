@@ -6,6 +6,10 @@ export function isSameData(a: unknown, b: unknown): boolean {
   return hasFieldsOf(b, a) && Object.keys(b).every((key) => key in a || (b as Fields)[key] === undefined);
 }
 
+/** Whether two lists hold the very same entries in the same order. */
+export const hasSameEntries = (a: readonly unknown[], b: readonly unknown[]): boolean =>
+  a.length === b.length && a.every((entry, index) => entry === b[index]);
+
 type Fields = Record<string, unknown>;
 
 /** Whether a record has every field of another one with the same value; it may have more. */
