@@ -8,7 +8,7 @@ const RECOVERY_DELAY_MS = 1200;
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-/** Fetches the newest page a moment later, for messages that a broken connection swallowed. */
+/** Fetches the newest page a moment later, for what a broken connection swallowed: messages, edits and deletions. */
 export function scheduleMessageRecovery(chatId: string): void {
   if (!isNumericId(chatId) || timers.has(chatId)) return;
   timers.set(
@@ -32,9 +32,9 @@ async function recoverMessages(chatId: string): Promise<void> {
   const newestKnownId = newestMessageId(findChat(chatId)?.messages ?? []);
   const page = await getMessageRecoveryPage(chatId);
   const messages = await prepareMessages(chatId, page.messages);
-  if (!isSameUser() || messages.length === 0) return;
-  const { activeChatId, mergeMessages, replaceLatestMessages } = useChatStore.getState();
-  // The open chat fills the gaps before the page by itself; elsewhere, what does not join on to it must go.
-  if (activeChatId === chatId) mergeMessages(chatId, messages);
-  else replaceLatestMessages(chatId, messages, page.prevCursor !== null, { newestKnownId });
+  if (!isSameUser()) return;
+  const { activeChatId, replaceLatestMessages } = useChatStore.getState();
+  // The open chat fills the gap before the page by itself; elsewhere, what does not join on to it must go.
+  const allowsGap = activeChatId === chatId;
+  replaceLatestMessages(chatId, messages, page.prevCursor !== null, { newestKnownId, allowsGap });
 }
