@@ -1,7 +1,7 @@
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
-import Fastify from 'fastify';
+import Fastify, { type FastifyInstance } from 'fastify';
 import { Server } from 'socket.io';
 import { Control, mountControl } from './control.ts';
 import { seedDemo } from './demo/seed.ts';
@@ -65,6 +65,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const service = new Service(app, state, new Sessions(state), new Hub(io), filesDir);
   const control = options.control ? new Control() : undefined;
 
+  acceptEmptyJson(app);
   allowClientOrigins(app);
   if (control) mountControl(app, service, control);
   app.setErrorHandler((error, _request, reply) => {
@@ -97,4 +98,13 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
       if (!options.dataDir) rmSync(filesDir, { recursive: true, force: true });
     },
   };
+}
+
+/** Clients name JSON as the type of every call, also of those that say everything by their path. */
+function acceptEmptyJson(app: FastifyInstance): void {
+  const parseJson = app.getDefaultJsonParser('error', 'error');
+  app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body: string, done) => {
+    if (body === '') done(null);
+    else void parseJson(request, body, done);
+  });
 }
