@@ -175,18 +175,17 @@ test('a secret chat is plain text on its two screens and nowhere else', async ({
   const { id: chatId } = await marina.call<{ id: string }>('api/chats-api', 'createSecretChat', pavelId);
   await expect.poll(() => pavel.chat(chatId)).toMatchObject({ kind: 'secret' });
 
-  const key = await marina.call<string>('secret/peer-keys', 'fetchPeerPublicKey', pavelId);
-  const sealed = await marina.call<string>('secret/cipher', 'encryptForPeer', 'Пароль: ольха', key);
-  await send(marina, chatId, sealed);
+  const text = 'Пароль: ольха';
+  await marina.call('../composer/sending/send-message', 'sendConversationMessage', chatId, { text });
   for (const client of [marina, pavel]) {
     await expect.poll(() => client.texts(chatId)).toEqual(['Пароль: ольха']);
     expect(await client.rowText(chatId)).toBe('Пароль: ольха');
   }
-  expect(seenOnTheWire.join()).toContain(sealed);
+  expect(seenOnTheWire.join()).toContain('"E2EE:');
   expect(seenOnTheWire.join()).not.toContain('ольха');
 
   await expect.poll(() => isChatSaved(pavel, chatId)).toBe(true);
-  expect(await readEverythingStored(pavel)).not.toContain('ольха');
+  for (const client of [marina, pavel]) expect(await readEverythingStored(client)).not.toContain('ольха');
   await pavel.open();
   await expect.poll(() => pavel.rowText(chatId)).toBe('Пароль: ольха');
 });

@@ -1,6 +1,8 @@
 /** Messages of one chat go out one after the other, so that they arrive in the order in which they were written. */
 
 import { errorStatus } from '../../core/api/api-errors';
+import { onAppEvent } from '../../core/events';
+import { getSocket } from '../../core/realtime/socket';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
 
 interface Place {
@@ -51,12 +53,17 @@ async function tryRepeatedly<T>(line: Line, place: Place, { attempt, isWanted }:
     if (place.tries >= MAX_TRIES) throw withAttempts(place.error, place.tries);
     place.tries += 1;
     try {
-      return await attempt();
+      const result = await attempt();
+      countAnew(line);
+      return result;
     } catch (error) {
       if (!isRetryableSendError(error)) throw withAttempts(error, place.tries);
       place.error = error;
-      if (errorStatus(error) === undefined) countForOthers(line, place, error);
-      if (place.tries < MAX_TRIES) await pause(1000 * place.tries);
+      const isOffline = errorStatus(error) === undefined;
+      if (isOffline) countForOthers(line, place, error);
+      if (place.tries >= MAX_TRIES) continue;
+      const isBack = await (isOffline ? pauseUntilConnected : pause)(1000 * place.tries);
+      if (isBack) countAnew(line);
     }
   }
   return null;
@@ -69,4 +76,28 @@ function countForOthers(line: Line, own: Place, error: unknown): void {
     place.tries += 1;
     place.error = error;
   }
+}
+
+/** Once there is a connection again, the failures before it say nothing any more. */
+function countAnew(line: Line): void {
+  for (const place of line.places) place.tries = 0;
+}
+
+/** Waits, but no longer than the connection is away; true when it came back. */
+function pauseUntilConnected(ms: number): Promise<boolean> {
+  return new Promise((resolve) => {
+    const socket = getSocket();
+    const end = (isBack: boolean) => {
+      clearTimeout(timer);
+      socket.off('connect', handleReturn);
+      window.removeEventListener('online', handleReturn);
+      stopListening();
+      resolve(isBack);
+    };
+    const handleReturn = () => end(true);
+    const timer = setTimeout(end, ms, false);
+    const stopListening = onAppEvent('chat-app-online', handleReturn);
+    socket.on('connect', handleReturn);
+    window.addEventListener('online', handleReturn);
+  });
 }

@@ -12,6 +12,10 @@ import { discardOutboxMessage, dropOutboxRecord, listOutbox, persistOutboxRecord
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
 import { sendConversationMessage } from './send-message';
 
+vi.mock('../../core/realtime/socket', () => ({
+  getSocket: () => ({ on: vi.fn(), off: vi.fn() }),
+  isSocketConnected: () => false,
+}));
 vi.mock('../../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
 vi.mock('../../core/api/api-client', () => ({
   apiClient: { get: async () => ({ data: { chat: { id: 9, type: 'secret', peer: { id: 3 } } } }) },
