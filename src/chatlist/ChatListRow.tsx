@@ -118,26 +118,28 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
   );
 });
 
+/** The button lies over the picture, whose letters are no part of its name. */
 function AvatarButton({ chat, callbacks }: Pick<ChatListRowProps, 'chat' | 'callbacks'>) {
   return (
-    <button
-      type="button"
-      aria-label="Скрытый предпросмотр чата"
-      className={styles.avatar}
-      onPointerDown={(event) => callbacks.handleAvatarPointerDown(chat, event)}
-      onPointerMove={callbacks.handleAvatarPointerMove}
-      onPointerUp={callbacks.handleAvatarPointerEnd}
-      onPointerCancel={callbacks.handleAvatarPointerEnd}
-      onTouchStart={(event) => event.stopPropagation()}
-      onClick={(event) => callbacks.handleAvatarClick(chat, event)}
-      onKeyDown={(event) => callbacks.handleAvatarKeyDown(chat, event)}
-      onContextMenu={(event) => {
-        event.preventDefault();
-        event.stopPropagation();
-      }}
-    >
+    <span className={styles.avatar}>
       <Avatar chat={chat} size={46} />
-    </button>
+      <button
+        type="button"
+        aria-label="Скрытый предпросмотр чата"
+        className={styles.press}
+        onPointerDown={(event) => callbacks.handleAvatarPointerDown(chat, event)}
+        onPointerMove={callbacks.handleAvatarPointerMove}
+        onPointerUp={callbacks.handleAvatarPointerEnd}
+        onPointerCancel={callbacks.handleAvatarPointerEnd}
+        onTouchStart={(event) => event.stopPropagation()}
+        onClick={(event) => callbacks.handleAvatarClick(chat, event)}
+        onKeyDown={(event) => callbacks.handleAvatarKeyDown(chat, event)}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+        }}
+      />
+    </span>
   );
 }
 

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { findAxeFaults } from './axe.ts';
 import { expect, test } from './fixtures.ts';
 
 const list = (page: Page) => page.locator('.list-pane');
@@ -77,3 +78,20 @@ test('the navigation offers what its user wants, also by keyboard', async ({ ope
   await expect(menuButton).toBeFocused();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
+
+for (const look of [{}, { dark: true }, { phone: true }, { phone: true, dark: true }]) {
+  test(`nothing keeps anybody from using the main screen: ${JSON.stringify(look)}`, async ({ openAs }) => {
+    const page = await openAs('olshansky', look);
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    const chat = list(page).getByText('Анна Вересова', { exact: true });
+    await expect(chat).toBeVisible();
+    expect(await findAxeFaults(page)).toEqual([]);
+
+    await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+    expect(await findAxeFaults(page), 'menu').toEqual([]);
+    await page.keyboard.press('Escape');
+    await chat.click();
+    await expect(page.locator('.main-pane')).toContainText('Анна Вересова');
+    expect(await findAxeFaults(page), 'chat').toEqual([]);
+  });
+}
