@@ -14,7 +14,9 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
   const route = useShellStore((state) => state.route);
   const hasProfile = useShellStore((state) => state.profileChat !== null);
   const chatId = useShellStore(shownChatId);
-  const isChatOpen = useChatStore(({ chats }) => chatId !== null && chats.some(({ id }) => id === chatId));
+  const isChatKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
+  // A phone that starts with a chat does not show the list first.
+  const isChatOpen = chatId !== null && (isChatKnown || props.isListLoading);
   const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'settings-open': route === 'settings' };
   return (
     <div className="app-root">

@@ -48,6 +48,19 @@ test('unread messages stand in the title and on the icon, and call from the back
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
 });
 
+test('the phone’s keyboard does not cover the composer', async ({ openShellAs, service }) => {
+  const { chats } = (await service.as('pavel', 'GET /chats')) as { chats: { id: number }[] };
+  const { page, shell } = await openShellAs('pavel', { path: `/m/${chats[0]?.id}` });
+  const composer = page.getByRole('textbox', { name: 'Сообщение' });
+  await expect(composer).toBeVisible();
+  await shell.showKeyboard(300);
+  await expect.poll(async () => endOf(await composer.boundingBox())).toBeLessThan(844 - 300);
+  await shell.hideKeyboard();
+  await expect.poll(async () => endOf(await composer.boundingBox())).toBeGreaterThan(844 - 100);
+});
+
+const endOf = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN);
+
 test('the navigation offers what its user wants, also by keyboard', async ({ openAs, service }) => {
   const customization = {
     configured: true,
