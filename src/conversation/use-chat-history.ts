@@ -1,5 +1,6 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
+import type { MessagesPage } from '../core/api/message-pages';
 import { publicHistoryHandle } from '../core/api/public-chats';
 import { onAppEvent } from '../core/events';
 import { getSocket } from '../core/realtime/socket';
@@ -12,7 +13,7 @@ import type { CommentsThread } from './comments-thread';
 import { useConversationState } from './conversation-state';
 import type { ConversationView } from './conversation-view';
 import { createHistoryRecovery } from './history-recovery';
-import { fetchRecoveryPage } from './history-pages';
+import { fetchRecoveryPage, type HistoryPart } from './history-pages';
 
 const RECOVERY_EVERY_MS = 60_000;
 
@@ -44,11 +45,7 @@ export function useChatHistory({ history, comments, state: conversation }: Conve
   return state;
 }
 
-function watchForMissedMessages(
-  history: ChatHistory,
-  comments: CommentsThread,
-  part: { topicId: string | null; parentMessageId: string | null },
-): () => void {
+function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, part: HistoryPart): () => void {
   const { chatId } = history;
   const { pages, messages } = part.parentMessageId ? comments : history;
   const recovery = createHistoryRecovery({
@@ -60,7 +57,7 @@ function watchForMissedMessages(
     },
     takePage: (page, cursor) => {
       pages.notePage(page, cursor);
-      useChatStore.getState().mergeMessages(chatId, page.messages);
+      if (page.messages.length > 0) showRecoveredPage(chatId, part, page);
       if (!part.parentMessageId) history.notePeer(page);
     },
   });
@@ -92,4 +89,13 @@ function watchForMissedMessages(
     window.removeEventListener('focus', request);
     document.removeEventListener('visibilitychange', request);
   };
+}
+
+/** Of the messages that a page covers, those that it lacks were deleted. */
+function showRecoveredPage(chatId: string, part: HistoryPart, { messages, prevCursor }: MessagesPage): void {
+  const { topicId, parentMessageId } = part;
+  const { replaceLatestMessages, replaceThreadMessages } = useChatStore.getState();
+  const hasOlder = prevCursor !== null;
+  if (!parentMessageId) replaceLatestMessages(chatId, messages, hasOlder, { topicId, allowsGap: true });
+  else replaceThreadMessages(chatId, parentMessageId, messages, hasOlder, { allowsGap: true });
 }
