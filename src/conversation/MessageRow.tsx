@@ -7,6 +7,7 @@ import { type SenderChat, withChannelSender } from './message-groups';
 /** What all rows of a list depend on besides their messages. */
 export interface RowPlace extends SenderChat {
   isMember?: boolean;
+  saved?: boolean;
   isThreadOpen: boolean;
   /** Undefined where every message knows it for itself. */
   commentsEnabled?: boolean;

@@ -1,6 +1,13 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { highlightMessage } from './highlight-message';
-import { captureScrollAnchors, distanceFromEnd, isNearBottom, restoreAnchor, type ScrollAnchor } from './scroll-anchor';
+import {
+  captureScrollAnchors,
+  distanceFromEnd,
+  findRow,
+  isNearBottom,
+  restoreAnchor,
+  type ScrollAnchor,
+} from './scroll-anchor';
 
 const SMOOTH_SCROLL_MS = 520;
 const PUSH_LIMIT = 0.6;
@@ -26,10 +33,12 @@ export function createListScroller() {
   const state: StoreApi<ScrollerState> = createStore(() => ({ isAtBottom: true, isReady: true, newCount: 0 }));
   const listeners = new Set<() => void>();
   let list: HTMLElement | null = null;
+  let content: HTMLElement | null = null;
   let place: ReadingPlace = 'end';
   /** Where the list was put last, to tell the reader's own scrolling from that. */
   let placedAt = 0;
   let smoothScroll: ReturnType<typeof setTimeout> | undefined;
+  let pushedId: string | null = null;
 
   const notePlace = () => {
     if (!list) return;
@@ -98,26 +107,35 @@ export function createListScroller() {
     return true;
   };
 
-  /** Lets the messages slide up by the height of a new one instead of jumping. */
-  const push = (content: HTMLElement, height: number) => {
-    if (!list || height <= 0 || height > list.clientHeight * PUSH_LIMIT) return;
-    const motion = getComputedStyle(list).getPropertyValue('--motion');
-    const duration = Number.parseFloat(motion) * 1000 || 0;
-    if (duration === 0) return;
-    content.animate([{ transform: `translateY(${height}px)` }, { transform: 'none' }], {
-      duration,
-      easing: 'cubic-bezier(0.2, 0.8, 0.2, 1)',
-      composite: 'accumulate',
-    });
+  /** Lets the messages slide up by the height of the new ones below `lastId` instead of jumping. */
+  const pushUp = (lastId: string) => {
+    pushedId ??= lastId;
   };
 
-  const attach = (element: HTMLElement, content: HTMLElement) => {
+  const slide = (lastId: string) => {
+    const rows = list?.querySelectorAll('[data-msg-id]');
+    const newest = rows?.[rows.length - 1]?.getBoundingClientRect().bottom;
+    const last = list && findRow(list, lastId)?.getBoundingClientRect().bottom;
+    const height = (newest ?? 0) - (last ?? newest ?? 0);
+    if (!list || height <= 0 || height > list.clientHeight * PUSH_LIMIT) return;
+    const duration = Number.parseFloat(getComputedStyle(list).getPropertyValue('--motion')) * 1000;
+    const easing = getComputedStyle(list).getPropertyValue('--ease');
+    const frames = [{ transform: `translateY(${height}px)` }, { transform: 'none' }];
+    if (duration > 0) content?.animate(frames, { duration, easing, composite: 'accumulate' });
+  };
+
+  const attach = (element: HTMLElement, inner: HTMLElement) => {
     list = element;
+    content = inner;
     element.addEventListener('scroll', handleScroll, { passive: true });
-    // It reports after the layout and before the page is painted.
-    const observer = new ResizeObserver(keepPlace);
+    // It reports when all rows have their true heights, and before the page is painted.
+    const observer = new ResizeObserver(() => {
+      keepPlace();
+      if (pushedId) slide(pushedId);
+      pushedId = null;
+    });
     observer.observe(element);
-    observer.observe(content);
+    observer.observe(inner);
     return () => {
       endSmoothScroll();
       observer.disconnect();
@@ -132,7 +150,7 @@ export function createListScroller() {
     scrollToBottom,
     returnTo,
     showMessage,
-    push,
+    pushUp,
     keepPlace,
     place: () => place,
     /** Tells of every scroll and every change of layout; returns the function that stops it. */

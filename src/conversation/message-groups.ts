@@ -1,6 +1,6 @@
 /** In which order and under which names messages stand in the list. Pure rules. */
 
-import type { Chat } from '../core/records/chat';
+import type { Chat, ChatKind } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { compareMessageIds, isNumericId } from '../core/text/ids';
 
@@ -67,9 +67,11 @@ function readDate(time: string | undefined): Date | null {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
-/** Whether two neighbours share one name and one avatar. */
-export function isSameRun(a: Message | undefined, b: Message | undefined): boolean {
-  return a !== undefined && b !== undefined && !a.system && !b.system && senderKey(a) === senderKey(b);
+/** Whether two neighbours share one name and one avatar. Posts of a channel stand apart from each other. */
+export function isSameRun(a: Message | undefined, b: Message | undefined, kind: ChatKind): boolean {
+  if (!a || !b || a.system || b.system) return false;
+  const arePosts = kind === 'channel' && !a.parentMessageId;
+  return !arePosts && senderKey(a) === senderKey(b);
 }
 
 /** An own message has no author yet while it is being sent. */

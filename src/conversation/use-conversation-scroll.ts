@@ -5,7 +5,7 @@ import { messageClientKey } from '../core/stores/message-merge';
 import type { ConversationView } from './conversation-view';
 import type { ReadingPlace } from './list-scroller';
 import { hasOlderPages, type PagesState } from './loaded-pages';
-import { distanceFromStart, findRow } from './scroll-anchor';
+import { distanceFromStart } from './scroll-anchor';
 
 type ElementRef = RefObject<HTMLDivElement | null>;
 
@@ -30,25 +30,31 @@ export function useConversationScroll(
   useLayoutEffect(() => {
     const before = seen.current;
     seen.current = { postId, messages };
-    if (before.postId !== postId || !list.current || !content.current) return;
+    if (before.postId !== postId) return;
     const news = newMessages(before.messages, messages);
-    if (news.length === 0) return;
     const { isAtBottom, newCount } = scroller.state.getState();
     const isOwn = news.some(({ from, pending }) => from === 'me' && pending);
-    if (!isOwn && !isAtBottom) {
-      scroller.state.setState({ newCount: newCount + news.filter(({ from }) => from === 'them').length });
+    if (news.length > 0 && (isOwn || isAtBottom)) {
+      scroller.scrollToBottom();
+      const last = before.messages.at(-1);
+      if (last && !isOwn) scroller.pushUp(last.id);
       return;
     }
-    scroller.scrollToBottom();
-    if (!isOwn) scroller.push(content.current, heightBetween(list.current, before.messages.at(-1), messages.at(-1)));
-  }, [scroller, list, content, postId, messages]);
+    scroller.keepPlace();
+    const count = news.filter(({ from }) => from === 'them').length;
+    if (count > 0) scroller.state.setState({ newCount: newCount + count });
+  }, [scroller, postId, messages]);
 
   useEffect(() => {
     const loadNearby = () => {
       if (list.current) loadWhatIsNear(view, list.current);
     };
+    let frame = 0;
     const followPages = ({ stretches }: PagesState, before: PagesState) => {
-      if (stretches !== before.stretches) loadNearby();
+      if (stretches === before.stretches) return;
+      cancelAnimationFrame(frame);
+      // The new messages have to be drawn before anybody can say what is near.
+      frame = requestAnimationFrame(loadNearby);
     };
     const stops = [
       scroller.onMove(loadNearby),
@@ -56,6 +62,7 @@ export function useConversationScroll(
       comments.pages.state.subscribe(followPages),
     ];
     return () => {
+      cancelAnimationFrame(frame);
       for (const stop of stops) stop();
     };
   }, [view, scroller, history, comments, list]);
@@ -91,13 +98,6 @@ export function newMessages(before: readonly Message[], now: readonly Message[])
 
 /** A message keeps it when the service gives it an id. */
 const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
-
-/** How far a message was moved up by those that came after it. */
-function heightBetween(list: HTMLElement, from: Message | undefined, to: Message | undefined): number {
-  const bottomOf = (message: Message | undefined) =>
-    message && findRow(list, message.id)?.getBoundingClientRect().bottom;
-  return (bottomOf(to) ?? 0) - (bottomOf(from) ?? bottomOf(to) ?? 0);
-}
 
 /** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
 function loadWhatIsNear({ history, comments, scroller }: ConversationView, list: HTMLElement): void {

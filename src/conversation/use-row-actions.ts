@@ -1,4 +1,4 @@
-import { useMemo } from 'react';
+import { useLayoutEffect, useMemo, useRef } from 'react';
 import { cancelUnsentMessage, retryUnsentMessage } from '../composer/unsent-messages';
 import type { Chat } from '../core/records/chat';
 import { findChat } from '../core/stores/chat-store';
@@ -7,15 +7,20 @@ import type { ConversationView } from './conversation-view';
 import { jumpToMessage } from './jump-to-message';
 import type { RowActions } from './MessageRow';
 
-interface ShellActions {
+interface PlaceActions {
+  /** Whether an answer can be written here. */
   canWrite: boolean;
   onOpenProfile?: (chat: Chat) => void;
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** What a message of the list can ask for. Rows keep what they were drawn with, so all of it reads what holds now. */
-export function useRowActions(view: ConversationView, shell: ShellActions): RowActions {
-  const { canWrite, onOpenProfile, onOpenUserProfile } = shell;
+/** What a message of the list can ask for. Rows keep what they were drawn with, so all of it finds out what holds now. */
+export function useRowActions(view: ConversationView, given: PlaceActions): RowActions {
+  const latest = useRef(given);
+  useLayoutEffect(() => {
+    latest.current = given;
+  });
+  const { canWrite } = given;
   return useMemo(() => {
     const { chatId, state } = view;
     return {
@@ -25,11 +30,11 @@ export function useRowActions(view: ConversationView, shell: ShellActions): RowA
       onCancel: (message) => cancelUnsentMessage(chatId, message),
       onSelect: (messageId) => toggleSelected(state, messageId),
       onScrollToReply: (messageId) => void jumpToMessage(view, messageId),
-      onForwardNameClick: onOpenUserProfile,
+      onForwardNameClick: (userId) => latest.current.onOpenUserProfile?.(userId),
       onSenderChannelClick: () => {
         const chat = findChat(chatId);
-        if (chat) onOpenProfile?.(chat);
+        if (chat) latest.current.onOpenProfile?.(chat);
       },
     };
-  }, [view, canWrite, onOpenProfile, onOpenUserProfile]);
+  }, [view, canWrite]);
 }
