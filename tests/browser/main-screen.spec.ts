@@ -40,7 +40,7 @@ test('a session starts in its order, with the chat list first', async ({ openAs,
 test('unread messages stand in the title and on the icon, and call from the background', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky');
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
-  expect(await page.title()).toBe(`(${shell.phone.badge}) Таво.Чат`);
+  await expect.poll(async () => (await page.title()) === `(${shell.phone.badge}) Таво.Чат`).toBe(true);
   await shell.pause();
   await expect(page).toHaveTitle('Таво.Чат');
   await expect(page).toHaveTitle(/^\(\d+\) Новое сообщение$/);

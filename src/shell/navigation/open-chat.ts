@@ -1,6 +1,6 @@
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
-import { PLACEHOLDER_COLOR } from '../../core/records/peer-placeholder';
+import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { getSignedInUserId } from '../../core/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/in-app-toast';
@@ -60,16 +60,9 @@ export function backFromChat(): void {
 
 /** Stands for a chat of which only the id is known, until its record is there. */
 const unknownChat = (id: string): Chat => ({
+  ...createPeerPlaceholder('', { name: 'Чат', initials: 'Ч' }),
   id,
-  kind: 'dm',
-  name: 'Чат',
-  initials: 'Ч',
-  color: PLACEHOLDER_COLOR,
-  preview: '',
-  time: '',
-  unread: 0,
-  pinned: false,
-  messages: [],
+  peerId: undefined,
 });
 
 /** Takes away a chat that turned out not to be there for this user. */

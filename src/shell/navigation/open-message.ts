@@ -1,3 +1,4 @@
+import { findChat } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { showInAppToast } from '../../ui/in-app-toast';
 import { navigateToMessage, patchShell } from '../shell-state';
@@ -9,7 +10,7 @@ import { openRecord } from './open-public-chat';
 export async function openMessage(chatId: string, messageId: string): Promise<void> {
   if (!isNumericId(chatId) || !isNumericId(messageId)) return;
   try {
-    const chat = await openChatOrPublicPreview(chatId);
+    const chat = findChat(chatId) ?? (await openChatOrPublicPreview(chatId));
     if (!chat) throw new Error('Чат не найден');
     openRecord(chat);
     patchShell({ messageNavigation: navigateToMessage(chatId, messageId) });

@@ -1,13 +1,13 @@
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
-import { useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/in-app-toast';
-import { openChat } from './open-chat';
+import { takeChat } from './load-chat';
+import { openChat, type OpenChatOptions } from './open-chat';
 
 /** Puts a chat into the store and opens it. */
-export function openRecord(chat: Chat, options?: Parameters<typeof openChat>[1]): void {
-  useChatStore.getState().upsertChat(chat);
+export function openRecord(chat: Chat, options?: OpenChatOptions): void {
+  takeChat(chat);
   openChat(chat.id, options);
 }
 

@@ -22,6 +22,7 @@ function showRoute(route: ShellRoute, patch: Partial<ShellState> = {}): void {
     isFromServices: false,
     isSettingsDetailOpen: false,
     messageNavigation: null,
+    initialCommentPostId: undefined,
     notesTarget: null,
     profileChat: null,
     ...patch,
