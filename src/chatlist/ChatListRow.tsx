@@ -17,7 +17,7 @@ import type { RowDisplay } from './use-row-display';
 import type { useRowPress } from './use-row-press';
 
 /** What a row tells the list; the callbacks never change, so that only news of its own chat draw a row again. */
-export type RowCallbacks = Pick<RowSwipe, 'onTouchStart' | 'onTouchMove' | 'onTouchEnd'> &
+export type RowCallbacks = Pick<RowSwipe, 'onTouchStart' | 'onTouchEnd'> &
   Omit<ReturnType<typeof useRowPress>, 'openingId' | 'longPressedId' | 'openChatFromList'> &
   ReturnType<typeof useAvatarPress> & {
     onHover: (chat: Chat) => void;
@@ -86,7 +86,6 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
       <div
         className={styles.content}
         onTouchStart={(event) => callbacks.onTouchStart(chat, event)}
-        onTouchMove={callbacks.onTouchMove}
         onTouchEnd={callbacks.onTouchEnd}
         onTouchCancel={callbacks.onTouchEnd}
       >

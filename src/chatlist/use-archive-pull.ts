@@ -1,13 +1,4 @@
-import {
-  type MouseEvent,
-  type PointerEvent,
-  type RefObject,
-  type TouchEvent,
-  useEffect,
-  useEffectEvent,
-  useRef,
-  useState,
-} from 'react';
+import { type MouseEvent, type PointerEvent, type RefObject, type TouchEvent, useRef, useState } from 'react';
 
 /** A pull this long uncovers the whole row. */
 const PULL_PX = 72;
@@ -67,20 +58,6 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     return isToggled;
   };
 
-  const handleTouchMove = useEffectEvent((event: globalThis.TouchEvent) => {
-    const [touch, ...others] = event.touches;
-    if (touch && others.length === 0 && followPull(pointOf(touch)) && event.cancelable) event.preventDefault();
-  });
-
-  useEffect(() => {
-    const element = list.current;
-    if (!element || !isEnabled) return;
-    const listener = (event: globalThis.TouchEvent) => handleTouchMove(event);
-    // React's own listener may not keep the list from scrolling.
-    element.addEventListener('touchmove', listener, { passive: false });
-    return () => element.removeEventListener('touchmove', listener);
-  }, [list, isEnabled]);
-
   const handleListTouchStart = ({ touches }: TouchEvent) => {
     const touch = touches.length === 1 ? touches[0] : undefined;
     pageStart.current = hasTabs && touch ? touch.clientX : null;
@@ -137,6 +114,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
   return {
     isRevealed,
     slide,
+    follow: (touch: Touch) => followPull(pointOf(touch)),
     /** Before the rows get them, which keep some for themselves. */
     listHandlers: {
       onTouchStartCapture: handleListTouchStart,

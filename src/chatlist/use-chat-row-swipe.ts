@@ -42,7 +42,8 @@ export interface RowSwipe {
   isActive: RefObject<boolean>;
   close: () => void;
   onTouchStart: (chat: Chat, event: TouchEvent<HTMLElement>) => void;
-  onTouchMove: (event: TouchEvent<HTMLElement>) => void;
+  /** Whether the finger moves the row, or turns the tabs from there. */
+  follow: (touch: Touch) => boolean;
   onTouchEnd: (event: TouchEvent<HTMLElement>) => void;
 }
 
@@ -91,14 +92,13 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
       swipe.current = { chatId: chat.id, row, x: touch.clientX, y: touch.clientY, base, offset: base };
     },
 
-    onTouchMove: ({ touches }) => {
-      const touch = touches[0];
+    follow: (touch) => {
       const current = swipe.current;
-      if (!touch || !current) return;
+      if (!current) return false;
       const dx = touch.clientX - current.x;
       const dy = touch.clientY - current.y;
       current.direction ??= readDirection(dx, dy);
-      if (current.direction !== 'horizontal') return;
+      if (current.direction !== 'horizontal') return false;
       isActive.current = true;
 
       if (!current.mode && Math.abs(dx) >= MODE_PX) {
@@ -108,9 +108,11 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
           setSwipingId(current.chatId);
         }
       }
-      if (current.mode !== 'reveal') return;
-      current.offset = Math.min(0, Math.max(MAX_OFFSET, current.base + dx));
-      moveRow(current.row, current.offset, 'none');
+      if (current.mode === 'reveal') {
+        current.offset = Math.min(0, Math.max(MAX_OFFSET, current.base + dx));
+        moveRow(current.row, current.offset, 'none');
+      }
+      return true;
     },
 
     onTouchEnd: ({ changedTouches }) => {

@@ -8,6 +8,7 @@ import type { ChatSelection } from './use-chat-selection';
 import { useClickGuard } from './use-click-guard';
 import { type RowPressOptions, useRowPress } from './use-row-press';
 import { useStableCallbacks } from './use-stable-callbacks';
+import { useTouchMove } from './use-touch-move';
 
 export interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard'> {
   list: RefObject<HTMLElement | null>;
@@ -31,6 +32,7 @@ export function useListGestures(options: ListGestureOptions) {
     onPage: onTurnTabs,
     isRowSwiped: swipe.isActive,
   });
+  useTouchMove(list, (touch) => swipe.follow(touch) || pull.follow(touch));
   const { openingId, longPressedId, openChatFromList, ...press } = useRowPress({ ...options, swipe, clickGuard });
   const avatar = useAvatarPress({ onOpen: openChatFromList, onPeek });
 
@@ -38,7 +40,6 @@ export function useListGestures(options: ListGestureOptions) {
     ...press,
     ...avatar,
     onTouchStart: swipe.onTouchStart,
-    onTouchMove: swipe.onTouchMove,
     onTouchEnd: swipe.onTouchEnd,
     onHover: (chat) => {
       if (!chat.systemVirtual) onPreload(chat.id);

@@ -1,0 +1,20 @@
+import { type RefObject, useEffect, useEffectEvent } from 'react';
+
+/**
+ * Follows a single finger on an element. For moves that the handler takes (by answering true), the browser neither
+ * scrolls nor counts the next tap as the end of a scroll; React's own listener may not ask for that.
+ */
+export function useTouchMove(element: RefObject<HTMLElement | null>, onMove: (touch: Touch) => boolean): void {
+  const move = useEffectEvent((event: TouchEvent) => {
+    const [touch, ...others] = event.touches;
+    if (touch && others.length === 0 && onMove(touch) && event.cancelable) event.preventDefault();
+  });
+
+  useEffect(() => {
+    const target = element.current;
+    if (!target) return;
+    const listener = (event: TouchEvent) => move(event);
+    target.addEventListener('touchmove', listener, { passive: false });
+    return () => target.removeEventListener('touchmove', listener);
+  }, [element]);
+}
