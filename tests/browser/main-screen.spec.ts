@@ -48,6 +48,21 @@ test('unread messages stand in the title and on the icon, and call from the back
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
 });
 
+test('the home screen follows the chats, also those that are read elsewhere', async ({ openShellAs, service }) => {
+  const { shell } = await openShellAs('elena');
+  const { message } = (await service.as('olshansky', 'POST /chats/2/messages', { body: 'Ужин в семь' })) as {
+    message: { id: number };
+  };
+  const family = () => shell.phone.widgets?.chats.find(({ id }) => id === '2');
+  await expect.poll(() => family()?.lastMessageId).toBe(String(message.id));
+  expect(family()?.unread).toBeGreaterThan(0);
+
+  await service.as('elena', 'POST /chats/2/read', { messageId: message.id });
+  const cleared = () => shell.calls.find(({ method }) => method === 'clearMessages')?.options;
+  await expect.poll(cleared).toMatchObject({ chatId: '2', messageId: String(message.id) });
+  await expect.poll(() => family()?.unread ?? 0).toBe(0);
+});
+
 test('the phone’s keyboard does not cover the composer', async ({ openShellAs, service }) => {
   const { chats } = (await service.as('pavel', 'GET /chats')) as { chats: { id: number }[] };
   const { page, shell } = await openShellAs('pavel', { path: `/m/${chats[0]?.id}` });
