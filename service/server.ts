@@ -93,6 +93,8 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     service,
     close: async () => {
       state.save();
+      // Whoever has not read an answer to its end would keep the server waiting.
+      app.server.closeAllConnections();
       await io.close();
       await app.close();
       if (!options.dataDir) rmSync(filesDir, { recursive: true, force: true });
