@@ -2,6 +2,7 @@
 
 import type { Chat, ChatKind } from '../core/records/chat';
 import type { Message } from '../core/records/message';
+import { messageClientKey } from '../core/stores/message-merge';
 import { compareMessageIds, isNumericId } from '../core/text/ids';
 
 /** The messages of the chat itself, of one of its topics, or the comments on a post; none whose time is over. */
@@ -93,6 +94,17 @@ export function withChannelSender(message: Message, chat: SenderChat, isThreadOp
   const isFromChat = kind === 'channel' ? !isComment : kind === 'bot' && message.from === 'them';
   return isFromChat ? { ...message, author: name, authorAvatar: avatar } : message;
 }
+
+/** The messages after the one that was the last before; none when that one is gone. */
+export function newMessages(before: readonly Message[], now: readonly Message[]): Message[] {
+  const last = before.at(-1);
+  if (!last || last === now.at(-1)) return [];
+  const place = now.findLastIndex((message) => keyOf(message) === keyOf(last));
+  return place < 0 ? [] : now.slice(place + 1);
+}
+
+/** A message keeps it when the service gives it an id. */
+const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
 
 /** Before which message the unread ones begin. */
 export function findUnreadSeparator(chat: Pick<Chat, 'unread' | 'lastReadMessageId'>, messages: readonly Message[]) {

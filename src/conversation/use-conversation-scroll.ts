@@ -1,10 +1,10 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { Message } from '../core/records/message';
-import { messageClientKey } from '../core/stores/message-merge';
 import type { ConversationView } from './conversation-view';
 import type { ReadingPlace } from './list-scroller';
 import { hasOlderPages, type PagesState } from './loaded-pages';
+import { newMessages } from './message-groups';
 import { distanceFromStart } from './scroll-anchor';
 
 type ElementRef = RefObject<HTMLDivElement | null>;
@@ -87,17 +87,6 @@ function useThreadPlace({ scroller, comments }: ConversationView): void {
     if (postId && leadsToPost) placeBefore.current = [{ messageId: postId, offset: 0 }];
   }, [postId, leadsToPost]);
 }
-
-/** The messages after the one that was the last before; none when that one is gone. */
-export function newMessages(before: readonly Message[], now: readonly Message[]): Message[] {
-  const last = before.at(-1);
-  if (!last || last === now.at(-1)) return [];
-  const place = now.findLastIndex((message) => keyOf(message) === keyOf(last));
-  return place < 0 ? [] : now.slice(place + 1);
-}
-
-/** A message keeps it when the service gives it an id. */
-const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
 
 /** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
 function loadWhatIsNear({ history, comments, scroller }: ConversationView, list: HTMLElement): void {
