@@ -82,7 +82,7 @@ export function attachmentOf(row: MediaRow): AttachmentRecord {
     size,
     sizeBytes: size,
     ...(transcript && { transcription: { text: transcript } }),
-    meta,
+    meta: { ...meta, attachmentId: id },
   };
 }
 
