@@ -14,7 +14,8 @@ export default defineConfig({
     __APP_BUILD__: JSON.stringify(process.env.APP_BUILD ?? ''),
     __BUILD_DATE__: JSON.stringify(new Date().toISOString().slice(0, 10)),
   },
-  build: { target: 'es2022', assetsInlineLimit: 2048 },
+  // The main screen comes in one piece on purpose; `npm run bench` watches its size.
+  build: { target: 'es2022', assetsInlineLimit: 2048, chunkSizeWarningLimit: 800 },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
