@@ -1,6 +1,7 @@
 /** Requests that delete messages, for oneself or for everybody, and the files with them. */
 
 import type { Message } from '../records/message';
+import { isLocalOnlyMessage } from '../stores/message-merge';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { cleanupUploadedMedia, isStoredMediaKind, type MediaAttachmentRef } from './media-cleanup';
@@ -46,7 +47,7 @@ export async function deleteMessageAndMedia(
   scope: DeleteScope = 'all',
 ): Promise<unknown> {
   const attachments = getMessageMediaAttachments(message);
-  if (isUnsent(message)) {
+  if (isLocalOnlyMessage(message)) {
     await cleanupUploadedMedia(attachments);
     return undefined;
   }
@@ -79,12 +80,14 @@ export async function deleteMessagesAndMediaBulk(
   messages: readonly Message[],
   scope: DeleteScope = 'all',
 ): Promise<Record<string, unknown>> {
-  const sentIds = messages.filter((message) => !isUnsent(message)).map(({ id }) => id);
+  const sentIds = messages.filter((message) => !isLocalOnlyMessage(message)).map(({ id }) => id);
   const reply = await deleteMessagesBulkRequest(chatId, sentIds, scope);
 
   const failed = Array.isArray(reply.failed) ? reply.failed : [];
   const failedIds = new Set(failed.map((entry) => String(asRecord(entry).messageId)));
-  const goneForAll = messages.filter((message) => !failedIds.has(message.id) && (scope === 'all' || isUnsent(message)));
+  const goneForAll = messages.filter(
+    (message) => !failedIds.has(message.id) && (scope === 'all' || isLocalOnlyMessage(message)),
+  );
   await cleanupUploadedMedia(goneForAll.flatMap(getMessageMediaAttachments));
   return reply;
 }
@@ -115,5 +118,3 @@ export function getMessageMediaAttachments({ attachments, mediaUrl, kind, file }
   add({ kind: 'file', url: file?.url, mime: file?.mime, name: file?.name });
   return [...refs.values()];
 }
-
-const isUnsent = ({ id, pending, failed }: Message): boolean => Boolean(pending || failed) || id.startsWith('pending-');
