@@ -16,7 +16,7 @@ export function useChatFolders(): { folders: ChatFolder[]; hiddenFolderIds: read
   const saved = useSettingsStore((state) => state.settings?.chatFolders);
   const hidden = useSettingsStore((state) => state.settings?.extendedSettings?.hiddenFolderIds);
   const cached = useMemo(() => readFolderCache(userId), [userId]);
-  const folders = useMemo(() => withoutAll(Array.isArray(saved) ? saved : cached), [saved, cached]);
+  const folders = useMemo(() => withoutAll(Array.isArray(saved) ? normalizeFolders(saved) : cached), [saved, cached]);
   return { folders, hiddenFolderIds: hidden ?? DEFAULT_HIDDEN_FOLDER_IDS };
 }
 
@@ -73,8 +73,12 @@ export function toggleFolderHidden(folderId: string): void {
 
 function readFolders(reply: unknown): ChatFolder[] | null {
   const { folders } = asRecord(reply);
-  return Array.isArray(folders) ? folders.map(normalizeChatFolder).filter((folder) => folder !== null) : null;
+  return Array.isArray(folders) ? normalizeFolders(folders) : null;
 }
+
+/** The service may name chats by number. */
+const normalizeFolders = (folders: readonly unknown[]): ChatFolder[] =>
+  folders.map(normalizeChatFolder).filter((folder) => folder !== null);
 
 /** "Все" is a tab of its own. */
 const withoutAll = (folders: ChatFolder[]): ChatFolder[] => folders.filter(({ id }) => id !== 'all');
