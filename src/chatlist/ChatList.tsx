@@ -1,7 +1,6 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { connectActiveProxy } from '../core/api/proxy-check';
 import type { Chat, ChatFolder } from '../core/records/chat';
-import type { SearchEntry } from '../core/records/user';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { TCIcon } from '../ui/TCIcon';
 import { ArchiveRow } from './ArchiveRow';
@@ -14,10 +13,8 @@ import { ChatListHeader } from './ChatListHeader';
 import { ChatListOverlay, type Overlay } from './ChatListOverlay';
 import { ChatRows } from './ChatRows';
 import { ChatSearch, SearchBackStep } from './ChatSearch';
-import { EmptyChatList } from './EmptyChatList';
 import { FolderTabs } from './FolderTabs';
-import { GlobalResults } from './GlobalResults';
-import { keepNewEntries, openGlobalSearchResult } from './global-search';
+import { ListEnd } from './ListEnd';
 import { isUnread } from './preview';
 import { SelectionBar } from './SelectionBar';
 import { useStatusLine } from './status-line';
@@ -25,7 +22,6 @@ import type { RowAction } from './SwipeActions';
 import { useChatSelection } from './use-chat-selection';
 import { useChatTabs } from './use-chat-tabs';
 import { useListGestures } from './use-list-gestures';
-import { usePeopleSearch } from './use-people-search';
 import { useRowDisplay } from './use-row-display';
 import { useStableCallbacks } from './use-stable-callbacks';
 
@@ -63,9 +59,6 @@ export interface ChatListProps {
 }
 
 const NONE: readonly never[] = [];
-const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
-const SEARCH_PAUSE_MS = 350;
-const MIN_QUERY = 2;
 /** A short list leaves room for the button that makes it longer. */
 const SHORT_LIST = 3;
 /** After the press that closed the menu. */
@@ -94,7 +87,6 @@ export function ChatList(props: ChatListProps) {
   });
   const rows = useMemo(() => listRows(tabs.listed, query ?? ''), [tabs.listed, query]);
   const unreadRows = rows.filter(isUnread);
-  const search = useGlobalSearch(query, tabs.listed);
   const hasTabs = tabs.tabs.length > 0;
   const isSearching = query !== null && !selection.isOn;
   const hasArchiveRow = onOpenArchive !== undefined && query === null && !selection.isOn;
@@ -106,13 +98,12 @@ export function ChatList(props: ChatListProps) {
     showsCounts: display.showsCounts,
   });
 
-  const placeInFolder = (chat: Chat) => {
-    if (currentFolder && onToggleFolder) toggleFolder(onToggleFolder, currentFolder, chat.id);
-    else toggleChatArchived(chat);
-  };
   const rowActions: Record<RowAction, (chat: Chat) => void> = {
     sound: ({ id, muted }) => setChatMuted(id, !muted),
-    place: placeInFolder,
+    place: (chat) => {
+      if (currentFolder && onToggleFolder) toggleFolder(onToggleFolder, currentFolder, chat.id);
+      else toggleChatArchived(chat);
+    },
     remove: (chat) => void confirmAndDeleteChat(chat, onChatRemoved),
   };
   const menuPlaceOf = (chat: Chat): ChatMenuPlace => ({
@@ -150,17 +141,6 @@ export function ChatList(props: ChatListProps) {
     onNewChat: () => setOverlay({ kind: 'new-chat' }),
     onScan: () => setOverlay({ kind: 'scanner' }),
   });
-
-  const openChat = (chatId: string) => {
-    setOverlay(null);
-    onSelect(chatId);
-  };
-  const openResult = async (entry: SearchEntry) => {
-    const chatId = await openGlobalSearchResult(entry);
-    if (!chatId) return;
-    onSelect(chatId);
-    setQuery(null);
-  };
 
   return (
     <div className={styles.panel}>
@@ -210,16 +190,16 @@ export function ChatList(props: ChatListProps) {
             selectedIds={selection.ids}
             isInFolder={currentFolder !== undefined && onToggleFolder !== undefined}
           />
-          {rows.length === 0 && (loading || search.isEmpty) && (
-            <EmptyChatList isLoading={loading} hasQuery={Boolean(query)} />
-          )}
-          {isSearching && search.isOn && (
-            <GlobalResults
-              entries={search.entries}
-              isSearching={search.isWaiting}
-              onOpen={(entry) => void openResult(entry)}
-            />
-          )}
+          <ListEnd
+            listed={tabs.listed}
+            hasRows={rows.length > 0}
+            isLoading={loading}
+            query={isSearching ? query : ''}
+            onOpen={(chatId) => {
+              onSelect(chatId);
+              setQuery(null);
+            }}
+          />
         </div>
         {!selection.isOn && rows.length <= SHORT_LIST && (
           <button type="button" aria-label="Новый чат" className={styles.newChat} onClick={header.onNewChat}>
@@ -242,21 +222,15 @@ export function ChatList(props: ChatListProps) {
         <ChatListOverlay
           overlay={overlay}
           placeOf={menuPlaceOf}
-          onChatCreated={openChat}
+          onChatCreated={(chatId) => {
+            setOverlay(null);
+            onSelect(chatId);
+          }}
           onClose={() => setOverlay(null)}
         />
       )}
     </div>
   );
-}
-
-/** What the service finds for a query of two letters and more. */
-function useGlobalSearch(query: string | null, listed: readonly Chat[]) {
-  const wanted = query?.trim() ?? '';
-  const isOn = wanted.length >= MIN_QUERY;
-  const { found, isSearching } = usePeopleSearch(isOn ? wanted : '', ALL_KINDS, SEARCH_PAUSE_MS);
-  const entries = keepNewEntries(found, listed);
-  return { isOn, entries, isWaiting: isSearching, isEmpty: entries.length === 0 && !isSearching };
 }
 
 /** Loads the list anew, once at a time. */

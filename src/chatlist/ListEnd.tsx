@@ -1,0 +1,42 @@
+import type { Chat } from '../core/records/chat';
+import type { SearchEntry } from '../core/records/user';
+import { EmptyChatList } from './EmptyChatList';
+import { GlobalResults } from './GlobalResults';
+import { keepNewEntries, openGlobalSearchResult } from './global-search';
+import { usePeopleSearch } from './use-people-search';
+
+const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
+const PAUSE_MS = 350;
+const MIN_QUERY = 2;
+
+export interface ListEndProps {
+  /** The chats of the open tab; what stands there is not offered again. */
+  listed: readonly Chat[];
+  hasRows: boolean;
+  isLoading: boolean;
+  query: string;
+  onOpen: (chatId: string) => void;
+}
+
+/** What follows the rows: whatever else the service finds, or the reason why there is nothing. */
+export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndProps) {
+  const wanted = query.trim();
+  const isGlobal = wanted.length >= MIN_QUERY;
+  const { found, isSearching } = usePeopleSearch(isGlobal ? wanted : '', ALL_KINDS, PAUSE_MS);
+  const entries = keepNewEntries(found, listed);
+
+  const openEntry = async (entry: SearchEntry) => {
+    const chatId = await openGlobalSearchResult(entry);
+    if (chatId) onOpen(chatId);
+  };
+
+  const isEmpty = !hasRows && entries.length === 0 && !isSearching;
+  return (
+    <>
+      {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
+      {isGlobal && (
+        <GlobalResults entries={entries} isSearching={isSearching} onOpen={(entry) => void openEntry(entry)} />
+      )}
+    </>
+  );
+}
