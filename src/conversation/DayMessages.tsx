@@ -24,6 +24,8 @@ interface DayMessagesProps {
 export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
   const { label, messages, place, actions, selectedIds, peerReadUpToId, separatorId, unread, gaps } = props;
 
+  // Only an avatar shows where a run ends: without any, the row before a new message stays as it is.
+  const hasAvatars = place.kind === 'group' || place.isThreadOpen;
   const hasBreakBefore = ({ id }: Message) => id === separatorId || gaps.has(id);
   const renderMessageRow = (message: Message, index: number) => {
     const { id, from } = message;
@@ -38,7 +40,7 @@ export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
           place={place}
           actions={actions}
           startsRun={hasBreakBefore(message) || !isSameRun(messages[index - 1], message, place.kind)}
-          endsRun={!next || hasBreakBefore(next) || !isSameRun(message, next, place.kind)}
+          endsRun={!hasAvatars || !next || hasBreakBefore(next) || !isSameRun(message, next, place.kind)}
           isSelected={selectedIds?.has(id) ?? false}
           isSelecting={selectedIds !== null}
           isRead={isReadByPeer || place.saved === true}
