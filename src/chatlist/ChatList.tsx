@@ -201,7 +201,7 @@ export function ChatList(props: ChatListProps) {
             }}
           />
         </div>
-        {!selection.isOn && rows.length <= SHORT_LIST && (
+        {!selection.isOn && !loading && rows.length <= SHORT_LIST && (
           <button type="button" aria-label="Новый чат" className={styles.newChat} onClick={header.onNewChat}>
             <TCIcon name="edit" size={22} />
           </button>

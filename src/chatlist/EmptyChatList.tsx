@@ -4,7 +4,13 @@ import styles from './ChatList.module.css';
 
 /** What stands in a list without rows. */
 export function EmptyChatList({ isLoading, hasQuery }: { isLoading: boolean; hasQuery: boolean }) {
-  if (isLoading) return <SkeletonList count={8} />;
+  if (isLoading) {
+    return (
+      <div className={styles.loading}>
+        <SkeletonList count={8} />
+      </div>
+    );
+  }
   if (hasQuery) return <p className={styles.nothing}>Ничего не найдено</p>;
   return (
     <div className={styles.welcome}>
