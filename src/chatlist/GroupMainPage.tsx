@@ -5,7 +5,7 @@ import { Input } from '../ui/Input';
 import { TextArea } from '../ui/TextArea';
 import { hasLoginCharacters, sanitizeLoginInput } from './login-rules';
 import { type Attempt, Refusal } from './refusals';
-import { LinkRow, SwitchRow } from './Rows';
+import { LinkRow, SwitchRow } from '../ui/Rows';
 import { saveChatInfo, setChannelComments, setChatPrivateAccess } from './use-group-settings';
 import panel from './GroupSettings.module.css';
 

@@ -5,7 +5,7 @@ import { Modal } from '../ui/Modal';
 import type { IconName } from '../ui/TCIcon';
 import { NewChatForm } from './NewChatForm';
 import { NewChatPerson } from './NewChatPerson';
-import { LinkRow } from './Rows';
+import { LinkRow } from '../ui/Rows';
 
 export type CreateChatStep = 'menu' | 'dm' | 'secret' | 'group' | 'channel' | 'bot';
 

@@ -9,7 +9,7 @@ import {
   type SettingsMenuItem,
   type SettingsSectionId,
 } from '../core/settings-sections';
-import { LinkRow, type RowTone } from '../chatlist/Rows';
+import { LinkRow, type RowTone } from '../ui/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { formatVersion, getAppVersionInfo } from '../platform/app-version';
