@@ -67,6 +67,17 @@ test('a late list of the device replaces nothing, and a failing service empties 
   expect(shown()).toEqual(['2']);
 });
 
+test('a list says nothing of what was read or received since it was asked for', async () => {
+  useChatStore.getState().setChats([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 4 })]);
+  vi.mocked(getChatsHttp).mockReturnValue(later([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 9 })], 500));
+  const list = refreshChatsHttp();
+  useChatStore.getState().markRead('1');
+  useChatStore.getState().upsertChat(chat('2', { unread: 1 }));
+  await vi.advanceTimersByTimeAsync(500);
+  await list;
+  expect(useChatStore.getState().chats.map(({ unread }) => unread)).toEqual([0, 1, 9]);
+});
+
 test('what was on its way for one account is not shown to the next', async () => {
   vi.mocked(getChatsHttp).mockReturnValue(later([chat('1')], 500));
   stop = startChatListLoader(true);

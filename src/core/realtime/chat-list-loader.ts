@@ -106,10 +106,11 @@ async function showCachedChats(run: LoaderRun): Promise<boolean> {
 
 /** Takes the service's list into the store, hands it to whoever else waits for it, and brings the messages after it. */
 export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise<Chat[]> {
+  const unreadBefore = new Map(useChatStore.getState().chats.map(({ id, unread }) => [id, unread]));
   const chats = await getChatsHttp();
   if (!isCurrent()) return chats;
   if (currentRun) currentRun.hasServerList = true;
-  showChats(chats, isCurrent);
+  showChats(chats, isCurrent, unreadBefore);
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);
   return chats;
@@ -130,10 +131,17 @@ function warmUpFolders(folders: ChatFolder[]): void {
 }
 
 /** The list never waits for the keys of secret chats: their last messages become readable a moment later. */
-function showChats(chats: Chat[], isCurrent: () => boolean): void {
-  const { setChats, chats: known } = useChatStore.getState();
-  const knownById = new Map(known.map((chat) => [chat.id, chat]));
-  setChats(chats.map((chat) => (isPreviewHidden(chat) ? withReadablePreview(chat, knownById.get(chat.id)) : chat)));
+function showChats(chats: Chat[], isCurrent: () => boolean, unreadBefore?: ReadonlyMap<string, number>): void {
+  const { setChats, chats: knownChats } = useChatStore.getState();
+  const knownById = new Map(knownChats.map((chat) => [chat.id, chat]));
+  const shown = chats.map((chat) => {
+    const known = knownById.get(chat.id);
+    // What was read or received while the list was on its way is newer than the list.
+    const isCountNewer = known && unreadBefore?.has(chat.id) && unreadBefore.get(chat.id) !== known.unread;
+    const counted = isCountNewer ? { ...chat, unread: known.unread } : chat;
+    return isPreviewHidden(chat) ? withReadablePreview(counted, known) : counted;
+  });
+  setChats(shown);
   for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat, isCurrent);
 }
 

@@ -60,6 +60,9 @@ test('a chat comes with its first message', async () => {
   await handleMessageNew({ ...message(14, { chatId: 8, body: 'Привет' }), chat: group });
   expect(chat('8')).toMatchObject({ name: 'Причал', unread: 1, preview: 'Привет', lastMessageId: '14' });
   expect(texts('8')).toEqual(['Привет']);
+  // Others came while the connection was away.
+  await handleMessageNew({ ...message(28, { chatId: 8 }), chat: { ...group, unreadCount: 6 } });
+  expect(chat('8')?.unread).toBe(7);
 });
 
 test.each([

@@ -120,7 +120,8 @@ function returnFromArchive(chatId: string): void {
 function updateRow(chatId: string, message: Message, eventChat: Chat | null | undefined, isUnread: boolean): void {
   const chat = findChat(chatId);
   if (!chat) return;
-  const unread = chat.unread + (isUnread ? 1 : 0);
+  // The service counts what came before this message, also what this device has missed.
+  const unread = isUnread ? (eventChat?.unread ?? chat.unread) + 1 : chat.unread;
   const isNewest = chat.lastMessageId === message.id;
   if (!eventChat || !isNewest) {
     if (isUnread) useChatStore.getState().upsertChat({ ...chat, unread });
