@@ -15,18 +15,20 @@ export interface TextField {
 
 export function useTextField(): TextField {
   const ref = useRef<HTMLTextAreaElement>(null);
+  const lastLength = useRef(0);
   const [hasText, setHasText] = useState(false);
 
   const follow = () => {
     const field = ref.current;
     if (!field) return;
-    // The frame around the field grows with a copy of its text.
-    if (field.parentElement) field.parentElement.dataset.text = field.value;
+    if (mayChangeHeight(field, lastLength.current)) copyToFrame(field);
+    lastLength.current = field.value.length;
     setHasText(field.value.trim() !== '');
   };
   const write = (text: string) => {
     if (!ref.current) return;
     ref.current.value = text;
+    copyToFrame(ref.current);
     follow();
   };
   const focusAtEnd = () => {
@@ -36,3 +38,18 @@ export function useTextField(): TextField {
   };
   return { ref, hasText, read: () => ref.current?.value ?? '', write, follow, focusAtEnd };
 }
+
+/** The frame is as high as its copy of the text, and the field fills it. */
+function copyToFrame(field: HTMLTextAreaElement): void {
+  if (field.parentElement) field.parentElement.dataset.text = field.value;
+}
+
+/** Most keys change no height. For them the browser lays out the field alone, not the messages above it. */
+function mayChangeHeight(field: HTMLTextAreaElement, lastLength: number): boolean {
+  const isOverfull = field.scrollHeight > field.clientHeight && field.clientHeight < MAX_HEIGHT;
+  return isOverfull || (field.value.length < lastLength && field.clientHeight > MIN_HEIGHT);
+}
+
+/** As in the editor's style module. */
+const MIN_HEIGHT = 42;
+const MAX_HEIGHT = 180;
