@@ -67,7 +67,7 @@ function ChatBar({ chat, onBack, isInsideChat, onOpenProfile, ...props }: Conver
           <Status {...baseStatusLine} />
           {actionStatusLine && (
             <>
-              <span>•</span>
+              {baseStatusLine.text && <span>•</span>}
               <Status {...actionStatusLine} />
             </>
           )}

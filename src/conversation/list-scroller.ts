@@ -38,7 +38,8 @@ export function createListScroller() {
   /** Where the list was put last, to tell the reader's own scrolling from that. */
   let placedAt = 0;
   let smoothScroll: ReturnType<typeof setTimeout> | undefined;
-  let pushedId: string | null = null;
+  /** The message that was the last before new ones came, and how far the reader was from the end. */
+  let pushed: { lastId: string; distance: number } | null = null;
 
   const notePlace = () => {
     if (!list) return;
@@ -60,12 +61,11 @@ export function createListScroller() {
     tell();
   };
 
-  /** Puts the messages on screen back where they were, before anybody sees that something has changed. */
+  /** Puts the messages on screen back where they were. At the end they stay by themselves, without any measuring. */
   const keepPlace = () => {
-    if (!list) return;
-    if (place !== 'end') restoreAnchor(list, place);
+    if (!list || place === 'end') return;
+    restoreAnchor(list, place);
     placedAt = list.scrollTop;
-    tell();
   };
 
   const endSmoothScroll = () => {
@@ -74,8 +74,9 @@ export function createListScroller() {
   };
 
   const scrollToBottom = ({ smooth = false } = {}) => {
+    const isThere = place === 'end' && placedAt === 0 && smoothScroll === undefined;
+    if (!list || isThere) return;
     endSmoothScroll();
-    if (!list) return;
     const isSmooth = smooth && !matchMedia('(prefers-reduced-motion: reduce)').matches && distanceFromEnd(list) > 1;
     if (isSmooth) {
       smoothScroll = setTimeout(() => {
@@ -107,17 +108,18 @@ export function createListScroller() {
     return true;
   };
 
-  /** Lets the messages slide up by the height of the new ones below `lastId` instead of jumping. */
+  /** Lets the messages slide up instead of jumping when new ones come below `lastId`. Called before they are scrolled. */
   const pushUp = (lastId: string) => {
-    pushedId ??= lastId;
+    pushed ??= { lastId, distance: Math.abs(placedAt) };
   };
 
-  const slide = (lastId: string) => {
+  const slide = ({ lastId, distance }: { lastId: string; distance: number }) => {
     const rows = list?.querySelectorAll('[data-msg-id]');
-    const newest = rows?.[rows.length - 1]?.getBoundingClientRect().bottom;
-    const last = list && findRow(list, lastId)?.getBoundingClientRect().bottom;
-    const height = (newest ?? 0) - (last ?? newest ?? 0);
-    if (!list || height <= 0 || height > list.clientHeight * PUSH_LIMIT) return;
+    const newest = rows?.[rows.length - 1]?.getBoundingClientRect();
+    const last = list && findRow(list, lastId)?.getBoundingClientRect();
+    if (!list || !newest || !last) return;
+    const height = newest.bottom - last.bottom + distance;
+    if (height <= 0 || height > list.clientHeight * PUSH_LIMIT) return;
     const duration = Number.parseFloat(getComputedStyle(list).getPropertyValue('--motion')) * 1000;
     const easing = getComputedStyle(list).getPropertyValue('--ease');
     const frames = [{ transform: `translateY(${height}px)` }, { transform: 'none' }];
@@ -131,8 +133,9 @@ export function createListScroller() {
     // It reports when all rows have their true heights, and before the page is painted.
     const observer = new ResizeObserver(() => {
       keepPlace();
-      if (pushedId) slide(pushedId);
-      pushedId = null;
+      tell();
+      if (pushed) slide(pushed);
+      pushed = null;
     });
     observer.observe(element);
     observer.observe(inner);

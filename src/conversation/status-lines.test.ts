@@ -44,6 +44,7 @@ test.each([
   [{ kind: 'group' }, 'группа • 0 участников'],
   [{ kind: 'bot' }, 'бот · сервисный аккаунт'],
   [{ kind: 'secret', online: true }, 'в сети'],
+  [{ kind: 'dm', saved: true }, ''],
 ] as const)('%j: %s', (chat, text) => {
   expect(buildStatusLines(input(chat as Partial<Chat>)).baseStatusLine.text).toBe(text);
 });

@@ -45,6 +45,8 @@ function baseLine({ chat, typingLabel, now }: StatusLineInput): StatusLine {
     const count = subscribers >= 0 ? subscribers : members.length;
     return { text: `группа • ${count} ${pluralRu(count, 'участник', 'участника', 'участников')}` };
   }
+  // Nobody waits to hear when they were last seen themselves.
+  if (chat.saved) return { text: '' };
   return chat.online ? { text: 'в сети', tone: 'live' } : { text: formatLastSeen(chat.lastSeenAt, now) };
 }
 

@@ -35,9 +35,9 @@ export function useConversationScroll(
     const { isAtBottom, newCount } = scroller.state.getState();
     const isOwn = news.some(({ from, pending }) => from === 'me' && pending);
     if (news.length > 0 && (isOwn || isAtBottom)) {
-      scroller.scrollToBottom();
       const last = before.messages.at(-1);
       if (last && !isOwn) scroller.pushUp(last.id);
+      scroller.scrollToBottom();
       return;
     }
     scroller.keepPlace();
