@@ -2,18 +2,19 @@ import { memo, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { hasBackHandler } from '../platform/back-handlers';
-import type { MenuPoint } from '../ui/context-menu-position';
+import { type MenuPoint, menuPointAbove } from '../ui/context-menu-position';
 import { useDelayedFlag } from '../ui/use-delayed-flag';
 import { useEscapeKey } from '../ui/use-escape-key';
 import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
-import { menuPointAbove, SendButton, SendMenu } from './ComposerButtons';
+import { SendButton, SendMenu } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
 import { FormatBar } from './FormatBar';
 import { LinkDialog } from './LinkDialog';
 import { type ComposerTarget, useComposerSending } from './send-composer-message';
 import { useTypingNotices } from './typing-notices';
 import { useComposerDraft } from './use-composer-draft';
-import { useEditedText, useFocusForReply } from './use-edited-text';
+import { useFocusForReply, useKeptFocus } from './use-composer-focus';
+import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
 import { useTextField } from './use-text-field';
 import styles from './Composer.module.css';
@@ -48,11 +49,12 @@ function WritingComposer(props: ComposerProps) {
 
   const field = useTextField();
   const { notifyTyping, endTyping } = useTypingNotices(chat.id);
-  const draft = useComposerDraft(chat.id, field, Boolean(editingMsg));
-  const sending = useComposerSending(chat.id, props, { field, draft, endTyping });
+  const draft = useComposerDraft(chat, field, Boolean(editingMsg));
+  const sending = useComposerSending(props, { field, draft, endTyping });
   const format = useFormatBar(field, sending.setError);
   const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);
   useEditedText(editingMsg, field, draft);
+  useKeptFocus(field);
   useFocusForReply(editingMsg ? undefined : replyTo?.id, field);
 
   useEscapeKey(() => {

@@ -2,7 +2,7 @@ import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'reac
 import { COMPOSER_MENU } from '../core/menu-labels';
 import { hapticImpact } from '../platform/haptics';
 import { ContextMenu } from '../ui/ContextMenu';
-import type { MenuPoint } from '../ui/context-menu-position';
+import { type MenuPoint, menuPointAbove } from '../ui/context-menu-position';
 import { IconBtn } from '../ui/IconBtn';
 import type { SendOptions } from './sending/outbox';
 import { useLongPress } from './use-long-press';
@@ -53,14 +53,6 @@ export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonP
       onContextMenu={handleContextMenu}
     />
   );
-}
-
-const MENU_WIDTH = 276;
-
-/** Where the menu of a button stands: above it, with the same right edge. */
-export function menuPointAbove(button: Element): MenuPoint {
-  const { right, top } = button.getBoundingClientRect();
-  return { x: right - MENU_WIDTH, y: top, opensUp: true };
 }
 
 interface SendMenuProps extends MenuPoint {

@@ -2,8 +2,6 @@ import { useRef, useState } from 'react';
 import type { Attachment, Message } from '../core/records/message';
 import { vibrateNotification } from '../platform/haptics';
 import type { SendOptions } from './sending/outbox';
-import { isPlaceholderChat } from './sending/real-chat';
-import { cancelWaitingMessage } from './sending/send-message';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
 
@@ -27,7 +25,7 @@ interface ComposerParts {
 }
 
 /** Sending and saving what stands in the composer. */
-export function useComposerSending(chatId: string, target: ComposerTarget, { field, draft, endTyping }: ComposerParts) {
+export function useComposerSending(target: ComposerTarget, { field, draft, endTyping }: ComposerParts) {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
   /** The last link added to the text decides for the whole message. */
@@ -38,56 +36,44 @@ export function useComposerSending(chatId: string, target: ComposerTarget, { fie
     const written = field.read();
     const text = written.trim();
     endTyping();
-    if (isBusy) return;
     if (target.editingMsg) {
       const isEmptied = !text && !target.editingMsg.attachments?.length;
-      if (!isEmptied) await runBusy(() => saveEdit(text, target));
+      if (!isEmptied && !isBusy) await saveEditedMessage(text);
       return;
     }
     if (!text) return;
+
     setError('');
     const sending = send(text, target, buildOptions(target, extraOptions, isLinkPreviewOff.current));
     isLinkPreviewOff.current = false;
-
-    if (isPlaceholderChat(chatId)) {
-      // Nothing shows the message before its chat exists: until then it stays where it was written.
-      await runBusy(async () => {
-        await sending;
-        if (!field.ref.current || field.read() === written) emptyField();
-      });
-      return;
-    }
-    emptyField();
-    field.focusAtEnd();
-    await sending.catch((failure: Error) => {
-      setError(failure.message);
-      draft.giveBack(written);
-    });
-  };
-
-  const emptyField = () => {
+    draft.handOver();
     field.write('');
-    draft.clear();
+    field.focusAtEnd();
+    try {
+      await sending;
+      draft.forget(written);
+    } catch (failure) {
+      setError((failure as Error).message);
+      draft.giveBack(written);
+    }
   };
 
-  /** Blocks the composer until the task is done or given up. */
-  const runBusy = async (task: () => Promise<void>) => {
+  const saveEditedMessage = async (text: string) => {
     const run = {};
     currentRun.current = run;
     setError('');
     setBusy(true);
-    const failure = await task().catch((reason: Error) => reason);
+    const failure = await saveEdit(text, target).catch((reason: Error) => reason);
     if (currentRun.current !== run) return;
     if (failure) setError(failure.message);
     setBusy(false);
   };
 
-  /** Gives up waiting. What stands in the field stays there. */
+  /** Stops waiting for the service: the message keeps its old text unless the new one has arrived already. */
   const cancelComposerUpload = () => {
     currentRun.current = null;
-    cancelWaitingMessage(chatId);
     setBusy(false);
-    if (target.editingMsg) target.onCancelEdit?.();
+    target.onCancelEdit?.();
   };
 
   const setLinkPreview = (isOn: boolean) => {

@@ -1,6 +1,5 @@
-import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { useEffectEvent, useLayoutEffect } from 'react';
 import type { Message } from '../core/records/message';
-import { showNativeKeyboard } from '../platform/keyboard';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
 
@@ -15,16 +14,4 @@ export function useEditedText(edited: Message | null | undefined, field: TextFie
   });
   const editedId = edited?.id;
   useLayoutEffect(() => (editedId ? takeOver() : undefined), [editedId]);
-}
-
-/** Lets the user write at once after choosing a message to answer. */
-export function useFocusForReply(replyToId: string | undefined, field: TextField): void {
-  const focus = useEffectEvent(() => {
-    field.focusAtEnd();
-    // On phones the focus alone does not bring the keyboard.
-    showNativeKeyboard();
-  });
-  useEffect(() => {
-    if (replyToId) focus();
-  }, [replyToId]);
 }

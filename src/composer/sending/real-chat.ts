@@ -4,7 +4,7 @@ import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { watchSignedInUser } from '../../core/signed-in-user';
-import { useChatStore } from '../../core/stores/chat-store';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { sendWithRetry } from './send-retry';
 
 export const isPlaceholderChat = (chatId: string): boolean => chatId === 'saved:pending' || chatId.startsWith('peer:');
@@ -54,6 +54,8 @@ const requestChat = (placeholderId: string): Promise<Chat | null> =>
 
 function putInPlace(placeholderId: string, chat: Chat): void {
   const { activeChatId, upsertChat, setActiveChatId, removeChat } = useChatStore.getState();
+  // Another message that waited for the same chat, or the main screen, was quicker.
+  if (!findChat(placeholderId) && findChat(chat.id)) return;
   // Whoever went on to another chat meanwhile stays there.
   const isOpen = activeChatId === placeholderId || activeChatId === chat.id;
   upsertChat(chat);

@@ -2,7 +2,7 @@
 
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/signed-in-user';
-import { useChatStore } from '../../core/stores/chat-store';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/in-app-toast';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
@@ -29,8 +29,8 @@ export interface OutgoingMessage {
 }
 
 /**
- * Sends what was written in a chat; false when that failed. The message is on screen before this returns, unless its
- * chat has to be created first. `onQueued` is told as soon as the message would survive a crash.
+ * Sends what was written in a chat; false when that failed. The message is on screen before this returns. `onQueued` is
+ * told as soon as it would survive a crash.
  */
 export async function sendConversationMessage(
   chatId: string,
@@ -39,16 +39,14 @@ export async function sendConversationMessage(
 ): Promise<boolean> {
   const { text, attachments = [], options } = message;
   if (!chatId || !hasContent({ text, attachments })) return false;
-  const realChatId = isPlaceholderChat(chatId) ? await waitForRealChat(chatId, attachments) : chatId;
-  if (!realChatId) return false;
-
+  if (isPlaceholderChat(chatId)) return sendToNewChat(chatId, message, onQueued);
   if (options?.sendMode !== 'individual' || attachments.length < 2) {
-    return showAndSend(createEntry(realChatId, message), onQueued);
+    return showAndSend(createEntry(chatId, message), onQueued);
   }
   for (const [index, attachment] of attachments.entries()) {
     // The text and the answer belong to the first file alone.
     const part = { text: '', options, ...(index === 0 && message), attachments: [attachment] };
-    if (!(await showAndSend({ ...createEntry(realChatId, part, index), useGroup: false }))) return false;
+    if (!(await showAndSend({ ...createEntry(chatId, part, index), useGroup: false }))) return false;
   }
   onQueued?.();
   return true;
@@ -101,29 +99,24 @@ export async function sendOutboxMessage(
   return false;
 }
 
-/** Gives up the message that waits for this placeholder to become a chat. */
-export function cancelWaitingMessage(placeholderId: string): void {
-  const wait = waits.get(placeholderId);
-  if (wait) wait.isWanted = false;
-  waits.delete(placeholderId);
-}
-
-const waits = new Map<string, { isWanted: boolean }>();
-
-async function waitForRealChat(placeholderId: string, attachments: Attachment[]): Promise<string | null> {
-  const wait = waits.get(placeholderId) ?? { isWanted: true };
-  waits.set(placeholderId, wait);
+/** Creates the chat first. Until then the message stands in its placeholder, where the user can take it back. */
+async function sendToNewChat(placeholderId: string, message: OutgoingMessage, onQueued?: () => void): Promise<boolean> {
+  const { addMessage, removeMessage } = useChatStore.getState();
+  const shown = buildOptimisticMessage(createEntry(placeholderId, message));
+  addMessage(placeholderId, shown);
+  const isWanted = () => findChat(placeholderId)?.messages?.some(({ id }) => id === shown.id) ?? true;
   try {
-    return await resolveRealChatId(placeholderId, { isWanted: () => wait.isWanted });
+    const chatId = await resolveRealChatId(placeholderId, { isWanted });
+    if (chatId) return await sendConversationMessage(chatId, message, onQueued);
   } catch (error) {
-    if (wait.isWanted) reportMissingChat(placeholderId, attachments, error);
-    return null;
-  } finally {
-    if (waits.get(placeholderId) === wait) waits.delete(placeholderId);
+    if (isWanted()) reportMissingChat(placeholderId, message, error);
   }
+  const isTakenBack = !isWanted();
+  removeMessage(placeholderId, shown.id);
+  return isTakenBack;
 }
 
-function reportMissingChat(chatId: string, attachments: Attachment[], error: unknown): void {
+function reportMissingChat(chatId: string, { attachments = [] }: OutgoingMessage, error: unknown): void {
   const attempts = Number((error as { attempts?: number }).attempts ?? 1);
   const kind = attachments.length > 0 ? 'media' : 'text';
   reportSendFailure({ clientId: `resolve-${Date.now()}`, chatId, kind, status: 0, attempts });

@@ -3,6 +3,7 @@
 import { unwrapMessageReply } from '../../core/api/message-changes';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Attachment } from '../../core/records/message';
+import { findChat } from '../../core/stores/chat-store';
 import { asRecord } from '../../core/text/values';
 import { prepareMessageBody } from './message-body';
 import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
@@ -47,7 +48,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
     clientId,
     mediaGroupId: mediaGroupIdOf(entry),
     ...(file && !second && describeSingleFile(file)),
-    replyToId: replyToId ? Number(replyToId) : undefined,
+    replyToId: findServerId(chatId, replyToId),
     replyQuote: replyQuote ? await prepareMessageBody(chatId, replyQuote) : undefined,
     silent,
     scheduledAt,
@@ -55,6 +56,12 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
     parentMessageId,
     linkPreviewDisabled,
   });
+}
+
+/** Somebody may answer a message that was itself still on its way; it has arrived by now. */
+function findServerId(chatId: string, messageId: string | undefined): number | undefined {
+  const answered = findChat(chatId)?.messages?.find(({ clientId }) => clientId && clientId === messageId);
+  return Number(answered?.id ?? messageId) || undefined;
 }
 
 function describeSingleFile(file: Attachment) {

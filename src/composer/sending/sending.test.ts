@@ -206,17 +206,35 @@ test('after a restart each unsent message of this user stands once as failed, un
   expect(listOutbox().map(({ text }) => text)).toEqual(['не ушло', 'чужое']);
 });
 
-test('the first message to a person creates the chat and opens it in the place of the empty one', async () => {
-  const { upsertChat, setActiveChatId } = useChatStore.getState();
-  upsertChat({ ...findChat('7'), id: 'peer:5', peerId: '5' } as Chat);
-  setActiveChatId('peer:5');
-  request.mockImplementation(async (call) =>
-    call.path === '/chats/private' ? { chat: { id: 11, type: 'private', title: 'Глеб' } } : store(call),
-  );
-  expect(await sendConversationMessage('peer:5', { text: 'Привет' })).toBe(true);
-  expect([findChat('peer:5'), texts('11'), useChatStore.getState().activeChatId]).toEqual([
-    undefined,
-    ['Привет'],
-    '11',
-  ]);
+describe('with the first message to a person', () => {
+  const write = (text: string) => sendConversationMessage('peer:5', { text });
+  let createChat: (reply: unknown) => void;
+
+  beforeEach(() => {
+    const { upsertChat, setActiveChatId } = useChatStore.getState();
+    upsertChat({ ...findChat('7'), id: 'peer:5', peerId: '5' } as Chat);
+    setActiveChatId('peer:5');
+    const created = new Promise((resolve) => {
+      createChat = resolve;
+    });
+    request.mockImplementation(async (call) => (call.path === '/chats/private' ? created : store(call)));
+  });
+
+  test('the chat is created and takes the place of the empty one, with all that was written meanwhile', async () => {
+    const sends = [write('Привет'), write('Это Глеб')];
+    expect(texts('peer:5')).toEqual(['Привет', 'Это Глеб']);
+    createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
+    expect(await Promise.all(sends)).toEqual([true, true]);
+    expect([findChat('peer:5'), texts('11')]).toEqual([undefined, ['Привет', 'Это Глеб']]);
+    expect(useChatStore.getState().activeChatId).toBe('11');
+  });
+
+  test('a message that is taken back meanwhile leaves everything as it was', async () => {
+    const send = write('Ой');
+    useChatStore.getState().clearMessages('peer:5');
+    createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
+    await send;
+    expect(postedTexts()).not.toContain('Ой');
+    expect(useChatStore.getState().activeChatId).toBe('peer:5');
+  });
 });
