@@ -91,6 +91,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         isThreadOpen={isThreadOpen}
         onBack={onBack}
         onOpenProfile={props.onOpenProfile}
+        onOpenUserProfile={props.onOpenUserProfile}
       />
       <div className={styles.middle}>
         <MessageList

@@ -1,8 +1,18 @@
+import { useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { getSignedInUserId } from '../core/signed-in-user';
+import { ContextMenu } from '../ui/ContextMenu';
+import { type MenuPoint, menuPointBelow } from '../ui/context-menu-position';
+import { late } from '../ui/late';
 import type { ConversationView } from './conversation-view';
 import { useConversationState } from './conversation-state';
 import { ConversationHeader } from './ConversationHeader';
+import { buildHeaderMenuItems } from './header-menu';
 import { useStatusLines } from './use-status-lines';
+
+const GroupSettingsPanel = late(() =>
+  import('../chatlist/GroupSettingsPanel').then((module) => module.GroupSettingsPanel),
+);
 
 interface OpenChatHeaderProps {
   view: ConversationView;
@@ -10,24 +20,56 @@ interface OpenChatHeaderProps {
   isThreadOpen: boolean;
   onBack: () => void;
   onOpenProfile?: (chat: Chat) => void;
+  onOpenUserProfile?: (userId: string) => void;
 }
 
-/** The header with what is known of the open chat at this moment. */
-export function OpenChatHeader({ view, chat, isThreadOpen, onBack, onOpenProfile }: OpenChatHeaderProps) {
+/** The header with what is known of the open chat at this moment, and what its menu opens. */
+export function OpenChatHeader({ view, chat, isThreadOpen, onBack, ...props }: OpenChatHeaderProps) {
+  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
+  const [isSettingsOpen, setSettingsOpen] = useState(false);
   const selectedMsgs = useConversationState(view.state, ({ selectedIds }) => selectedIds);
   const lines = useStatusLines(view, chat);
   const { baseStatusLine, actionStatusLine } = isThreadOpen ? COMMENTS : lines;
+  const menuItems = buildHeaderMenuItems(chat, () => setSettingsOpen(true));
   return (
-    <ConversationHeader
-      chat={chat}
-      baseStatusLine={baseStatusLine}
-      actionStatusLine={actionStatusLine}
-      isInsideChat={isThreadOpen}
-      selectedMsgs={selectedMsgs}
-      exitSelectMode={() => view.state.setState({ selectedIds: null })}
-      onBack={isThreadOpen ? view.comments.close : onBack}
-      onOpenProfile={onOpenProfile}
-    />
+    <>
+      <ConversationHeader
+        chat={chat}
+        baseStatusLine={baseStatusLine}
+        actionStatusLine={actionStatusLine}
+        isInsideChat={isThreadOpen}
+        selectedMsgs={selectedMsgs}
+        exitSelectMode={() => view.state.setState({ selectedIds: null })}
+        onBack={isThreadOpen ? view.comments.close : onBack}
+        onOpenProfile={props.onOpenProfile}
+        toggleHeaderMenu={
+          menuItems.length > 0
+            ? ({ currentTarget }) => setMenuPoint(menuPoint ? null : menuPointBelow(currentTarget))
+            : undefined
+        }
+        headerMenuOpen={menuPoint !== null}
+      />
+      {menuPoint && (
+        <ContextMenu
+          {...menuPoint}
+          title={chat.name}
+          subtitle="Действия с чатом"
+          items={menuItems}
+          customizationScope="chatHeader"
+          onClose={() => setMenuPoint(null)}
+        />
+      )}
+      {isSettingsOpen && (
+        <GroupSettingsPanel
+          chat={chat}
+          myId={getSignedInUserId() ?? ''}
+          myRole={chat.myRole === 'owner' || chat.myRole === 'admin' ? chat.myRole : 'member'}
+          onClose={() => setSettingsOpen(false)}
+          onDeleted={onBack}
+          onOpenUserProfile={props.onOpenUserProfile}
+        />
+      )}
+    </>
   );
 }
 

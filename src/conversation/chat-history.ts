@@ -9,7 +9,7 @@ import { watchSignedInUser } from '../core/signed-in-user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../core/stores/message-merge';
 import { compareMessageIds, isNumericId, newestMessageId } from '../core/text/ids';
-import { fetchContextPage, fetchHistoryPage } from './history-pages';
+import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
 import { createLoadedPages } from './loaded-pages';
 
 export interface HistoryState {
@@ -43,7 +43,7 @@ export function createChatHistory(chatId: string) {
     messages,
     loadBefore: (cursor) => fetchHistoryPage(chatId, cursor, topicId()),
     loadAround: (messageId) => fetchContextPage(chatId, messageId, topicId()),
-    addOlder: (older) => useChatStore.getState().prependMessages(chatId, older),
+    show: (page) => showHistoryPage(chatId, { topicId: topicId() }, page),
   });
 
   /** Brings the newest page, for a chat that was just opened or after a time without connection. */

@@ -10,7 +10,7 @@ import { newestMessageId } from '../core/text/ids';
 import { asRecord } from '../core/text/values';
 import { showInAppToast } from '../ui/in-app-toast';
 import type { ChatHistory } from './chat-history';
-import { fetchContextPage } from './history-pages';
+import { fetchContextPage, showHistoryPage } from './history-pages';
 import { createLoadedPages } from './loaded-pages';
 
 export interface ThreadState {
@@ -37,7 +37,7 @@ export function createCommentsThread(history: ChatHistory) {
     messages,
     loadBefore: (before) => fetchMessagesPage(chatId, { before, parentMessageId: state.getState().postId }),
     loadAround: (messageId) => fetchContextPage(chatId, messageId, null),
-    addOlder: (older) => useChatStore.getState().prependMessages(chatId, older),
+    show: (page) => showHistoryPage(chatId, { parentMessageId: state.getState().postId }, page),
   });
 
   /** Shows the comments of a post and loads the newest ones. */

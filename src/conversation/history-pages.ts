@@ -3,7 +3,7 @@
 import { getMessageContext, getMessageRecoveryPage, getMessages, type MessagesPage } from '../core/api/message-pages';
 import { getPublicChatMessages, publicHistoryHandle } from '../core/api/public-chats';
 import { prepareMessages } from '../core/secret/prepare-messages';
-import { findChat } from '../core/stores/chat-store';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 
 export interface HistoryPart {
   /** Only the messages of this topic. */
@@ -35,6 +35,16 @@ export async function fetchRecoveryPage(
 /** The messages around one; those of its thread when it is a comment. */
 export const fetchContextPage = (chatId: string, messageId: string, topicId: string | null): Promise<MessagesPage> =>
   prepare(chatId, getMessageContext(chatId, messageId, { topicId }));
+
+/** Puts a page into its chat. Of the messages that it covers, those that it lacks were deleted meanwhile. */
+export function showHistoryPage(chatId: string, part: HistoryPart, { messages, prevCursor }: MessagesPage): void {
+  if (messages.length === 0) return;
+  const { topicId, parentMessageId } = part;
+  const { replaceLatestMessages, replaceThreadMessages } = useChatStore.getState();
+  const hasOlder = prevCursor !== null;
+  if (!parentMessageId) replaceLatestMessages(chatId, messages, hasOlder, { topicId, allowsGap: true });
+  else replaceThreadMessages(chatId, parentMessageId, messages, hasOlder, { allowsGap: true });
+}
 
 function publicHandle(chatId: string): string | null {
   const chat = findChat(chatId);

@@ -56,7 +56,10 @@ export function createListScroller() {
 
   const handleScroll = () => {
     if (!list || list.scrollTop === placedAt) return;
-    if (smoothScroll && distanceFromEnd(list) <= 1) endSmoothScroll();
+    const distance = distanceFromEnd(list);
+    const isOnItsWay = distance > 1 && distance < Math.abs(placedAt);
+    if (smoothScroll && isOnItsWay) awaitSmoothScroll();
+    else endSmoothScroll();
     notePlace();
     tell();
   };
@@ -66,6 +69,16 @@ export function createListScroller() {
     if (!list || place === 'end') return;
     restoreAnchor(list, place);
     placedAt = list.scrollTop;
+  };
+
+  /** Counts as being at the end until it is there, or until it stops or turns back on the way. */
+  const awaitSmoothScroll = () => {
+    clearTimeout(smoothScroll);
+    smoothScroll = setTimeout(() => {
+      endSmoothScroll();
+      notePlace();
+      tell();
+    }, SMOOTH_SCROLL_MS);
   };
 
   const endSmoothScroll = () => {
@@ -78,13 +91,7 @@ export function createListScroller() {
     if (!list || isThere) return;
     endSmoothScroll();
     const isSmooth = smooth && !matchMedia('(prefers-reduced-motion: reduce)').matches && distanceFromEnd(list) > 1;
-    if (isSmooth) {
-      smoothScroll = setTimeout(() => {
-        endSmoothScroll();
-        notePlace();
-        tell();
-      }, SMOOTH_SCROLL_MS);
-    }
+    if (isSmooth) awaitSmoothScroll();
     list.scrollTo({ top: 0, behavior: isSmooth ? 'smooth' : 'instant' });
     notePlace();
   };

@@ -26,7 +26,7 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
       return page(Math.max(1, Number(id) - 5), Math.min(length, Number(id) + 5));
     },
     messages: () => [...loaded].sort((a, b) => a - b).map((id) => ({ id: String(id) }) as Message),
-    addOlder: (messages) => show({ messages, prevCursor: null }),
+    show,
   });
   /** What the conversation does when it opens, and after a break. */
   const readNewest = (newestId: number) => {

@@ -9,7 +9,7 @@ export interface PageSource {
   loadAround: (messageId: string) => Promise<MessagesPage>;
   /** What of the history is loaded, oldest first. */
   messages: () => readonly Message[];
-  addOlder: (messages: Message[]) => void;
+  show: (page: MessagesPage) => void;
 }
 
 export interface PagesState {
@@ -39,7 +39,7 @@ export function createLoadedPages(source: PageSource) {
   const oldestCursor = () => stretches()[0]?.cursor ?? null;
   const add = (stretch: Stretch) => state.setState({ stretches: addStretch(stretches(), stretch) });
 
-  /** Notes a page before its messages are added: the one before a cursor, or the newest one. */
+  /** Notes a page before it is shown: the one before a cursor, or the newest one. */
   const notePage = (page: MessagesPage, cursor: string | null) =>
     cursor === null ? noteNewest(page) : noteBefore(page, cursor);
 
@@ -90,7 +90,7 @@ export function createLoadedPages(source: PageSource) {
       const loaded = new Set(source.messages().map(({ id }) => id));
       const hasNews = page.messages.some(({ id }) => !loaded.has(id));
       notePage(page, cursor);
-      source.addOlder(page.messages);
+      source.show(page);
       prefetchOlder();
       if (hasNews) return true;
     }
@@ -138,7 +138,7 @@ export function createLoadedPages(source: PageSource) {
     if (history !== current) return;
     if (page === after) noteContext(page);
     else notePage(page, cursor);
-    source.addOlder(page.messages);
+    source.show(page);
   };
 
   /** Forgets everything, for another history. */

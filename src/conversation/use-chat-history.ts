@@ -1,19 +1,17 @@
 import { useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
-import type { MessagesPage } from '../core/api/message-pages';
 import { publicHistoryHandle } from '../core/api/public-chats';
 import { onAppEvent } from '../core/events';
 import { getSocket } from '../core/realtime/socket';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/signed-in-user';
-import { useChatStore } from '../core/stores/chat-store';
 import { isNumericId, newestMessageId } from '../core/text/ids';
 import type { ChatHistory, HistoryState } from './chat-history';
 import type { CommentsThread } from './comments-thread';
 import { useConversationState } from './conversation-state';
 import type { ConversationView } from './conversation-view';
 import { createHistoryRecovery } from './history-recovery';
-import { fetchRecoveryPage, type HistoryPart } from './history-pages';
+import { fetchRecoveryPage, type HistoryPart, showHistoryPage } from './history-pages';
 
 const RECOVERY_EVERY_MS = 60_000;
 
@@ -57,7 +55,7 @@ function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, 
     },
     takePage: (page, cursor) => {
       pages.notePage(page, cursor);
-      if (page.messages.length > 0) showRecoveredPage(chatId, part, page);
+      showHistoryPage(chatId, part, page);
       if (!part.parentMessageId) history.notePeer(page);
     },
   });
@@ -89,13 +87,4 @@ function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, 
     window.removeEventListener('focus', request);
     document.removeEventListener('visibilitychange', request);
   };
-}
-
-/** Of the messages that a page covers, those that it lacks were deleted. */
-function showRecoveredPage(chatId: string, part: HistoryPart, { messages, prevCursor }: MessagesPage): void {
-  const { topicId, parentMessageId } = part;
-  const { replaceLatestMessages, replaceThreadMessages } = useChatStore.getState();
-  const hasOlder = prevCursor !== null;
-  if (!parentMessageId) replaceLatestMessages(chatId, messages, hasOlder, { topicId, allowsGap: true });
-  else replaceThreadMessages(chatId, parentMessageId, messages, hasOlder, { allowsGap: true });
 }
