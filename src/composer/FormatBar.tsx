@@ -36,14 +36,7 @@ export function FormatBar({ hasSelection, onCommand, onLink, onTag }: FormatBarP
       ))}
       {commands.length > 0 && shownMarks.length > 0 && <hr className={styles.divider} />}
       {shownMarks.map(({ label, icon, onClick }) => (
-        <button
-          key={label}
-          type="button"
-          title={label}
-          aria-label={label}
-          className={cn(styles.button, styles.mark)}
-          onClick={onClick}
-        >
+        <button key={label} type="button" title={label} className={cn(styles.button, styles.mark)} onClick={onClick}>
           <TCIcon name={icon} size={18} />
           <span className={styles.label}>{label === COMPOSER_MENU.addLink ? 'Ссылка' : label}</span>
         </button>

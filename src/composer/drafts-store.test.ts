@@ -1,11 +1,11 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import { setChatDraftHttp } from '../core/api/chat-actions-api';
+import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
-import { loadOwnDrafts, useDraftsStore } from './drafts-store';
+import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
-vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn() }));
+vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn(), setChatDraftOnLeave: vi.fn() }));
 
 const saved = vi.mocked(setChatDraftHttp);
 const store = () => useDraftsStore.getState();
@@ -20,6 +20,7 @@ function openAs(id: string): void {
 beforeEach(() => {
   vi.useFakeTimers();
   saved.mockReset().mockResolvedValue();
+  vi.stubGlobal('document', { hidden: false });
   const values = new Map<string, string>();
   const storage = {
     getItem: (key: string) => values.get(key) ?? null,
@@ -52,6 +53,17 @@ test('a draft is kept at once and saved on the service after a pause, once for s
   expect(store().drafts).toEqual({});
   await vi.advanceTimersByTimeAsync(700);
   expect(saved.mock.lastCall).toEqual(['7', '']);
+});
+
+test('a page that is being left tells the service at once', () => {
+  store().setDraft('7', 'Ухожу');
+  vi.stubGlobal('document', { hidden: true });
+  saveWaitingDrafts();
+  store().setDraft('7', '');
+  expect(vi.mocked(setChatDraftOnLeave).mock.calls).toEqual([
+    ['7', 'Ухожу'],
+    ['7', ''],
+  ]);
 });
 
 test('what was written without a connection outlives a reload and goes before the older draft of the service', async () => {

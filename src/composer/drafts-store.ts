@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { setChatDraftHttp } from '../core/api/chat-actions-api';
+import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId, watchSignedInUser } from '../core/signed-in-user';
 import { findChat } from '../core/stores/chat-store';
@@ -22,6 +22,7 @@ const SAVE_DELAY_MS = 700;
 /** A list of chats that was asked for before a change may still arrive this much later. */
 const LIST_AGE_MS = 30_000;
 
+/** Changes that the service will hear of in a moment. */
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const changeTimes = new Map<string, number>();
 let unsaved = new Set<string>();
@@ -79,18 +80,28 @@ function isShared(chatId: string): boolean {
 function saveSoon(chatId: string): void {
   markUnsaved(chatId, true);
   clearTimeout(saveTimers.get(chatId));
-  const timer = setTimeout(() => void save(chatId, timer), SAVE_DELAY_MS);
-  saveTimers.set(chatId, timer);
+  saveTimers.set(chatId, setTimeout(save, SAVE_DELAY_MS, chatId));
+  if (document.hidden) saveWaitingDrafts();
 }
 
-async function save(chatId: string, timer: ReturnType<typeof setTimeout>): Promise<void> {
+/** Saves at once, since a hidden page may end at any moment. */
+export function saveWaitingDrafts(): void {
+  for (const [chatId, timer] of saveTimers) {
+    clearTimeout(timer);
+    void save(chatId, setChatDraftOnLeave);
+  }
+}
+
+async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   const isSameUser = watchSignedInUser();
+  const text = useDraftsStore.getState().drafts[chatId] ?? '';
+  saveTimers.delete(chatId);
   try {
-    await setChatDraftHttp(chatId, useDraftsStore.getState().drafts[chatId] ?? '');
+    await send(chatId, text);
   } catch {
     return; // It stays marked, and goes out after the next list of chats.
   }
-  if (isSameUser() && saveTimers.get(chatId) === timer) markUnsaved(chatId, false);
+  if (isSameUser() && (useDraftsStore.getState().drafts[chatId] ?? '') === text) markUnsaved(chatId, false);
 }
 
 function markUnsaved(chatId: string, isUnsaved: boolean): void {

@@ -3,13 +3,16 @@ import { CHAT_ID, readId } from '../core/realtime/event-readers';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
-import { loadOwnDrafts, useDraftsStore } from './drafts-store';
+import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
 /** Keeps the drafts those of the signed-in user, and in step with the user's other devices. */
 export function registerComposer(): void {
   loadOwnDrafts();
   useAuthStore.subscribe(({ user }, before) => {
     if (user?.id !== before.user?.id) loadOwnDrafts();
+  });
+  document.addEventListener('visibilitychange', () => {
+    if (document.hidden) saveWaitingDrafts();
   });
   onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
   addSocketHandlers({

@@ -3,6 +3,7 @@
 import { clearChatMessageCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import { apiClient } from './api-client';
+import { apiFetch } from './api-fetch';
 import { readChat } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
 import { socketApiRequest } from './socket-request';
@@ -33,6 +34,11 @@ export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<C
 
 export async function setChatDraftHttp(chatId: string, text: string): Promise<void> {
   await socketApiRequest({ method: 'PUT', path: `${chatPath(chatId)}/draft`, body: { text } });
+}
+
+/** The same from a page that is about to close: the request outlives it. */
+export async function setChatDraftOnLeave(chatId: string, text: string): Promise<void> {
+  await apiFetch(`${chatPath(chatId)}/draft`, { method: 'PUT', body: JSON.stringify({ text }), keepalive: true });
 }
 
 /** Deletes the chat with its history and files for everybody. */
