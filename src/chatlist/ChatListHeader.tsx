@@ -2,13 +2,11 @@ import { memo, type MouseEvent, type ReactNode, useState } from 'react';
 import { CHAT_LIST_HEADER_MENU } from '../core/menu-labels';
 import { ContextMenu } from '../ui/ContextMenu';
 import type { ContextMenuItem } from '../ui/context-menu-items';
+import { type MenuPoint, menuPointBelow } from '../ui/context-menu-position';
 import { IconBtn } from '../ui/IconBtn';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import styles from './ChatListHeader.module.css';
 import { visibleStatus } from './status-line';
-
-/** The menu is that wide, and ends where its button does. */
-const MENU_WIDTH = 276;
 
 export interface ChatListHeaderProps {
   title: string;
@@ -67,12 +65,9 @@ export const ChatListHeader = memo(function ChatListHeader(props: ChatListHeader
 
 function Actions(props: ChatListHeaderProps) {
   const { notificationCount, notificationUnreadCount, onOpenNotifications } = props;
-  const [menuPoint, setMenuPoint] = useState<{ x: number; y: number } | null>(null);
+  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
 
-  const toggleMenu = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    const { right, bottom } = currentTarget.getBoundingClientRect();
-    setMenuPoint(menuPoint ? null : { x: Math.max(8, right - MENU_WIDTH), y: bottom + 7 });
-  };
+  const toggleMenu = ({ currentTarget }: MouseEvent) => setMenuPoint(menuPoint ? null : menuPointBelow(currentTarget));
 
   return (
     <>

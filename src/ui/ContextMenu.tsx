@@ -34,6 +34,7 @@ export interface ContextMenuProps extends MenuPoint {
 export function ContextMenu({
   x,
   y,
+  endsAtX,
   opensUp,
   items,
   onClose,
@@ -54,7 +55,7 @@ export function ContextMenu({
   const shownItems = arrangeContextMenuItems(submenu?.items ?? items, true, hiddenLabels);
   const isGrid = layout === 'grid' && !submenu;
   const reactions = submenu ? undefined : quickReactions;
-  useMenuPlace(menu, { x, y, opensUp }, [submenus.length, shownItems.length, reactions?.emojis.length].join());
+  useMenuPlace(menu, { x, y, endsAtX, opensUp }, [submenus.length, shownItems.length, reactions?.emojis.length].join());
 
   const goBackOrClose = () => (submenu ? goBack() : onClose());
   useBackHandler(goBackOrClose);

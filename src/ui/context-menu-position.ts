@@ -1,6 +1,7 @@
 /** Where a context menu goes, and how the focus moves in it. */
 
 const MARGIN = 8;
+const GAP = 7;
 
 export interface Bounds {
   left: number;
@@ -18,8 +19,22 @@ export interface MenuPlace {
 export interface MenuPoint {
   x: number;
   y: number;
+  /** The menu ends at `x` instead of beginning there. */
+  endsAtX?: boolean;
   /** Something below the point should stay visible. */
   opensUp?: boolean;
+}
+
+/** For the menu of a button: below it, with both ending at the same edge. */
+export function menuPointBelow(button: Element): MenuPoint {
+  const { right, bottom } = button.getBoundingClientRect();
+  return { x: right, y: bottom + GAP, endsAtX: true };
+}
+
+/** The same above it. */
+export function menuPointAbove(button: Element): MenuPoint {
+  const { right, top } = button.getBoundingClientRect();
+  return { x: right, y: top, endsAtX: true, opensUp: true };
 }
 
 /** Places a menu at a point: downwards, upwards where it would not fit, and always inside the bounds. */
@@ -28,7 +43,7 @@ export function placeMenu(point: MenuPoint, size: { width: number; height: numbe
   const shouldOpenUp = point.opensUp || point.y + size.height > bounds.bottom;
   const opensUp = shouldOpenUp && above >= bounds.top;
   return {
-    x: clamp(point.x, bounds.left, bounds.right - size.width),
+    x: clamp(point.endsAtX ? point.x - size.width : point.x, bounds.left, bounds.right - size.width),
     y: clamp(opensUp ? above : point.y, bounds.top, bounds.bottom - size.height),
     opensUp,
   };

@@ -38,6 +38,7 @@ describe('the place of a menu', () => {
     ['below the point', { x: 100, y: 200 }, 300, { x: 100, y: 200, opensUp: false }],
     ['above it at the lower edge', { x: 100, y: 700 }, 300, { x: 100, y: 392, opensUp: true }],
     ['left of it at the right edge', { x: 1000, y: 200 }, 300, { x: 740, y: 200, opensUp: false }],
+    ['ending at the edge of its button', { x: 1000, y: 200, endsAtX: true }, 300, { x: 724, y: 200, opensUp: false }],
     ['pushed up where it fits neither way', { x: 100, y: 400 }, 600, { x: 100, y: 192, opensUp: false }],
   ])('is %s', (_case, point, height, place) => {
     expect(placeMenu(point, { width: 276, height }, bounds)).toEqual(place);

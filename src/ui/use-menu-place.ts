@@ -7,14 +7,14 @@ import { menuBounds, type MenuPoint, placeMenu } from './context-menu-position';
  */
 export function useMenuPlace(
   menuRef: RefObject<HTMLElement | null>,
-  { x, y, opensUp }: MenuPoint,
+  { x, y, endsAtX, opensUp }: MenuPoint,
   content: string,
 ): void {
   const update = useEffectEvent(() => {
     const element = menuRef.current;
     if (!element) return;
     const size = { width: element.offsetWidth, height: element.offsetHeight };
-    const place = placeMenu({ x, y, opensUp }, size, menuBounds());
+    const place = placeMenu({ x, y, endsAtX, opensUp }, size, menuBounds());
     element.style.left = `${place.x}px`;
     element.style.top = `${place.y}px`;
     element.dataset.opens = place.opensUp ? 'up' : 'down';
