@@ -1,6 +1,7 @@
 import type { SearchEntry } from '../core/records/user';
 import { initialsFrom, paletteColorFor } from '../core/text/initials';
 import { PlainAvatar } from '../ui/PlainAvatar';
+import { isClosedTo } from './global-search';
 import styles from './GlobalResults.module.css';
 
 export interface GlobalResultsProps {
@@ -27,12 +28,13 @@ const KINDS: Record<SearchEntry['kind'], string> = { user: '', group: 'Груп�
 
 function ResultRow({ entry, onOpen }: { entry: SearchEntry; onOpen: (entry: SearchEntry) => void }) {
   const { id, kind, name, username, avatar, privateAccess } = entry;
+  const isClosed = isClosedTo(entry);
   const details = [KINDS[kind], username && `@${username}`, privateAccess && 'Приватный'].filter(Boolean);
   return (
     <button
       type="button"
-      aria-disabled={privateAccess}
-      title={privateAccess ? 'Приватный — только по ссылке-приглашению' : undefined}
+      aria-disabled={isClosed}
+      title={isClosed ? 'Приватный — только по ссылке-приглашению' : undefined}
       className={styles.row}
       onClick={() => onOpen(entry)}
     >

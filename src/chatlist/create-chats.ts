@@ -6,9 +6,9 @@
 import { createBotAccount, createChannelChat, createGroupChat, createSecretChat } from '../core/api/chats-api';
 import { clearChatMessageCache } from '../core/cache/chat-cache';
 import type { Chat } from '../core/records/chat';
-import { createPeerPlaceholder } from '../core/records/peer-placeholder';
 import type { SearchEntry } from '../core/records/user';
 import { useChatStore } from '../core/stores/chat-store';
+import { findDirectChat } from './global-search';
 import { findLoginFault } from './login-rules';
 import { orRefuse, Refusal } from './refusals';
 
@@ -21,12 +21,9 @@ export interface NewChatForm {
 
 /** The private chat with a person. Until the first message creates it, a placeholder stands in for it. */
 export function startDirectChat({ id, name, username, avatar }: SearchEntry): string {
-  const { chats, upsertChat } = useChatStore.getState();
-  const known = chats.find(({ kind, peerId }) => kind === 'dm' && peerId === id);
-  if (known) return known.id;
-  const placeholder = createPeerPlaceholder(id, { name, avatar, login: username || undefined });
-  upsertChat(placeholder);
-  return placeholder.id;
+  const chat = findDirectChat(id, { name, avatar, login: username || undefined });
+  useChatStore.getState().upsertChat(chat);
+  return chat.id;
 }
 
 export async function startSecretChat({ id }: SearchEntry): Promise<string | null> {

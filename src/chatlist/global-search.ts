@@ -5,10 +5,10 @@ import type { Chat } from '../core/records/chat';
 import { createPeerPlaceholder } from '../core/records/peer-placeholder';
 import { botToPublicPreview, searchChatToPublicPreview } from '../core/records/public-preview';
 import type { SearchEntry } from '../core/records/user';
-import { useChatStore } from '../core/stores/chat-store';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 import { initialsFrom } from '../core/text/initials';
 
-/** Leaves out what is listed already, and what nobody gets into without an invitation. */
+/** Leaves out people and closed chats that are listed already. Open ones stay, for their handles. */
 export function keepNewEntries(entries: readonly SearchEntry[], listed: readonly Chat[]): SearchEntry[] {
   const ids = new Set(listed.map(({ id }) => id));
   return entries.filter(
@@ -16,9 +16,15 @@ export function keepNewEntries(entries: readonly SearchEntry[], listed: readonly
   );
 }
 
+/** Whether only an invitation leads there. Who belongs to a closed chat needs none. */
+export const isClosedTo = ({ privateAccess, chatId }: SearchEntry): boolean =>
+  privateAccess === true && !(chatId && findChat(chatId));
+
 /** Takes what was found into the store and gives the id of its chat; nothing when it cannot be opened. */
 export async function openGlobalSearchResult(entry: SearchEntry): Promise<string | undefined> {
-  if (entry.privateAccess) return undefined;
+  if (isClosedTo(entry)) return undefined;
+  // What is known of the user's own chats is more than a search tells.
+  if (entry.chatId && findChat(entry.chatId)) return entry.chatId;
   const chat = entry.kind === 'user' ? await findPerson(entry) : previewOf(entry);
   if (chat) useChatStore.getState().upsertChat(chat);
   return chat?.id;
