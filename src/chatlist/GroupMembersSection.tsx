@@ -1,6 +1,7 @@
 import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
 import { Btn } from '../ui/Btn';
+import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/IconBtn';
 import { SearchInput } from '../ui/SearchInput';
 import { SkeletonList } from '../ui/Skeleton';
@@ -89,7 +90,7 @@ function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
       ) : (
         <span className={styles.person}>{person}</span>
       )}
-      <span className={styles.role}>{ROLE_LABELS[role] ?? 'Участник'}</span>
+      <span className={cn(styles.role, !ROLE_LABELS[role] && styles.plain)}>{ROLE_LABELS[role] ?? 'Участник'}</span>
       <MemberActions member={member} {...props} />
     </li>
   );
