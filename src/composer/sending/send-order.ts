@@ -7,6 +7,8 @@ import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-ret
 
 interface Place {
   tries: number;
+  /** Tries made at once when the connection came back. They do not count, as long as they are not too many. */
+  earlyTries: number;
   error?: unknown;
 }
 
@@ -30,7 +32,7 @@ const lines = new Map<string, Line>();
  */
 export async function sendInOrder<T>(chatId: string, turn: Turn<T>): Promise<T | null> {
   const line = lines.get(chatId) ?? { places: new Set(), end: Promise.resolve() };
-  const place: Place = { tries: 0 };
+  const place = newPlace();
   const before = line.end;
   let leave = () => {};
   line.end = new Promise((resolve) => {
@@ -54,33 +56,35 @@ async function tryRepeatedly<T>(line: Line, place: Place, { attempt, isWanted }:
     place.tries += 1;
     try {
       const result = await attempt();
-      countAnew(line);
+      // There is a connection: what was tried before without one says nothing any more.
+      for (const other of line.places) Object.assign(other, newPlace());
       return result;
     } catch (error) {
       if (!isRetryableSendError(error)) throw withAttempts(error, place.tries);
       place.error = error;
       const isOffline = errorStatus(error) === undefined;
-      if (isOffline) countForOthers(line, place, error);
-      if (place.tries >= MAX_TRIES) continue;
-      const isBack = await (isOffline ? pauseUntilConnected : pause)(1000 * place.tries);
-      if (isBack) countAnew(line);
+      const isLast = place.tries >= MAX_TRIES;
+      const isBack = !isLast && (await (isOffline ? pauseUntilConnected : pause)(1000 * place.tries));
+      if (isBack && place.earlyTries < MAX_TRIES) {
+        place.earlyTries += 1;
+        place.tries -= 1;
+      } else if (isOffline) {
+        countForOthers(line, place);
+      }
     }
   }
   return null;
 }
 
-/** A missing connection meets everybody in the line: nobody waits ten tries of each message before. */
-function countForOthers(line: Line, own: Place, error: unknown): void {
-  for (const place of line.places) {
-    if (place === own) continue;
-    place.tries += 1;
-    place.error = error;
-  }
-}
+const newPlace = (): Place => ({ tries: 0, earlyTries: 0 });
 
-/** Once there is a connection again, the failures before it say nothing any more. */
-function countAnew(line: Line): void {
-  for (const place of line.places) place.tries = 0;
+/** A missing connection meets everybody in the line: nobody waits ten tries of each message before. */
+function countForOthers(line: Line, failed: Place): void {
+  for (const place of line.places) {
+    if (place === failed) continue;
+    place.tries += 1;
+    place.error = failed.error;
+  }
 }
 
 /** Waits, but no longer than the connection is away; true when it came back. */
