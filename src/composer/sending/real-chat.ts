@@ -5,7 +5,7 @@ import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { watchSignedInUser } from '../../core/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { sendWithRetry } from './send-retry';
+import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
 
 export const isPlaceholderChat = (chatId: string): boolean => chatId === 'saved:pending' || chatId.startsWith('peer:');
 
@@ -62,4 +62,16 @@ function putInPlace(placeholderId: string, chat: Chat): void {
   if (isOpen) setActiveChatId(chat.id);
   if (chat.id !== placeholderId) removeChat(placeholderId);
   if (isOpen) emitAppEvent('chat-open-id', { chatId: chat.id });
+}
+
+/** Runs a request up to ten times, with growing pauses. The error that ends it tells the number of tries. */
+export async function sendWithRetry<T>(request: () => Promise<T>, pauseMs = 1000): Promise<T> {
+  for (let tries = 1; ; tries += 1) {
+    try {
+      return await request();
+    } catch (error) {
+      if (tries === MAX_TRIES || !isRetryableSendError(error)) throw withAttempts(error, tries);
+      await pause(pauseMs * tries);
+    }
+  }
 }

@@ -14,18 +14,7 @@ export function isRetryableSendError(error: unknown): boolean {
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
-/** Runs a request up to ten times, with growing pauses. The error that ends it tells the number of tries. */
-export async function sendWithRetry<T>(request: () => Promise<T>, pauseMs = 1000): Promise<T> {
-  for (let tries = 1; ; tries += 1) {
-    try {
-      return await request();
-    } catch (error) {
-      if (tries === MAX_TRIES || !isRetryableSendError(error)) throw withAttempts(error, tries);
-      await pause(pauseMs * tries);
-    }
-  }
-}
-
+/** The error that ends the tries tells how many there were. */
 export function withAttempts(error: unknown, attempts: number): Error & { attempts: number } {
   return Object.assign(error instanceof Error ? error : new Error(String(error)), { attempts });
 }
