@@ -13,6 +13,7 @@ const LOOK_EVERY_MS = 15_000;
  * Without a delay it locks whenever it is left. Times are compared by the clock, since a sleeping device runs no timers.
  */
 export function startAutoLock(): () => void {
+  let isRunning = true;
   let isAway = document.visibilityState !== 'visible';
   let lastUse = Date.now();
   let lastMark = 0;
@@ -65,9 +66,11 @@ export function startAutoLock(): () => void {
     if (!locked && previous.locked) noteUse();
   });
   look();
-  void getLockConfig().then(look); // The record may know another delay than its quick copy.
+  // The record may know another delay than its quick copy.
+  void getLockConfig().then(() => isRunning && look());
 
   return () => {
+    isRunning = false;
     for (const event of ACTIVITY_EVENTS) window.removeEventListener(event, handleActivity);
     stopLifecycle();
     stopWatching();
