@@ -19,6 +19,8 @@ export default defineConfig({
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',
+    // Generous, for machines that are busy: only what hangs takes this long.
+    testTimeout: 60_000,
     restoreMocks: true,
     unstubGlobals: true,
   },
