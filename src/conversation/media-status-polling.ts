@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { apiFetch } from '../core/api/api-fetch';
-import { onAppEvent } from '../core/events';
 import type { Attachment, Message } from '../core/records/message';
 import { watchSignedInUser } from '../core/signed-in-user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { numericMessageId } from '../core/text/ids';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 import { mediaUrlIdentity } from '../message/media-urls';
+import { onReturn } from './on-return';
 
 const IDS_AT_ONCE = 100;
 const STEP_MS = 5000;
@@ -18,15 +18,11 @@ export function useMediaStatusPolling(chatId: string | null, messageIds: string)
   useEffect(() => {
     if (!chatId || !messageIds) return;
     const polling = startPolling(chatId);
-    const stops = [onAppEvent('chat-app-resume', polling.poll)];
-    window.addEventListener('online', polling.poll);
-    document.addEventListener('visibilitychange', polling.poll);
+    const stopListening = onReturn(polling.poll);
     polling.poll();
     return () => {
       polling.stop();
-      for (const stop of stops) stop();
-      window.removeEventListener('online', polling.poll);
-      document.removeEventListener('visibilitychange', polling.poll);
+      stopListening();
     };
   }, [chatId, messageIds]);
 }

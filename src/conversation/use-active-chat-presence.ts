@@ -5,6 +5,7 @@ import { isPageForeground } from '../core/realtime/foreground';
 import { connectSocket, getSocket } from '../core/realtime/socket';
 import { reloadHistory } from './conversation-state';
 import type { ConversationView } from './conversation-view';
+import { onReturn } from './on-return';
 
 const HEARTBEAT_MS = 15_000;
 const STALE_PAGE_MS = 10_000;
@@ -58,23 +59,19 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
   }, HEARTBEAT_MS);
   const stops = [
     scroller.state.subscribe(reportAtBottom),
-    onAppEvent('chat-app-resume', handleReturn),
+    onReturn(handleReturn),
     onAppEvent('chat-app-pause', sendInactive),
     onAppEvent('chat-background-sync', handleSync),
   ];
   socket.on('connect', handleConnect);
-  window.addEventListener('focus', handleReturn);
   window.addEventListener('blur', handleReturn);
-  document.addEventListener('visibilitychange', handleReturn);
   sendPresence();
 
   return () => {
     clearInterval(heartbeat);
     for (const stop of stops) stop();
     socket.off('connect', handleConnect);
-    window.removeEventListener('focus', handleReturn);
     window.removeEventListener('blur', handleReturn);
-    document.removeEventListener('visibilitychange', handleReturn);
     sendInactive();
   };
 }

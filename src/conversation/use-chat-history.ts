@@ -12,6 +12,7 @@ import { useConversationState } from './conversation-state';
 import type { ConversationView } from './conversation-view';
 import { createHistoryRecovery } from './history-recovery';
 import { fetchRecoveryPage, type HistoryPart, showHistoryPage } from './history-pages';
+import { onReturn } from './on-return';
 
 const RECOVERY_EVERY_MS = 60_000;
 
@@ -67,15 +68,8 @@ function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, 
     (!hint.recipientId || hint.recipientId === getSignedInUserId());
   const timer = setInterval(request, RECOVERY_EVERY_MS);
   const socket = getSocket();
-  const stops = [
-    onAppEvent('chat-app-resume', request),
-    onAppEvent('chat-app-online', request),
-    onAppEvent('chat-message-hint', (hint) => isForThisPart(hint) && request()),
-  ];
+  const stops = [onReturn(request), onAppEvent('chat-message-hint', (hint) => isForThisPart(hint) && request())];
   socket.on('connect', request);
-  window.addEventListener('online', request);
-  window.addEventListener('focus', request);
-  document.addEventListener('visibilitychange', request);
   request();
 
   return () => {
@@ -83,8 +77,5 @@ function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, 
     clearInterval(timer);
     for (const stopListening of stops) stopListening();
     socket.off('connect', request);
-    window.removeEventListener('online', request);
-    window.removeEventListener('focus', request);
-    document.removeEventListener('visibilitychange', request);
   };
 }

@@ -1,6 +1,5 @@
 import { type RefObject, useEffect } from 'react';
 import { markRead as sendReadMark } from '../core/api/chat-actions-api';
-import { onAppEvent } from '../core/events';
 import { isPageForeground } from '../core/realtime/foreground';
 import type { Chat } from '../core/records/chat';
 import { watchSignedInUser } from '../core/signed-in-user';
@@ -8,6 +7,7 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { compareMessageIds, isNumericId, newestMessageId } from '../core/text/ids';
 import type { ListScroller } from './list-scroller';
+import { onReturn } from './on-return';
 import { visibleRows } from './scroll-anchor';
 
 const FLUSH_DELAY_MS = 200;
@@ -95,19 +95,14 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
       const find = ({ id }: Chat) => id === chatId;
       if (chats !== before.chats && hasNews(before.chats.find(find), chats.find(find))) measureSoon();
     }),
-    onAppEvent('chat-app-resume', measure),
-    onAppEvent('chat-app-online', measure),
+    onReturn(measure),
   ];
-  window.addEventListener('focus', measure);
-  document.addEventListener('visibilitychange', measure);
   measureSoon();
 
   return () => {
     for (const stop of stops) stop();
     cancelAnimationFrame(frame);
     clearTimeout(settleTimer);
-    window.removeEventListener('focus', measure);
-    document.removeEventListener('visibilitychange', measure);
     flush();
   };
 }
