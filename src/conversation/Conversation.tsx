@@ -113,6 +113,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         selectMode={selected !== null}
         copySelected={handleCopy}
         channelCommentMode={isThreadOpen}
+        sendContext={{ topicId: topicId ?? undefined, parentMessageId: postId ?? undefined }}
         replyTo={replyTo?.message}
         replyQuote={replyTo?.quote}
         onCancelReply={() => view.state.setState({ replyTo: null })}
