@@ -1,5 +1,5 @@
 import { SearchInput } from '../ui/SearchInput';
-import { useBackHandler } from '../ui/use-back-handler';
+import { useDismissKeys } from '../ui/use-dismiss-keys';
 import styles from './ChatList.module.css';
 
 export interface ChatSearchProps {
@@ -29,8 +29,8 @@ export function ChatSearch({ query, onChange, onClose }: ChatSearchProps) {
   );
 }
 
-/** Lets the phone's back button close the search box, while no open chat lies over it. */
+/** Lets "back" and Escape close the search box from wherever the focus is, while no open chat takes them. */
 export function SearchBackStep({ onBack }: { onBack: () => void }) {
-  useBackHandler(onBack);
+  useDismissKeys(onBack);
   return null;
 }

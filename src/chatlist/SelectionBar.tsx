@@ -1,6 +1,5 @@
 import { TCIcon } from '../ui/TCIcon';
-import { useBackHandler } from '../ui/use-back-handler';
-import { useEscapeKey } from '../ui/use-escape-key';
+import { useDismissKeys } from '../ui/use-dismiss-keys';
 import styles from './SelectionBar.module.css';
 
 export interface SelectionBarProps {
@@ -13,12 +12,7 @@ export interface SelectionBarProps {
 
 /** What can be done with all picked chats. */
 export function SelectionBar({ count, onArchive, onDelete, onEnd }: SelectionBarProps) {
-  const isOnTop = useBackHandler(onEnd);
-  useEscapeKey(() => {
-    if (!isOnTop()) return false;
-    onEnd();
-    return true;
-  });
+  useDismissKeys(onEnd);
   return (
     <div role="toolbar" aria-label="Действия с выбранными чатами" className={styles.bar}>
       <button type="button" onClick={onArchive}>

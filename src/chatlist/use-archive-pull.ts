@@ -129,7 +129,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
 const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({ x: clientX, y: clientY });
 
 /** How much of the archive's row a pull shows, from 0 to 1; null for what is no pull. */
-export function readProgress(dx: number, dy: number, isRevealed: boolean): number | null {
+function readProgress(dx: number, dy: number, isRevealed: boolean): number | null {
   const isSideways = Math.abs(dx) >= MAX_SLANT_PX || Math.abs(dx) > Math.abs(dy);
   if (isSideways || Math.abs(dy) < START_PX || (!isRevealed && dy <= 0)) return null;
   return Math.min(1, Math.max(0, (isRevealed ? 1 : 0) + dy / PULL_PX));

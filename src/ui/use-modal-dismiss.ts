@@ -1,6 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
-import { useBackHandler } from './use-back-handler';
-import { useEscapeKey } from './use-escape-key';
+import { useDismissKeys } from './use-dismiss-keys';
 
 const MIN_SWIPE = 80;
 const MAX_SLANT = 0.6;
@@ -11,15 +10,9 @@ const TEXT_FIELDS = 'input, textarea, select, [contenteditable=""], [contentedit
  * element. Of several that are open only the newest one closes.
  */
 export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose: () => void): void {
-  const isOnTop = useBackHandler(onClose);
+  const isOnTop = useDismissKeys(onClose);
   const closeIfOnTop = useEffectEvent(() => {
     if (isOnTop()) onClose();
-  });
-
-  useEscapeKey(() => {
-    if (!isOnTop()) return false;
-    onClose();
-    return true;
   });
 
   useEffect(() => {

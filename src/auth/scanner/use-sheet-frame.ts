@@ -1,7 +1,6 @@
 import { type RefObject, type TouchEvent, useEffect, useRef } from 'react';
 import { syncStatusBarTheme } from '../../platform/screen-mode';
-import { useBackHandler } from '../../ui/use-back-handler';
-import { useEscapeKey } from '../../ui/use-escape-key';
+import { useDismissKeys } from '../../ui/use-dismiss-keys';
 import { useFocusInside } from '../../ui/use-focus-inside';
 import { useScrollLock } from '../../ui/use-scroll-lock';
 
@@ -14,12 +13,7 @@ const MIN_FLATNESS = 1.4;
  * closes by "back", Escape, and a swipe from the left edge, whose handlers it returns.
  */
 export function useSheetFrame(sheet: RefObject<HTMLElement | null>, onClose: () => void) {
-  const isOnTop = useBackHandler(onClose);
-  useEscapeKey(() => {
-    if (!isOnTop()) return false;
-    onClose();
-    return true;
-  });
+  useDismissKeys(onClose);
   useFocusInside(sheet);
   useScrollLock();
 

@@ -4,8 +4,7 @@ import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/IconBtn';
 import { Layer } from '../../ui/Layer';
 import { TCIcon } from '../../ui/TCIcon';
-import { useBackHandler } from '../../ui/use-back-handler';
-import { useEscapeKey } from '../../ui/use-escape-key';
+import { useDismissKeys } from '../../ui/use-dismiss-keys';
 import { useFocusInside } from '../../ui/use-focus-inside';
 import { UPDATE_FAILED, type UpdatePhase, useAppUpdateStore } from './app-update-store';
 import type { AppUpdateManifest } from './find-update';
@@ -25,12 +24,7 @@ export function UpdateDialog({ manifest }: { manifest: AppUpdateManifest }) {
   const closeIfAllowed = () => {
     if (isClosable) dismiss();
   };
-  const isOnTop = useBackHandler(closeIfAllowed, { layer: 'update' });
-  useEscapeKey(() => {
-    if (!isOnTop()) return false;
-    closeIfAllowed();
-    return true;
-  });
+  useDismissKeys(closeIfAllowed, { layer: 'update' });
   useFocusInside(screen);
 
   return (
