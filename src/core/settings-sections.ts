@@ -117,9 +117,9 @@ export const SETTINGS_MENU_GROUPS = [
     items: [
       { id: 'chats', icon: 'chats', label: 'Чаты', sub: 'Тема, размер шрифта' },
       { id: 'folders', icon: 'folder', label: 'Папки и разделы', sub: 'Порядок, видимость, списки' },
-      { id: 'storage', icon: 'archive', label: 'Данные и память', sub: 'Кэш и статистика' },
+      { id: 'storage', icon: 'storage', label: 'Данные и память', sub: 'Кэш и статистика' },
       { id: 'stickers', icon: 'sticker', label: 'Стикеры', sub: 'Локальное хранилище и загрузка' },
-      { id: 'devices', icon: 'qr', label: 'Устройства', sub: 'Входы в аккаунт' },
+      { id: 'devices', icon: 'devices', label: 'Устройства', sub: 'Входы в аккаунт' },
       { id: 'permissions', icon: 'lock', label: 'Разрешения', sub: 'Доступы приложения' },
     ],
   },
@@ -142,5 +142,5 @@ export const SETTINGS_MENU_GROUPS = [
 
 export const BUSINESS_MENU_GROUP = {
   title: 'Бизнес',
-  items: [{ id: 'business', icon: 'shield', label: 'Бизнес-аккаунт', sub: 'Часы, автоответы, шаблоны' }],
+  items: [{ id: 'business', icon: 'briefcase', label: 'Бизнес-аккаунт', sub: 'Часы, автоответы, шаблоны' }],
 } as const satisfies SettingsMenuGroup;

@@ -5,6 +5,8 @@ import { patchOwnProfile, savePrivacy, saveSettings } from './save-settings';
 import { watchSignedInUser } from './signed-in-user';
 import { useSettingsStore } from './stores/settings-store';
 
+export type SettingsActions = ReturnType<typeof useSettingsActions>;
+
 type KeyboardSettings = NonNullable<Settings['keyboardSettings']>;
 
 /** The user's settings, and actions that change them on screen at once and then with the service. */

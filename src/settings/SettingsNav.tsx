@@ -32,7 +32,7 @@ export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
     <div className={styles.scroller}>
       <div className={styles.column}>
         <ScreenHeader title="Настройки" subtitle="аккаунт и параметры приложения" barClassName={styles.head} />
-        <UserCard onClick={hasSettingsPage('account') ? () => onPick('account') : undefined} />
+        <UserCard onClick={() => onPick('account')} />
         <div className={styles.cards}>
           {groups.map(({ title, items }) => (
             <div key={title} className={styles.card}>
@@ -103,7 +103,7 @@ function useAppVersion(): string {
   return version;
 }
 
-function UserCard({ onClick }: { onClick?: () => void }) {
+function UserCard({ onClick }: { onClick: () => void }) {
   const user = useAuthStore((state) => state.user);
   const contacts = [user?.username && `@${user.username}`, user?.phone].filter(Boolean).join(' · ');
   return (
@@ -111,7 +111,6 @@ function UserCard({ onClick }: { onClick?: () => void }) {
       type="button"
       title="Аккаунт"
       aria-label="Открыть раздел аккаунта"
-      disabled={!onClick}
       className={cn(styles.card, styles.user)}
       onClick={onClick}
     >
@@ -120,7 +119,7 @@ function UserCard({ onClick }: { onClick?: () => void }) {
         <b>{user?.name || 'Ваше имя'}</b>
         <span>{contacts}</span>
       </span>
-      {onClick && <TCIcon name="chev-r" size={18} />}
+      <TCIcon name="chev-r" size={18} />
     </button>
   );
 }

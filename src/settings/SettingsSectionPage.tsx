@@ -9,7 +9,7 @@ export interface SettingsSectionPageProps extends SettingsPageProps {
 }
 
 /** One section of the settings under its header. */
-export function SettingsSectionPage({ id, onBack, onCustomizationChoice }: SettingsSectionPageProps) {
+export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectionPageProps) {
   const section = isSettingsSectionId(id) ? id : null;
   const Page = section && SETTINGS_PAGES[section];
   return (
@@ -23,7 +23,7 @@ export function SettingsSectionPage({ id, onBack, onCustomizationChoice }: Setti
           onBack={onBack}
         />
         <div key={id} className={styles.page}>
-          {Page && <Page onCustomizationChoice={onCustomizationChoice} />}
+          {Page && <Page {...pageProps} />}
         </div>
       </div>
     </div>

@@ -1,12 +1,21 @@
 import type { ComponentType } from 'react';
 import type { SettingsSectionId } from '../core/settings-sections';
+import { late } from '../ui/late';
 
+/** What the main screen hands to every page. */
 export interface SettingsPageProps {
   /** The page for shaping the interface calls it after its first question: true when the user goes on by hand. */
   onCustomizationChoice?: (manual: boolean) => void;
+  /** Shows the user's own profile; given once there is a panel for it. */
+  onOpenProfile?: () => void;
 }
 
-/** The sections that have a page. The menu offers no others, and without any there are no settings to open. */
-export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<SettingsPageProps>>> = {};
+/** The sections that have a page, each loaded when it is first opened. The menu offers no others. */
+export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<SettingsPageProps>>> = {
+  account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
+  security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
+  chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
+  devices: late(() => import('./devices/DevicesSection').then((module) => module.DevicesSection)),
+};
 
 export const hasSettingsPage = (id: string): boolean => Object.hasOwn(SETTINGS_PAGES, id);

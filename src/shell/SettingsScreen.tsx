@@ -1,10 +1,13 @@
+import { getSignedInUserId } from '../core/signed-in-user';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { SettingsNav } from '../settings/SettingsNav';
 import { SettingsSectionPage } from '../settings/SettingsSectionPage';
 import { useEscapeKey } from '../ui/use-escape-key';
 import { stepBackInSettings } from './navigation/back-steps';
+import { openUserProfile } from './navigation/open-profile';
 import { switchRoute } from './navigation/routes';
 import { closeSettingsSection, openSettings } from './navigation/settings-section';
+import { hasPanel } from './screens';
 import { useShellStore } from './shell-state';
 
 /** The settings menu, or one of its sections in its place. */
@@ -19,6 +22,9 @@ export function SettingsScreen() {
       id={section}
       onBack={closeSettingsSection}
       onCustomizationChoice={(manual) => manual || switchRoute('chats')}
+      onOpenProfile={hasPanel('profile') ? openOwnProfile : undefined}
     />
   );
 }
+
+const openOwnProfile = () => openUserProfile(getSignedInUserId() ?? '');

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
 import { getChatWebBase } from '../core/api/bases';
 import { usePagePath } from '../core/page-address';
-import { isSettingsSectionId } from '../core/settings-sections';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { decodePathPart } from '../core/text/safe-path';
+import { hasSettingsPage } from '../settings/settings-pages';
 import { addressOnScreen, showAddress } from './navigation/address';
 import { handleLink } from './navigation/handle-link';
 import { openSettings } from './navigation/settings-section';
@@ -60,5 +60,5 @@ function followSettingsAddress(isStarting: boolean): void {
   const section = location.pathname.split('/')[2] ?? '';
   const isConfigured = useSettingsStore.getState().settings?.extendedSettings?.customization?.configured;
   if (!hasScreen('settings') || (isStarting && isConfigured)) showAddress({ replace: true });
-  else if (!section || isSettingsSectionId(section)) openSettings(section);
+  else if (!section || hasSettingsPage(section)) openSettings(section);
 }

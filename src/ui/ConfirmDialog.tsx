@@ -8,7 +8,8 @@ export interface ConfirmDialogProps {
   title: ReactNode;
   message?: ReactNode;
   confirmLabel?: string;
-  cancelLabel?: string;
+  /** Null leaves one answer, for what people only have to read. */
+  cancelLabel?: string | null;
   /** Whether the answer "yes" destroys something. */
   danger?: boolean;
   onConfirm: () => void;
@@ -41,10 +42,12 @@ export function ConfirmDialog({
       <div ref={body}>
         {message !== null && message !== undefined && <div className={styles.message}>{message}</div>}
         <div className={styles.actions}>
-          {/* oxlint-disable-next-line jsx-a11y/no-autofocus -- the harmless answer is the one that Enter gives */}
-          <Btn variant="secondary" autoFocus onClick={onClose}>
-            {cancelLabel}
-          </Btn>
+          {cancelLabel !== null && (
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the harmless answer is the one that Enter gives
+            <Btn variant="secondary" autoFocus onClick={onClose}>
+              {cancelLabel}
+            </Btn>
+          )}
           <Btn variant={danger ? 'danger' : 'primary'} onClick={handleConfirm}>
             {confirmLabel}
           </Btn>

@@ -7,6 +7,11 @@ let isOpen = false;
 export const confirmAction = (message: string, confirmLabel = 'Продолжить', cancelLabel = 'Отмена'): Promise<boolean> =>
   askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, cancelLabel, danger: false });
 
+/** Tells the user something that they must not miss; resolves once they have closed it. */
+export async function tellUser(title: string, message: string): Promise<void> {
+  await askToConfirm({ title, message, confirmLabel: 'Понятно', cancelLabel: null, danger: false });
+}
+
 /** The same with a title of its own. While one question is open, every further one is answered "no" at once. */
 export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'onClose'>): Promise<boolean> {
   if (typeof document === 'undefined' || isOpen) return Promise.resolve(false);

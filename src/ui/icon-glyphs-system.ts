@@ -4,6 +4,7 @@ import {
   Ban,
   Bell,
   Bookmark,
+  Briefcase,
   Brush,
   Calendar,
   ChevronDown,
@@ -16,6 +17,7 @@ import {
   EyeOff,
   Folder,
   Gift,
+  HardDrive,
   History,
   type IconNode,
   Infinity as InfinitySign,
@@ -24,6 +26,7 @@ import {
   Lock,
   Menu,
   Minus,
+  MonitorSmartphone,
   Plus,
   Power,
   QrCode,
@@ -37,6 +40,7 @@ import {
   Timer,
   Trash,
   X,
+  Zap,
 } from 'lucide';
 
 const GRID_STEPS = [5.5, 12, 18.5];
@@ -84,6 +88,11 @@ export const SYSTEM_GLYPHS = {
   'shield-ok': Shield,
   key: KeyRound,
   block: Ban,
+
+  devices: MonitorSmartphone,
+  storage: HardDrive,
+  briefcase: Briefcase,
+  zap: Zap,
 
   folder: Folder,
   archive: Archive,

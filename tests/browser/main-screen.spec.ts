@@ -92,16 +92,16 @@ test('the navigation offers what its user wants, also by keyboard', async ({ ope
   const phone = await openAs('timur', { phone: true });
   await expect.poll(() => namesOf(phone)).toEqual(['Чаты', 'Архив', 'Меню']);
   const page = await openAs('timur');
-  await expect.poll(() => namesOf(page)).toEqual(['Чаты', 'Избранное', 'Меню']);
+  await expect.poll(() => namesOf(page)).toEqual(['Чаты', 'Избранное', 'Меню', 'Настройки']);
 
   const menuButton = page.getByRole('navigation').getByRole('button', { name: 'Меню' });
   const item = (name: string) => page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name });
   await menuButton.press('Enter');
-  await expect(item('Избранное')).toBeFocused();
+  await expect(item('Настройки')).toBeFocused();
   await page.keyboard.press('ArrowUp');
   await expect(item('Архив')).toBeFocused();
   await page.keyboard.press('Tab');
-  await expect(item('Избранное')).toBeFocused();
+  await expect(item('Настройки')).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(menuButton).toBeFocused();
   await expect(page.getByRole('dialog')).toHaveCount(0);

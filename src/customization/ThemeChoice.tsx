@@ -1,0 +1,39 @@
+import { useSettingsActions } from '../core/use-settings-actions';
+import { setRootTheme, type ThemeMode } from './root-theme';
+import styles from './ThemeChoice.module.css';
+
+const THEMES: { theme: ThemeMode; label: string }[] = [
+  { theme: 'light', label: 'Светлая' },
+  { theme: 'dark', label: 'Тёмная' },
+];
+
+/** The light and the dark theme to choose from; the choice follows the user to every device. */
+export function ThemeChoice() {
+  const { settings, updateSetting } = useSettingsActions();
+  const current = settings?.theme === 'dark' ? 'dark' : 'light';
+
+  const handleChoose = (theme: ThemeMode) => {
+    setRootTheme(theme); // Also before the settings have arrived.
+    updateSetting({ theme });
+  };
+
+  return (
+    <div role="group" aria-label="Цветовая тема" className={styles.themes}>
+      {THEMES.map(({ theme, label }) => (
+        <button
+          key={theme}
+          type="button"
+          aria-pressed={theme === current}
+          className={styles.theme}
+          onClick={() => handleChoose(theme)}
+        >
+          <span data-theme={theme} data-theme-preset="system" className={styles.swatch}>
+            <i />
+            <i />
+          </span>
+          {label}
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,33 @@
+import { TCIcon } from '../ui/TCIcon';
+import styles from './OptionList.module.css';
+
+export interface OptionListProps<Value extends string> {
+  /** Accessible name: what is chosen here. */
+  label: string;
+  options: readonly { value: Value; label: string }[];
+  value: Value;
+  onPick: (value: Value) => void;
+}
+
+/** The choices of a row, listed below it. */
+export function OptionList<Value extends string>({ label, options, value, onPick }: OptionListProps<Value>) {
+  return (
+    <div role="group" aria-label={label} className={styles.list}>
+      {options.map((option) => {
+        const isChosen = option.value === value;
+        return (
+          <button
+            key={option.value}
+            type="button"
+            aria-pressed={isChosen}
+            className={styles.option}
+            onClick={() => onPick(option.value)}
+          >
+            {option.label}
+            {isChosen && <TCIcon name="check-sq" size={18} />}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

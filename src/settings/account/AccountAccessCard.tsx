@@ -1,0 +1,67 @@
+import { useMutation } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { getSignedInUserId } from '../../core/signed-in-user';
+import { isNativeApp } from '../../platform/app-kind';
+import { ConfirmDialog } from '../../ui/ConfirmDialog';
+import { late } from '../../ui/late';
+import { LinkRow } from '../../ui/Rows';
+import settings from '../Settings.module.css';
+import { askToSignOut } from './ask-to-sign-out';
+import { lockAccount } from './leave-account';
+import styles from './Account.module.css';
+
+const QrLoginModal = late(() => import('../../auth/qr/QrLoginModal').then((module) => module.QrLoginModal));
+
+/** Who gets into the account: a new device, this one no longer, or nobody at all. */
+export function AccountAccessCard() {
+  const [dialog, setDialog] = useState<'qr' | 'lock' | null>(null);
+  const lock = useMutation({ mutationFn: lockAccount });
+  const closeDialog = () => setDialog(null);
+  return (
+    <>
+      <div className={settings.card}>
+        <LinkRow
+          icon="qr"
+          tone="green"
+          title="Вход по QR-коду"
+          note="Показать код для нового устройства"
+          onClick={() => setDialog('qr')}
+        />
+        {/* A phone may hold several accounts: there, each has a button of its own. */}
+        {!isNativeApp() && (
+          <LinkRow
+            icon="power"
+            tone="neutral"
+            title="Выйти"
+            note="Завершит сеанс в этом браузере"
+            onClick={() => void askToSignOut(getSignedInUserId())}
+          />
+        )}
+        <LinkRow
+          danger
+          icon="lock"
+          title={lock.isPending ? 'Блокируем...' : 'Экстренно заблокировать аккаунт'}
+          note="Завершит все сеансы и отключит уведомления"
+          disabled={lock.isPending}
+          onClick={() => setDialog('lock')}
+        />
+        {lock.isError && (
+          <p role="alert" className={styles.error}>
+            {messageOf(lock.error, 'Не удалось заблокировать аккаунт')}
+          </p>
+        )}
+      </div>
+      {dialog === 'qr' && <QrLoginModal onClose={closeDialog} />}
+      {dialog === 'lock' && (
+        <ConfirmDialog
+          title="Экстренно заблокировать аккаунт?"
+          message="Все устройства будут отключены, push-токены удалены, а повторный вход в Таво.Чат будет запрещён. Для восстановления потребуется обратиться в поддержку."
+          confirmLabel="Заблокировать"
+          onConfirm={() => lock.mutate()}
+          onClose={closeDialog}
+        />
+      )}
+    </>
+  );
+}

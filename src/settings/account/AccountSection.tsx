@@ -1,0 +1,105 @@
+import { useState } from 'react';
+import { formatBirthDate, formatRelationship } from '../../core/records/profile-details';
+import type { User } from '../../core/records/user';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { isNativeApp } from '../../platform/app-kind';
+import { EmojiPicture } from '../../ui/EmojiPicture';
+import { LinkRow } from '../../ui/Rows';
+import settings from '../Settings.module.css';
+import type { SettingsPageProps } from '../settings-pages';
+import { SettingsValueChevron } from '../SettingsValueChevron';
+import type { AccountField } from './account-fields';
+import { AccountAccessCard } from './AccountAccessCard';
+import { AccountFieldEditor } from './AccountFieldEditor';
+import { AccountHead } from './AccountHead';
+import { EmojiStatusPage } from './EmojiStatusPage';
+import { PersonalDetailsForm } from './PersonalDetailsForm';
+import { StoredAccountsCard } from './StoredAccountsCard';
+import styles from './Account.module.css';
+
+type AccountPage = AccountField | 'emoji-status' | 'details';
+
+/** Who the user is, for others and on this device. Every part has a page of its own. */
+export function AccountSection({ onOpenProfile }: SettingsPageProps) {
+  const user = useAuthStore((state) => state.user);
+  const [page, setPage] = useState<AccountPage | null>(null);
+  const close = () => setPage(null);
+  if (!user) return null;
+
+  switch (page) {
+    case 'username':
+      return <AccountFieldEditor field={page} value={user.name} onClose={close} />;
+    case 'login':
+      return <AccountFieldEditor field={page} value={user.username?.replace(/^@/, '') ?? ''} onClose={close} />;
+    case 'emoji-status':
+      return <EmojiStatusPage onClose={close} />;
+    case 'details':
+      return <PersonalDetailsForm key={detailsOf(user)} user={user} onClose={close} />;
+    case null:
+      return (
+        <div className={settings.stacks}>
+          <div>
+            <AccountHead user={user} onOpenProfile={onOpenProfile} />
+            {isNativeApp() && <StoredAccountsCard />}
+          </div>
+          <div>
+            <OwnDataCard user={user} onOpen={setPage} />
+            <AccountAccessCard />
+          </div>
+        </div>
+      );
+  }
+}
+
+function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage) => void }) {
+  const emojiStatus = useSettingsStore((state) => state.settings?.extendedSettings?.emojiStatus);
+  const { username, relationshipStatus, relationshipPartner, birthDate } = user;
+  return (
+    <div className={settings.card}>
+      <div className={settings.withKeyboard}>
+        <LinkRow
+          icon={
+            <span className={styles.emojiTile}>
+              <EmojiPicture emoji={emojiStatus || '🙂'} size={20} />
+            </span>
+          }
+          title="Эмодзи-статус"
+          note="Отображается рядом с именем"
+          end={<SettingsValueChevron value={emojiStatus ? <EmojiPicture emoji={emojiStatus} /> : 'Нет'} />}
+          onClick={() => onOpen('emoji-status')}
+        />
+      </div>
+      <LinkRow icon="user" title="Имя" note="Видно всем собеседникам" onClick={() => onOpen('username')} />
+      <LinkRow
+        icon="qr"
+        title="Логин"
+        note={`Уникальный идентификатор: @${username ?? ''}`}
+        onClick={() => onOpen('login')}
+      />
+      <LinkRow
+        icon="user"
+        tone="red"
+        title="Семейное положение"
+        note={formatRelationship(relationshipStatus, relationshipPartner)}
+        onClick={() => onOpen('details')}
+      />
+      <LinkRow
+        icon="calendar"
+        tone="orange"
+        title="Дата рождения"
+        note={formatBirthDate(birthDate) || 'Не указана'}
+        onClick={() => onOpen('details')}
+      />
+    </div>
+  );
+}
+
+/** Changes when the details do, so that their form starts anew. */
+const detailsOf = ({
+  id,
+  relationshipStatus,
+  relationshipPartnerUserId,
+  relationshipPartner,
+  birthDate,
+}: User): string => [id, relationshipStatus, relationshipPartnerUserId, relationshipPartner, birthDate].join('|');

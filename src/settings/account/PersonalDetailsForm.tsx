@@ -1,0 +1,132 @@
+import { type FormEvent, useState } from 'react';
+import {
+  canHaveRelationshipPartner,
+  normalizeBirthDate,
+  normalizeRelationshipStatus,
+  RELATIONSHIP_STATUS_OPTIONS,
+} from '../../core/records/profile-details';
+import type { User } from '../../core/records/user';
+import { patchOwnProfile } from '../../core/save-settings';
+import { Btn } from '../../ui/Btn';
+import { cn } from '../../ui/cn';
+import { Input } from '../../ui/Input';
+import { Select } from '../../ui/Select';
+import settings from '../Settings.module.css';
+import { changeOwnUser } from './account-fields';
+import { AccountEditorHeader } from './AccountEditorHeader';
+import { PartnerField } from './PartnerField';
+import styles from './Account.module.css';
+
+interface PersonalDetailsFormProps {
+  user: User;
+  onClose: () => void;
+}
+
+/** Relationship and birth date. */
+export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps) {
+  const [details, setDetails] = useState(() => readDetails(user));
+  const [error, setError] = useState('');
+  const [isSaving, setSaving] = useState(false);
+  const hasPartner = canHaveRelationshipPartner(details.status);
+
+  const change = (patch: Partial<PersonalDetails>) => {
+    setDetails({ ...details, ...patch });
+    setError('');
+  };
+  const handleStatus = (value: string) => {
+    const status = normalizeRelationshipStatus(value);
+    change({ status, ...(!canHaveRelationshipPartner(status) && NOBODY) });
+  };
+  const handleSave = async (event: FormEvent<HTMLFormElement>) => {
+    event.preventDefault();
+    // A half-typed date has no value yet, but it is not meant to be empty.
+    const isDateBroken = !event.currentTarget.checkValidity();
+    const objection = isDateBroken ? WRONG_DATE : findObjection(details);
+    if (objection) return setError(objection);
+    setSaving(true);
+    try {
+      await savePersonalDetails(details);
+      onClose();
+    } catch {
+      setError('Ошибка сохранения');
+      setSaving(false);
+    }
+  };
+
+  return (
+    <>
+      <AccountEditorHeader title="Личные данные" onBack={onClose} />
+      <form noValidate className={cn(settings.card, styles.form)} onSubmit={(event) => void handleSave(event)}>
+        <Select
+          label="Семейное положение"
+          value={details.status}
+          onChange={(event) => handleStatus(event.target.value)}
+        >
+          {RELATIONSHIP_STATUS_OPTIONS.map((status) => (
+            <option key={status}>{status}</option>
+          ))}
+        </Select>
+        {hasPartner && (
+          <PartnerField
+            name={details.partnerName}
+            isPicked={details.partnerId !== ''}
+            onChange={(partnerId, partnerName) => change({ partnerId, partnerName })}
+          />
+        )}
+        <Input
+          type="date"
+          label="Дата рождения"
+          value={details.birthDate}
+          onChange={(event) => change({ birthDate: event.target.value })}
+        />
+        {error && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+        <div className={styles.buttons}>
+          <Btn type="submit" disabled={isSaving}>
+            {isSaving ? 'Сохранение...' : 'Сохранить'}
+          </Btn>
+          <Btn variant="soft" onClick={onClose}>
+            Отмена
+          </Btn>
+        </div>
+      </form>
+    </>
+  );
+}
+
+interface PersonalDetails {
+  status: string;
+  /** Empty until somebody is picked from the list. */
+  partnerId: string;
+  partnerName: string;
+  birthDate: string;
+}
+
+const NOBODY = { partnerId: '', partnerName: '' };
+const WRONG_DATE = 'Укажите дату в формате ДД.ММ.ГГГГ';
+
+const readDetails = (user: User): PersonalDetails => ({
+  status: normalizeRelationshipStatus(user.relationshipStatus),
+  partnerId: user.relationshipPartnerUserId ?? '',
+  partnerName: user.relationshipPartner ?? '',
+  birthDate: normalizeBirthDate(user.birthDate),
+});
+
+function findObjection({ partnerId, partnerName, birthDate }: PersonalDetails): string | undefined {
+  if (birthDate && !normalizeBirthDate(birthDate)) return WRONG_DATE;
+  return partnerName.trim() && !partnerId ? 'Выберите пользователя из списка' : undefined;
+}
+
+async function savePersonalDetails({ status, partnerId, partnerName, birthDate }: PersonalDetails): Promise<void> {
+  const saved = {
+    relationshipStatus: status,
+    relationshipPartnerUserId: partnerId || undefined,
+    birthDate: normalizeBirthDate(birthDate),
+  };
+  await changeOwnUser({ ...saved, relationshipPartner: partnerId ? partnerName.trim() : undefined }, () =>
+    patchOwnProfile({ ...saved, relationshipPartnerUserId: partnerId || null }),
+  );
+}

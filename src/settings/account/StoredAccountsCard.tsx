@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react';
+import { redirectToSso } from '../../auth/auth-api';
+import { switchAccount } from '../../auth/switch-account';
+import { prepareForNewAccountLogin } from '../../core/auth-token';
+import { onAppEvent } from '../../core/events';
+import type { StoredAccount } from '../../core/records/user';
+import { listStoredAccounts } from '../../core/stored-accounts';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { firstTwoLetters } from '../../core/text/initials';
+import { Btn } from '../../ui/Btn';
+import { tellUser } from '../../ui/confirm-action';
+import { PlainAvatar } from '../../ui/PlainAvatar';
+import { LinkRow, Row } from '../../ui/Rows';
+import settings from '../Settings.module.css';
+import { askToSignOut } from './ask-to-sign-out';
+
+/** The accounts of this phone: each can be gone on as, and signed out. */
+export function StoredAccountsCard() {
+  const accounts = useStoredAccounts();
+  const ownId = useAuthStore((state) => state.user?.id);
+  const [switchingTo, setSwitchingTo] = useState<string | null>(null);
+
+  const handleSwitch = async (accountId: string) => {
+    setSwitchingTo(accountId);
+    try {
+      await switchAccount(accountId);
+    } catch (error) {
+      await tellUser('Аккаунт не сменился', (error as Error).message);
+    }
+    setSwitchingTo(null);
+  };
+
+  return (
+    <div className={settings.card}>
+      {accounts.map((account) => {
+        const { id, name, initials, avatar } = account;
+        const isOwn = id === ownId;
+        return (
+          <Row
+            key={id}
+            icon={<PlainAvatar initials={initials || firstTwoLetters(name)} avatar={avatar} />}
+            title={name}
+            note={handleOf(account) + (isOwn ? ' · активен' : '')}
+          >
+            {!isOwn && (
+              <Btn size="sm" disabled={switchingTo !== null} onClick={() => void handleSwitch(id)}>
+                {switchingTo === id ? '...' : 'Войти'}
+              </Btn>
+            )}
+            <Btn size="sm" variant="secondary" onClick={() => void askToSignOut(id)}>
+              Выйти
+            </Btn>
+          </Row>
+        );
+      })}
+      <LinkRow
+        icon="user"
+        title="Добавить аккаунт"
+        note="Новый TavToken будет сохранён отдельно от текущего"
+        onClick={() => void addAccount()}
+      />
+    </div>
+  );
+}
+
+const handleOf = ({ id, username }: StoredAccount): string => (username ? `@${username}` : `ID ${id}`);
+
+async function addAccount(): Promise<void> {
+  await prepareForNewAccountLogin();
+  await redirectToSso();
+}
+
+function useStoredAccounts(): StoredAccount[] {
+  const [accounts, setAccounts] = useState(listStoredAccounts);
+  useEffect(() => onAppEvent('chat-accounts-changed', () => setAccounts(listStoredAccounts())), []);
+  return accounts;
+}

@@ -1,0 +1,12 @@
+import { confirmAction, tellUser } from '../../ui/confirm-action';
+import { signOut } from './leave-account';
+
+/** Signs an account out on this device if the user means it. */
+export async function askToSignOut(accountId: string | null): Promise<void> {
+  if (!accountId || !(await confirmAction('Выйти из этого аккаунта на этом устройстве?', 'Выйти'))) return;
+  try {
+    await signOut(accountId);
+  } catch {
+    await tellUser('Вы ещё не вышли', 'Сервис не ответил. Проверьте подключение и попробуйте ещё раз.');
+  }
+}

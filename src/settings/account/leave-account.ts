@@ -1,0 +1,41 @@
+/** Ending the session of this device on the user's own wish. */
+
+import { LOCK_CONFIRMATION } from '../../config';
+import { apiFetch } from '../../core/api/api-fetch';
+import { clearAuthToken, removeStoredAccount } from '../../core/auth-token';
+import { forceLogout } from '../../core/force-logout';
+import { getSignedInUserId } from '../../core/signed-in-user';
+import { redirectToSso } from '../../auth/auth-api';
+import { isNativeApp } from '../../platform/app-kind';
+import { exitApp } from '../../platform/app-state';
+import { terminateOwnSession } from '../devices/sessions-api';
+
+/**
+ * Signs an account out on this device. Whoever signs out themselves leaves the app, or is led to the sign-in. Fails in a
+ * browser that cannot reach the service, since only the service can end a browser's session.
+ */
+export async function signOut(accountId: string): Promise<void> {
+  if (accountId !== getSignedInUserId()) return removeStoredAccount(accountId);
+  try {
+    await terminateOwnSession();
+  } catch (error) {
+    if (!isNativeApp()) throw error;
+  }
+  await endSessionHere('signed_out');
+  await removeStoredAccount(accountId);
+  if (!isNativeApp() || !(await exitApp())) await redirectToSso();
+}
+
+/** Signs out all devices and keeps everybody from signing in again until the support has helped. */
+export async function lockAccount(): Promise<void> {
+  const body = JSON.stringify({ confirm: LOCK_CONFIRMATION, reason: 'user_request' });
+  await apiFetch('/account/emergency-lock', { method: 'POST', body });
+  await endSessionHere('account_locked');
+  location.replace('/');
+}
+
+/** The service tells this device of its end, too: that sign-out may still run, and only the token must be waited for. */
+async function endSessionHere(reason: string): Promise<void> {
+  await forceLogout(reason);
+  await clearAuthToken();
+}

@@ -1,0 +1,83 @@
+import { useEffect } from 'react';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { useSettingsActions } from '../../core/use-settings-actions';
+import { setRootTheme, setRootThemePreset, THEME_PRESET_KEY } from '../../customization/root-theme';
+import { ThemeChoice } from '../../customization/ThemeChoice';
+import { readLocalValue } from '../../platform/local-storage';
+import { cn } from '../../ui/cn';
+import { SwitchRow } from '../../ui/Rows';
+import styles from '../Settings.module.css';
+import { hasSettingsPage } from '../settings-pages';
+import { DisplayCard } from './DisplayCard';
+import { ReactionsCard } from './ReactionsCard';
+import { switchOf } from './switch-of';
+import { useOpenPanel } from './use-open-panel';
+
+/** How the user reads and writes messages. */
+export function ChatsSection() {
+  const actions = useSettingsActions();
+  const panel = useOpenPanel();
+  const { settings, updateSetting, updateKeyboard } = actions;
+  useEffect(showSavedTheme, []);
+
+  return (
+    <div className={styles.stacks}>
+      <DisplayCard actions={actions} panel={panel} />
+      <div>
+        <ReactionsCard actions={actions} panel={panel} />
+        <div className={styles.card}>
+          <div className={styles.withKeyboard}>
+            <SwitchRow
+              icon="send"
+              tone="green"
+              title="Отправлять по Enter"
+              note="Shift+Enter — перенос строки"
+              on={settings?.sendByEnter ?? true}
+              onChange={(sendByEnter) => updateSetting({ sendByEnter })}
+            />
+          </div>
+          <SwitchRow
+            icon="link"
+            tone="green"
+            title="Предпросмотр ссылок"
+            note="Показывать превью при отправке ссылок"
+            {...switchOf(actions, 'linkPreviews', true)}
+          />
+          <SwitchRow
+            icon="warn"
+            tone="red"
+            title="Подтверждать удаление"
+            note="Спрашивать перед удалением сообщения"
+            {...switchOf(actions, 'confirmBeforeDelete', true)}
+          />
+        </div>
+        <div className={styles.withKeyboard}>
+          <div className={styles.card}>
+            <SwitchRow
+              icon="lock"
+              tone="neutral"
+              title="Escape — закрыть чат"
+              note="Нажмите Esc для возврата к списку"
+              on={settings?.keyboardSettings?.escapeToClose ?? true}
+              onChange={(isOn) => updateKeyboard('escapeToClose', isOn)}
+            />
+          </div>
+        </div>
+        {/* The theme belongs to the page for shaping the interface, once there is one. */}
+        {!hasSettingsPage('customization') && (
+          <div className={cn(styles.card, styles.themes)}>
+            <ThemeChoice />
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** Settings that know of no colours of the user's own leave that question to the device. */
+function showSavedTheme(): void {
+  const { settings } = useSettingsStore.getState();
+  const preset = settings?.extendedSettings?.themePreset ?? readLocalValue(THEME_PRESET_KEY);
+  if (settings?.theme) setRootTheme(settings.theme);
+  setRootThemePreset(preset === 'user' ? 'user' : 'system');
+}

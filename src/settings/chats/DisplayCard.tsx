@@ -1,0 +1,82 @@
+import type { SettingsActions } from '../../core/use-settings-actions';
+import { isNativeApp } from '../../platform/app-kind';
+import { LinkRow, SwitchRow } from '../../ui/Rows';
+import { OptionList } from '../OptionList';
+import settingsStyles from '../Settings.module.css';
+import { SettingsValueChevron } from '../SettingsValueChevron';
+import { AppIconPicker } from './AppIconPicker';
+import { APP_ICON_OPTIONS, TIME_FORMAT_OPTIONS } from './chat-options';
+import { switchOf } from './switch-of';
+import { useAppIcon } from './use-app-icon';
+import type { OpenPanel } from './use-open-panel';
+
+/** What the chats look like, and how much they move. */
+export function DisplayCard({ actions, panel }: { actions: SettingsActions; panel: OpenPanel }) {
+  const { settings, updateSetting } = actions;
+  const [appIcon, chooseAppIcon] = useAppIcon(actions);
+  const timeFormat = settings?.timeFormat === '12' ? '12' : '24';
+  return (
+    <div className={settingsStyles.card}>
+      <LinkRow
+        icon="timer"
+        title="Формат времени"
+        isOpen={panel.isOpen('time-format')}
+        end={<SettingsValueChevron value={`${timeFormat}-часовой`} />}
+        onClick={() => panel.toggle('time-format')}
+      />
+      {panel.isOpen('time-format') && (
+        <OptionList
+          label="Формат времени"
+          options={TIME_FORMAT_OPTIONS}
+          value={timeFormat}
+          onPick={panel.closeAfter((picked) => updateSetting({ timeFormat: picked }))}
+        />
+      )}
+      {isNativeApp() && (
+        <LinkRow
+          icon="image"
+          title="Иконка приложения"
+          note="Android-иконка Таво.Чат"
+          isOpen={panel.isOpen('app-icon')}
+          end={<SettingsValueChevron value={APP_ICON_OPTIONS.find(({ value }) => value === appIcon)?.label} />}
+          onClick={() => panel.toggle('app-icon')}
+        />
+      )}
+      {panel.isOpen('app-icon') && <AppIconPicker value={appIcon} onPick={panel.closeAfter(chooseAppIcon)} />}
+      <SwitchRow
+        icon="emoji"
+        title="Большие эмодзи"
+        note="Только-эмодзи сообщения отображаются крупнее"
+        {...switchOf(actions, 'largeEmoji', true)}
+      />
+      <SwitchRow
+        icon="eye"
+        title="Показывать количества"
+        note="Число чатов, новых сообщений и&nbsp;участников в&nbsp;статусах"
+        {...switchOf(actions, 'showStatusCounts', false)}
+      />
+      <SwitchRow
+        icon="refresh"
+        title="Анимации"
+        note="Плавные переходы и эффекты. Отключите для большей скорости."
+        on={settings?.animations ?? true}
+        onChange={(animations) => updateSetting({ animations })}
+      />
+      <SwitchRow
+        icon="refresh"
+        tone="orange"
+        title="Автоповтор неотправленных сообщений"
+        note="Повторять отправку при восстановлении сети."
+        {...switchOf(actions, 'autoRetryFailedMessages', false)}
+      />
+      <SwitchRow
+        icon="zap"
+        tone="orange"
+        title="Энергосбережение"
+        note="Отключает анимации и автовоспроизведение видео"
+        on={settings?.powerSaving ?? false}
+        onChange={(powerSaving) => updateSetting({ powerSaving })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,26 @@
+import { EmojiPicture } from '../../ui/EmojiPicture';
+import styles from './Reactions.module.css';
+
+interface ReactionButtonProps {
+  emoji: string;
+  title: string;
+  isChosen: boolean;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+export function ReactionButton({ emoji, title, isChosen, disabled, onClick }: ReactionButtonProps) {
+  return (
+    <button
+      type="button"
+      title={title}
+      aria-label={title}
+      aria-pressed={isChosen}
+      disabled={disabled}
+      className={styles.reaction}
+      onClick={onClick}
+    >
+      <EmojiPicture emoji={emoji} size={22} />
+    </button>
+  );
+}

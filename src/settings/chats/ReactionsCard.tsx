@@ -1,0 +1,50 @@
+import { REACTION_CODES } from '../../core/reactions';
+import type { SettingsActions } from '../../core/use-settings-actions';
+import { LinkRow } from '../../ui/Rows';
+import settingsStyles from '../Settings.module.css';
+import { SettingsValueChevron } from '../SettingsValueChevron';
+import { DoubleTapPicker, NO_REACTION } from './DoubleTapPicker';
+import { Emojis } from './Emojis';
+import { QuickReactionsPicker, reactionEmoji } from './QuickReactionsPicker';
+import type { OpenPanel } from './use-open-panel';
+
+const DEFAULT_REACTIONS = ['like', 'heart', 'fire'];
+
+/** The reactions that are quick to reach. */
+export function ReactionsCard({ actions, panel }: { actions: SettingsActions; panel: OpenPanel }) {
+  const { settings, updateExtended } = actions;
+  const { quickReactions, doubleTapReaction } = settings?.extendedSettings ?? {};
+  const quick = Array.isArray(quickReactions) ? quickReactions : DEFAULT_REACTIONS;
+  const doubleTap = doubleTapReaction || REACTION_CODES[quick[0] ?? ''] || String(REACTION_CODES.heart);
+  return (
+    <div className={settingsStyles.card}>
+      <LinkRow
+        icon="zap"
+        tone="purple"
+        title="Быстрые реакции"
+        note="Реакции в контекстном меню сообщения"
+        isOpen={panel.isOpen('quick-reactions')}
+        end={<SettingsValueChevron value={<Emojis list={quick.map(reactionEmoji)} />} />}
+        onClick={() => panel.toggle('quick-reactions')}
+      />
+      {panel.isOpen('quick-reactions') && (
+        <QuickReactionsPicker value={quick} onChange={(ids) => updateExtended('quickReactions', ids)} />
+      )}
+      <LinkRow
+        icon="emoji"
+        tone="purple"
+        title="Реакция двойным касанием"
+        note="Двойной тап (или двойной клик) по сообщению ставит эту реакцию"
+        isOpen={panel.isOpen('double-tap')}
+        end={<SettingsValueChevron value={doubleTap === NO_REACTION ? 'Выкл.' : <Emojis list={[doubleTap]} />} />}
+        onClick={() => panel.toggle('double-tap')}
+      />
+      {panel.isOpen('double-tap') && (
+        <DoubleTapPicker
+          value={doubleTap}
+          onPick={panel.closeAfter((value) => updateExtended('doubleTapReaction', value))}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,11 @@
+import type { SettingsActions } from '../../core/use-settings-actions';
+
+type Flag = 'largeEmoji' | 'showStatusCounts' | 'autoRetryFailedMessages' | 'linkPreviews' | 'confirmBeforeDelete';
+
+/** State and action of the switch for a setting that is on or off. */
+export function switchOf({ settings, updateExtended }: SettingsActions, flag: Flag, byDefault: boolean) {
+  return {
+    on: (settings?.extendedSettings?.[flag] ?? byDefault) === true,
+    onChange: (on: boolean) => updateExtended(flag, on),
+  };
+}

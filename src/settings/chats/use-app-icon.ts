@@ -1,0 +1,36 @@
+import { useEffect, useState } from 'react';
+import type { SettingsActions } from '../../core/use-settings-actions';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { setNativeAppIcon } from '../../platform/screen-mode';
+import { type AppIcon, findAppIcon } from './chat-options';
+
+const APP_ICON_KEY = 'chat:app-icon';
+
+/** The app's icon on the home screen: the one in the settings, or else the one that this device remembers. */
+export function useAppIcon({ settings, updateExtended }: SettingsActions): [AppIcon, (icon: AppIcon) => void] {
+  const [remembered, setRemembered] = useState(() => findAppIcon(readLocalValue(APP_ICON_KEY)) ?? 'standard');
+  const saved = findAppIcon(settings?.extendedSettings?.appIcon);
+  const icon = saved ?? remembered;
+  const isUnsaved = settings !== null && !saved && remembered !== 'standard';
+
+  useEffect(() => {
+    if (saved) storeLocalValue(APP_ICON_KEY, saved);
+  }, [saved]);
+
+  useEffect(() => {
+    if (isUnsaved) updateExtended('appIcon', remembered);
+  }, [isUnsaved, remembered, updateExtended]);
+
+  useEffect(() => {
+    setNativeAppIcon(icon).catch(() => {
+      // The home screen keeps the icon it has; the choice stays for other devices.
+    });
+  }, [icon]);
+
+  const choose = (chosen: AppIcon) => {
+    setRemembered(chosen);
+    storeLocalValue(APP_ICON_KEY, chosen);
+    updateExtended('appIcon', chosen);
+  };
+  return [icon, choose];
+}

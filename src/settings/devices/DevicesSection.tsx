@@ -1,0 +1,166 @@
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { messageOf } from '../../core/api/api-errors';
+import { queryClient, SESSIONS_QUERY_KEY } from '../../core/api/query-client';
+import { Btn } from '../../ui/Btn';
+import { confirmAction } from '../../ui/confirm-action';
+import { cn } from '../../ui/cn';
+import { showInAppToast } from '../../ui/in-app-toast';
+import { LinkRow, Row } from '../../ui/Rows';
+import type { IconName } from '../../ui/TCIcon';
+import styles from '../Settings.module.css';
+import { sessionAddressText, type SessionInfo, sessionLastActiveMs, sessionLocationText } from './session-texts';
+import { fetchSessions, terminateOtherSessions, terminateSessions } from './sessions-api';
+import devices from './Devices.module.css';
+
+const FRESH_MS = 30_000;
+
+/** Where the account is signed in. Every other device can be signed out from here. */
+export function DevicesSection() {
+  const { data, isPending, isError, refetch } = useQuery({
+    queryKey: SESSIONS_QUERY_KEY,
+    queryFn: fetchSessions,
+    staleTime: FRESH_MS,
+    retry: false,
+    networkMode: 'always',
+  });
+  const endOne = useTermination(({ id, duplicateIds }: SessionInfo) => terminateSessions([id, ...duplicateIds]));
+  const endOthers = useTermination(terminateOtherSessions);
+
+  if (isPending) return <Notice>Загрузка…</Notice>;
+  if (isError) {
+    return (
+      <Notice>
+        Не удалось загрузить сеансы
+        <Btn size="sm" variant="soft" onClick={() => void refetch()}>
+          Повторить
+        </Btn>
+      </Notice>
+    );
+  }
+  if (data.length === 0) return <Notice>Нет активных сеансов</Notice>;
+
+  const own = data.find(({ current }) => current);
+  const others = data.filter((session) => session !== own);
+  // A device like this one at the same address stands behind the own row, and must not be out of reach there.
+  const hasOthers = others.length > 0 || (own?.duplicateIds.length ?? 0) > 0;
+
+  const handleEnd = async (session: SessionInfo) => {
+    if (await confirmAction('Завершить сеанс на этом устройстве? Потребуется повторный вход.')) endOne.mutate(session);
+  };
+  const handleEndOthers = async () => {
+    const question = 'Завершить все другие сеансы? На этих устройствах потребуется повторный вход.';
+    if (await confirmAction(question)) endOthers.mutate();
+  };
+
+  return (
+    <div className={styles.stacks}>
+      {own && (
+        <div className={styles.card}>
+          <Row
+            icon={deviceIconName(own.platform)}
+            tone="green"
+            title={own.deviceName || own.platform || 'Это устройство'}
+            note={<span className={devices.active}>{joinDots('Активен сейчас', sessionAddressText(own))}</span>}
+          />
+        </div>
+      )}
+      {hasOthers && (
+        <div>
+          {others.length > 0 && (
+            <div className={styles.card}>
+              {others.map((session) => (
+                <Row
+                  key={session.id}
+                  icon={deviceIconName(session.platform)}
+                  tone="neutral"
+                  title={session.deviceName || session.platform || 'Устройство'}
+                  note={<SessionNote session={session} />}
+                >
+                  <Btn
+                    size="sm"
+                    variant="secondary"
+                    disabled={endOne.isPending}
+                    onClick={() => void handleEnd(session)}
+                  >
+                    Завершить
+                  </Btn>
+                </Row>
+              ))}
+            </div>
+          )}
+          <div className={styles.card}>
+            <LinkRow
+              danger
+              icon="power"
+              title="Завершить другие сеансы"
+              note="Выйти на всех устройствах кроме текущего"
+              disabled={endOthers.isPending}
+              onClick={() => void handleEndOthers()}
+            />
+          </div>
+        </div>
+      )}
+    </div>
+  );
+}
+
+/** Part of a platform's name to the icon of such devices; the first that fits counts. */
+const DEVICE_ICONS: Record<string, IconName> = {
+  ios: 'phone',
+  android: 'phone',
+  mac: 'doc',
+  windows: 'doc',
+  linux: 'doc',
+  web: 'globe',
+};
+
+export function deviceIconName(platform: string): IconName {
+  const name = platform.toLowerCase();
+  return Object.entries(DEVICE_ICONS).find(([part]) => name.includes(part))?.[1] ?? 'doc';
+}
+
+/** Ends sessions and reads the list anew, since a failure may have ended some of them. */
+function useTermination<Subject = void>(terminate: (subject: Subject) => Promise<void>) {
+  return useMutation({
+    mutationFn: terminate,
+    onSettled: () => queryClient.invalidateQueries({ queryKey: SESSIONS_QUERY_KEY }),
+    onError: (error) =>
+      showInAppToast({
+        id: 'session-end-failure',
+        chatId: '',
+        chatName: 'Не удалось завершить сеанс',
+        body: messageOf(error, 'Проверьте подключение и попробуйте ещё раз'),
+      }),
+  });
+}
+
+const lastActiveFormat = new Intl.DateTimeFormat('ru-RU', {
+  day: 'numeric',
+  month: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+function SessionNote({ session }: { session: SessionInfo }) {
+  const { ip, duplicateIds } = session;
+  const lastActive = sessionLastActiveMs(session);
+  const seen = lastActive ? `Последняя активность: ${lastActiveFormat.format(lastActive)}` : ip;
+  const duplicates = duplicateIds.length > 0 ? `объединено дублей: ${duplicateIds.length}` : '';
+  return (
+    <>
+      {joinDots(seen, sessionLocationText(session), duplicates)}
+      {ip && lastActive > 0 && (
+        <>
+          <br />
+          IP: {sessionAddressText(session)}
+        </>
+      )}
+    </>
+  );
+}
+
+const joinDots = (...texts: string[]): string => texts.filter(Boolean).join(' · ');
+
+function Notice({ children }: { children: React.ReactNode }) {
+  return <div className={cn(styles.card, devices.notice)}>{children}</div>;
+}

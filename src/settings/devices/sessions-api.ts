@@ -1,0 +1,116 @@
+/** Where the user is signed in, and ending it. */
+
+import { apiClient } from '../../core/api/api-client';
+import { getIpBase } from '../../core/api/bases';
+import { setAuthToken } from '../../core/auth-token';
+import { getSocket, updateSocketToken } from '../../core/realtime/socket';
+import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
+import { isNativeApp } from '../../platform/app-kind';
+import {
+  dedupeSessions,
+  extractGeoLocation,
+  type GeoLocation,
+  locationText,
+  platformFromUserAgent,
+  sessionDeviceName,
+  type SessionInfo,
+} from './session-texts';
+
+const LOOKUP_LIMIT_MS = 3000;
+
+/** Loopback, private and link-local addresses, of which nobody outside knows the place. */
+const PRIVATE_ADDRESS =
+  /^(?:$|localhost$|::1$|10\.|127\.|192\.168\.|172\.(?:1[6-9]|2\d|3[01])\.|f[cd][\da-f]*:|fe80:)/i;
+/** How IPv6 writes an IPv4 address. */
+const MAPPED_PREFIX = /^::ffff:/i;
+
+/** The devices of the account, this one first. */
+export async function fetchSessions(): Promise<SessionInfo[]> {
+  const sessions = await readSessions();
+  return dedupeSessions(await Promise.all(sessions.map(withLocation)));
+}
+
+export async function terminateSession(sessionId: number): Promise<void> {
+  const { data } = await apiClient.delete(`/sessions/${sessionId}`, { params: ownConnection() });
+  await applyReplacementSessionToken(data);
+}
+
+/** Ends one session after another; the first failure leaves the rest as they are. */
+export async function terminateSessions(sessionIds: readonly number[]): Promise<void> {
+  for (const id of new Set(sessionIds.filter(Number.isFinite))) await terminateSession(id);
+}
+
+export async function terminateOtherSessions(): Promise<void> {
+  const { data } = await apiClient.delete('/sessions', { params: ownConnection() });
+  await applyReplacementSessionToken(data);
+}
+
+/** Ends the session of this device. Fails when the service does not tell which one that is. */
+export async function terminateOwnSession(): Promise<void> {
+  const own = (await readSessions()).find(({ current }) => current);
+  if (!own) throw new Error('Own session unknown');
+  await terminateSession(own.id);
+}
+
+/** The service may give the device that ended others a new token; a browser has it as a cookie. */
+export async function applyReplacementSessionToken(reply: unknown): Promise<void> {
+  const token = toTrimmedString(asRecord(reply).tavtoken);
+  if (!token || !isNativeApp()) return;
+  await setAuthToken(token);
+  updateSocketToken(token);
+}
+
+/** By its connection the service knows the session that asks. */
+const ownConnection = () => ({ socketId: getSocket().id });
+
+async function readSessions(): Promise<SessionInfo[]> {
+  const { data } = await apiClient.get('/sessions', { params: ownConnection() });
+  return recordsOf(Array.isArray(data) ? data : asRecord(data).sessions).map(readSession);
+}
+
+function readSession(record: Record<string, unknown>): SessionInfo {
+  const userAgent = toTrimmedString(record.userAgent);
+  const own = extractGeoLocation(record);
+  const place = locationText(own) ? own : extractGeoLocation(record.geo ?? record.location);
+  return {
+    id: Number(record.id),
+    deviceName: sessionDeviceName(userAgent, toTrimmedString(record.transport)),
+    platform: platformFromUserAgent(userAgent),
+    ip: toTrimmedString(record.ip),
+    ...place,
+    location: locationText(place),
+    lastActiveAt: toTrimmedString(record.updatedAt ?? record.lastSeenAt),
+    current: record.current === true,
+    duplicateIds: [],
+  };
+}
+
+async function withLocation(session: SessionInfo): Promise<SessionInfo> {
+  const place = session.location ? null : await lookupIpLocation(session.ip);
+  return place ? { ...session, ...place, location: locationText(place) } : session;
+}
+
+/** Every address is asked about once, failures included. */
+const ipLocationCache = new Map<string, Promise<GeoLocation | null>>();
+
+/** Where an address is, as far as anybody knows. */
+export function lookupIpLocation(address: string): Promise<GeoLocation | null> {
+  if (PRIVATE_ADDRESS.test(address.replace(MAPPED_PREFIX, ''))) return Promise.resolve(null);
+  const known = ipLocationCache.get(address);
+  if (known) return known;
+  const lookup = askForLocation(address).catch(() => null); // Without a place, the list names the address alone.
+  ipLocationCache.set(address, lookup);
+  return lookup;
+}
+
+async function askForLocation(address: string): Promise<GeoLocation | null> {
+  const reply = await fetch(`${getIpBase()}/lookup/${encodeURIComponent(address)}`, {
+    cache: 'no-store',
+    signal: AbortSignal.timeout(LOOKUP_LIMIT_MS),
+  });
+  if (!reply.ok) return null;
+  const [entry] = recordsOf(asRecord(asRecord(await reply.json()).data).results);
+  const result = asRecord(entry?.result);
+  const place = extractGeoLocation(result);
+  return result.success === true && locationText(place) ? place : null;
+}

@@ -1,0 +1,79 @@
+import { useEffect, useState } from 'react';
+import { isBiometricUnlockEnabledSync, setBiometricUnlockEnabledSync } from '../../auth/lock/passcode-lock';
+import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/biometrics';
+import { SwitchRow } from '../../ui/Rows';
+import styles from '../Settings.module.css';
+
+interface BiometricCardProps {
+  isLockOn: boolean;
+  /** Finger and face only stand in for a passcode: without one, the user is asked for it first. */
+  onNeedPasscode: () => void;
+}
+
+export function BiometricCard({ isLockOn, onNeedPasscode }: BiometricCardProps) {
+  const isAvailable = useBiometricAvailability();
+  const [isOn, setOn] = useState(isBiometricUnlockEnabledSync);
+  const [isBusy, setBusy] = useState(false);
+  const [message, setMessage] = useState('');
+
+  const toggleBiometricUnlock = async (wanted: boolean) => {
+    setMessage('');
+    if (!wanted) {
+      setBiometricUnlockEnabledSync(false);
+      setOn(false);
+      return;
+    }
+    if (!isLockOn) {
+      setMessage('Сначала включите код-пароль, потом подключите отпечаток или лицо.');
+      onNeedPasscode();
+      return;
+    }
+    setBusy(true);
+    const isRecognised = await authenticateNativeBiometric('Подтвердите подключение биометрии').catch(() => false);
+    setBusy(false);
+    if (isRecognised) {
+      setBiometricUnlockEnabledSync(true);
+      setOn(true);
+    }
+    setMessage(
+      isRecognised ? 'Биометрия подключена для этого устройства.' : 'Подтверждение отменено или не прошло проверку.',
+    );
+  };
+
+  return (
+    <div className={styles.card}>
+      <SwitchRow
+        icon="shield"
+        tone="purple"
+        title="Вход по отпечатку или лицу"
+        note={
+          <>
+            {isAvailable
+              ? 'Подключается только на этом устройстве и работает вместе с код-паролем'
+              : 'Устройство или браузер не сообщает о поддержке биометрии'}
+            <span role="status">{message}</span>
+          </>
+        }
+        on={isOn}
+        disabled={isBusy || (!isAvailable && !isOn)}
+        onChange={(wanted) => void toggleBiometricUnlock(wanted)}
+      />
+    </div>
+  );
+}
+
+function useBiometricAvailability(): boolean {
+  const [isAvailable, setAvailable] = useState(false);
+  useEffect(() => {
+    let isWanted = true;
+    isNativeBiometricAvailable()
+      .then((available) => isWanted && setAvailable(available))
+      .catch(() => {
+        // A phone that does not answer offers none.
+      });
+    return () => {
+      isWanted = false;
+    };
+  }, []);
+  return isAvailable;
+}

@@ -1,0 +1,82 @@
+import { useMutation } from '@tanstack/react-query';
+import { Fragment, useEffect, useState } from 'react';
+import { keyFingerprint } from '../../core/secret/cipher';
+import { ensureDeviceKeyPair, resetDeviceKeyPair, uploadSecretChatPublicKey } from '../../core/secret/device-keys';
+import { copyTextToClipboard } from '../../platform/clipboard';
+import { Btn } from '../../ui/Btn';
+import { confirmAction } from '../../ui/confirm-action';
+import { Row } from '../../ui/Rows';
+import styles from '../Settings.module.css';
+
+/** The key with which this device reads secret chats. */
+export function DeviceKeyCard() {
+  const [fingerprint, setFingerprint] = useState('');
+  const rotation = useMutation({ mutationFn: rotateDeviceKey, onSuccess: setFingerprint });
+
+  useEffect(() => {
+    let isWanted = true;
+    const read = async () => {
+      const { publicKeyB64 } = await ensureDeviceKeyPair();
+      const text = await keyFingerprint(publicKeyB64);
+      if (isWanted) setFingerprint(text);
+    };
+    read().catch(() => {
+      // Without a key store there is nothing to show.
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, []);
+
+  const handleRotate = async () => {
+    const question =
+      'Обновить ключ устройства? Ранее зашифрованные сообщения могут перестать открываться на этом устройстве.';
+    if (await confirmAction(question)) rotation.mutate();
+  };
+
+  return (
+    <div className={styles.card}>
+      <Row
+        icon="key"
+        title="Fingerprint ключа"
+        note={fingerprint ? <Fingerprint text={fingerprint} /> : 'Генерация...'}
+      >
+        <Btn
+          size="sm"
+          variant="secondary"
+          disabled={!fingerprint}
+          onClick={() => void copyTextToClipboard(fingerprint)}
+        >
+          Скопировать
+        </Btn>
+      </Row>
+      <Row
+        icon="shield-ok"
+        tone="orange"
+        title="Обновить ключ устройства"
+        note="Старые зашифрованные сообщения на этом устройстве могут не открыться"
+      >
+        <Btn size="sm" variant="secondary" disabled={rotation.isPending} onClick={() => void handleRotate()}>
+          {rotation.isPending ? '...' : 'Обновить'}
+        </Btn>
+      </Row>
+    </div>
+  );
+}
+
+/** A narrow screen breaks it between two pairs of digits. */
+const Fingerprint = ({ text }: { text: string }) =>
+  text.split(':').map((pair, index) => (
+    <Fragment key={index}>
+      {index > 0 && ':'}
+      <wbr />
+      {pair}
+    </Fragment>
+  ));
+
+/** Gives the device a new key and resolves with its fingerprint. */
+export async function rotateDeviceKey(): Promise<string> {
+  const { publicKeyB64 } = await resetDeviceKeyPair();
+  await uploadSecretChatPublicKey();
+  return keyFingerprint(publicKeyB64);
+}

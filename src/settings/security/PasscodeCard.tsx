@@ -1,0 +1,76 @@
+import { useLockStore } from '../../auth/lock/lock-store';
+import { disablePasscode } from '../../auth/lock/passcode-lock';
+import { Btn } from '../../ui/Btn';
+import { confirmAction } from '../../ui/confirm-action';
+import { LinkRow, Row, SwitchRow } from '../../ui/Rows';
+import styles from '../Settings.module.css';
+import security from './Security.module.css';
+
+/** How long the app may stay unused before it locks. */
+export const LOCK_DELAY_OPTIONS = [
+  { lockAfterMs: 0, label: 'Сразу' },
+  { lockAfterMs: 60_000, label: 'Через 1 мин' },
+  { lockAfterMs: 300_000, label: 'Через 5 мин' },
+  { lockAfterMs: 3_600_000, label: 'Через 1 час' },
+] as const;
+
+interface PasscodeCardProps {
+  isOn: boolean;
+  lockAfterMs: number;
+  onPickDelay: (lockAfterMs: number) => void;
+  /** Asks for a new code. */
+  onSetUp: () => void;
+}
+
+export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp }: PasscodeCardProps) {
+  return (
+    <div className={styles.card}>
+      <SwitchRow
+        icon="lock"
+        tone="green"
+        title="Код-пароль"
+        note="Запрашивать 4-значный код при входе в приложение"
+        on={isOn}
+        onChange={(on) => (on ? onSetUp() : void switchOff())}
+      />
+      {isOn && (
+        <>
+          <LinkRow icon="key" tone="green" title="Изменить код-пароль" onClick={onSetUp} />
+          <Row
+            icon="back"
+            tone="orange"
+            title="Сброс код-пароля"
+            note="Если код забыли, отключим локальную блокировку после подтверждения"
+          >
+            <Btn size="sm" variant="secondary" onClick={() => void reset()}>
+              Сбросить
+            </Btn>
+          </Row>
+          <Row icon="timer" tone="green" title="Автоблокировка" />
+          <div role="group" aria-label="Автоблокировка" className={security.delays}>
+            {LOCK_DELAY_OPTIONS.map((option) => (
+              <button
+                key={option.lockAfterMs}
+                type="button"
+                aria-pressed={option.lockAfterMs === lockAfterMs}
+                className={security.delay}
+                onClick={() => onPickDelay(option.lockAfterMs)}
+              >
+                {option.label}
+              </button>
+            ))}
+          </div>
+        </>
+      )}
+    </div>
+  );
+}
+
+async function switchOff(): Promise<void> {
+  await disablePasscode();
+  useLockStore.getState().setEnabled(false);
+}
+
+async function reset(): Promise<void> {
+  if (await confirmAction('Сбросить код-пароль на этом устройстве?')) await switchOff();
+}
