@@ -106,7 +106,8 @@ test('what the service refuses goes back to how it was, with a word about it', a
   await lev.keyboard.press('Escape');
   await button(lev, 'Удалить канал').click();
   await agree(lev);
-  await expect(lev.getByText('Чата больше нет')).toBeVisible();
+  await expect(lev.getByRole('dialog')).toHaveCount(0);
+  await expect(service.as('olshansky', `GET /chats/${chatId}`)).rejects.toThrow('404');
 });
 
 test('every member chooses topics, but the last one stays', async ({ openCoreAs, service }) => {
