@@ -124,8 +124,14 @@ test('a search finds own chats by a part of the name, and the rest on the servic
   await expect(row(gleb, 'Библиотека у моста')).toBeVisible();
   await expect(row(gleb, 'Город у реки')).toHaveCount(0);
 
-  await gleb.getByRole('textbox', { name: 'Поиск' }).fill('тимур');
   const results = gleb.getByRole('region', { name: 'Глобальный поиск' });
+  await gleb.getByRole('textbox', { name: 'Поиск' }).fill('город у');
+  await results.getByRole('button', { name: /Город у реки/ }).click();
+  await expect(row(gleb, 'Город у реки')).toHaveAttribute('aria-current', 'true');
+  await expect(row(gleb, 'Город у реки')).not.toContainText('Открытый канал'); // As strangers see it.
+
+  await gleb.getByRole('button', { name: 'Поиск' }).click();
+  await gleb.getByRole('textbox', { name: 'Поиск' }).fill('тимур');
   await results.getByRole('button', { name: /Тимур Рахманов/ }).click();
   await expect(gleb).toHaveURL(/\/m\/(peer|\d)/);
   await expect(gleb.getByRole('textbox', { name: 'Поиск' })).toHaveCount(0);

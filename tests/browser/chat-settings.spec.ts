@@ -70,6 +70,25 @@ test('who is promoted runs the group from then on, and who is removed is out of 
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
 
+test('the header of the open chat leads whoever runs it to its settings', async ({ openAs, service }) => {
+  const annaId = await idOf(service, 'anna');
+  const chatId = await create(service, 'group', 'Дачный совет', { memberIds: [annaId] });
+  const [lev, anna] = [
+    await openAs('olshansky', { path: `/m/${chatId}` }),
+    await openAs('anna', { path: `/m/${chatId}` }),
+  ];
+  await expect(anna.getByRole('heading', { name: 'Дачный совет' })).toBeVisible();
+  await expect(button(anna, 'Действия с чатом')).toHaveCount(0);
+  await service.as('olshansky', `PATCH /chats/${chatId}/members/${annaId}`, { role: 'admin' });
+  await expect(button(anna, 'Действия с чатом')).toBeVisible();
+
+  await button(lev, 'Действия с чатом').click();
+  await lev.getByRole('menuitem', { name: 'Настройки чата' }).click();
+  await button(lev, 'Удалить группу').click();
+  await agree(lev);
+  for (const page of [lev, anna]) await expect(page).toHaveURL('/m');
+});
+
 test('what the service refuses goes back to how it was, with a word about it', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'channel', 'Вестник');
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
