@@ -2,6 +2,7 @@ import { badRequest } from '../http/api-error.ts';
 import { readId, readText } from '../http/read.ts';
 import { type Service, setSessionCookie } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
+import { escapeHtml } from './escape-html.ts';
 
 const SHELL_RETURN = 'talchat://auth';
 
@@ -44,15 +45,13 @@ function returnAddress(host: string | undefined, query: unknown): string {
   throw badRequest('Этот адрес возврата не разрешён');
 }
 
-const escape = (text: string) => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
-
 function page(users: UserRow[], target: string): string {
   const accounts = users
     .filter((user) => user.settings.demo !== false)
     .map(
       (user) => `<button name="user" value="${user.id}">
-        ${user.avatar ? `<img src="${escape(user.avatar)}" alt="">` : `<i>${escape(user.username.slice(0, 1))}</i>`}
-        <span><b>${escape(user.username)}</b><br>@${escape(user.login)}</span></button>`,
+        ${user.avatar ? `<img src="${escapeHtml(user.avatar)}" alt="">` : `<i>${escapeHtml(user.username.slice(0, 1))}</i>`}
+        <span><b>${escapeHtml(user.username)}</b><br>@${escapeHtml(user.login)}</span></button>`,
     )
     .join('');
   return `<!doctype html><html lang="ru"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
@@ -66,5 +65,5 @@ function page(users: UserRow[], target: string): string {
   button:hover { border-color: #0075ff; } button:focus-visible { outline: 3px solid #0075ff73; outline-offset: 2px; }
   img, i { width: 40px; height: 40px; border-radius: 50%; object-fit: cover; background: #0075ff22; display: grid; place-items: center; font-style: normal; }
 </style><form method="post" action="/identity/"><h1>Кто вы?</h1><p>Местный сервис: выберите один из учебных аккаунтов.</p>
-<input type="hidden" name="redirect_uri" value="${escape(target)}">${accounts}</form></html>`;
+<input type="hidden" name="redirect_uri" value="${escapeHtml(target)}">${accounts}</form></html>`;
 }

@@ -167,6 +167,9 @@ test('a phone goes on as another of its accounts, and closes when its user signs
   await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
 
   await openSection(page, 'Аккаунт', true);
+  await row(page, 'Имя').click();
+  await expect(page.getByLabel('Отображаемое имя')).toBeFocused();
+  await shell.pressBack();
   await expect(page.getByText('@marina · активен')).toBeVisible();
   await row(page, 'Выйти').first().click();
   await row(page, 'Выйти').last().click();

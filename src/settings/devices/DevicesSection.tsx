@@ -16,7 +16,7 @@ const FRESH_MS = 30_000;
 
 /** Where the account is signed in. Every other device can be signed out from here. */
 export function DevicesSection() {
-  const { data, isPending, isError, refetch } = useQuery({
+  const { data, isError, refetch } = useQuery({
     queryKey: SESSIONS_QUERY_KEY,
     queryFn: fetchSessions,
     staleTime: FRESH_MS,
@@ -26,8 +26,8 @@ export function DevicesSection() {
   const endOne = useTermination(({ id, duplicateIds }: SessionInfo) => terminateSessions([id, ...duplicateIds]));
   const endOthers = useTermination(terminateOtherSessions);
 
-  if (isPending) return <Notice>Загрузка…</Notice>;
-  if (isError) {
+  if (!data && !isError) return <Notice>Загрузка…</Notice>;
+  if (!data) {
     return (
       <Notice>
         Не удалось загрузить сеансы

@@ -7,6 +7,7 @@ import { DateTimePicker } from '../DateTimePicker';
 import { IconBtn } from '../IconBtn';
 import { Input } from '../Input';
 import { formatPickerDateTime } from '../picker-dates';
+import { LinkRow, Row, SwitchRow } from '../Rows';
 import { SearchInput } from '../SearchInput';
 import { Select } from '../Select';
 import { Tabs } from '../Tabs';
@@ -52,6 +53,7 @@ export function KitControls() {
       </KitCard>
       <Fields />
       <Switches />
+      <SettingsRows />
       <TabStrip />
       <Dates />
     </>
@@ -108,6 +110,32 @@ function Switches() {
         <Counter count={120} />
         <Counter count={14} muted />
         <Counter count={0} />
+      </div>
+    </KitCard>
+  );
+}
+
+function SettingsRows() {
+  const [isOn, setIsOn] = useState(true);
+  const [isOpen, setIsOpen] = useState(false);
+  return (
+    <KitCard title="Строки настроек">
+      <div>
+        <LinkRow
+          icon="folder"
+          title="Папки"
+          note="Порядок и видимость"
+          onClick={() => setIsOpen(!isOpen)}
+          isOpen={isOpen}
+        />
+        <SwitchRow icon="bell" tone="red" title="Уведомления" note="Звук и превью" on={isOn} onChange={setIsOn} />
+        <Row icon="key" tone="green" title="Ключ устройства">
+          <Btn size="sm" variant="secondary">
+            Обновить
+          </Btn>
+        </Row>
+        <LinkRow danger icon="power" title="Завершить сеансы" onClick={() => setIsOn(false)} />
+        <LinkRow disabled icon="qr" title="Вход по QR-коду" onClick={() => setIsOn(true)} />
       </div>
     </KitCard>
   );

@@ -1,0 +1,2 @@
+/** Makes a text safe inside a page and its attributes. */
+export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);
