@@ -1,33 +1,40 @@
 /** `npm run bench`: how fast the built app is, beside a plain page that draws the same. */
 
-import { chromium } from '@playwright/test';
-import { startService } from '../service/server.ts';
-import { ServiceControl } from '../tests/browser/service-control.ts';
-import type { Figure, Measurement } from './bench/figure.ts';
 import { scriptsOfFirstLoad } from './bench/first-load.ts';
-import { buildClientWhenChanged, DIST_DIR } from './lib/client-build.ts';
-import { findBrowser } from './lib/find-browser.ts';
+import type { Figure, Measurement } from './bench/figure.ts';
+import { redrawn } from './bench/incoming-message.ts';
+import { longList } from './bench/long-list.ts';
+import { memory } from './bench/memory.ts';
+import { openingChat } from './bench/open-chat.ts';
+import { makePlainPage } from './bench/plain-page.ts';
+import { reload } from './bench/reload.ts';
+import { openScene } from './bench/scene.ts';
+import { sending, typing } from './bench/write-message.ts';
+import { buildClientWhenChanged } from './lib/client-build.ts';
 
-const FIGURES = [scriptsOfFirstLoad];
+const FIGURES = [scriptsOfFirstLoad, reload, openingChat, sending, typing, redrawn, longList, memory];
 
 await buildClientWhenChanged();
-const running = await startService({ port: 0, dataDir: null, distDir: DIST_DIR, control: true });
-const browser = await chromium.launch({ executablePath: findBrowser() });
-const stage = { browser, service: new ServiceControl(running.url) };
+const scene = await openScene({ chats: 80, messages: 1100, otherMessages: 60 });
+await makePlainPage(scene);
 
 const rows: Record<string, object> = {};
-for (const figure of FIGURES) rows[figure.name] = toRow(figure, await figure.measure(stage));
+for (const figure of FIGURES) {
+  console.log(`${figure.name}…`);
+  rows[figure.name] = toRow(figure, await figure.measure(scene));
+}
+await scene.close();
 console.table(rows);
 
-await browser.close();
-await running.close();
-
-function toRow({ unit, limit }: Figure, { app, plain }: Measurement) {
-  const measured = plain === undefined ? app : app / plain;
+function toRow({ unit, aim, floorName = 'простая страница' }: Figure, { app, floor }: Measurement) {
+  const write = (value: number) => `${Number(value.toFixed(1))} ${unit}`;
+  const ratio = floor === undefined ? undefined : app / floor;
+  const isReached = 'times' in aim ? ratio !== undefined && ratio <= aim.times : app <= aim.most;
   return {
-    приложение: `${app.toFixed(1)} ${unit}`,
-    'простая страница': plain === undefined ? '' : `${plain.toFixed(1)} ${unit}`,
-    'не больше': plain === undefined ? `${limit} ${unit}` : `${limit} ×`,
-    итог: `${measured <= limit ? 'да' : 'НЕТ'}${plain === undefined ? '' : `, ${measured.toFixed(1)} ×`}`,
+    приложение: write(app),
+    'для сравнения': floor === undefined ? '' : `${write(floor)}, ${floorName}`,
+    отношение: ratio === undefined ? '' : `${ratio.toFixed(1)} ×`,
+    цель: 'times' in aim ? `до ${aim.times} ×` : `до ${write(aim.most)}`,
+    итог: isReached ? 'да' : 'НЕТ',
   };
 }

@@ -26,6 +26,6 @@ export function createCrowd(service: Service, count: number): UserRow[] {
     const username = `${name} ${family}${women ? 'а' : ''}`;
     const place = index % 3 === 0 ? ELSEWHERE[(index / 3) % ELSEWHERE.length] : undefined;
     const login = `gorod${String(index + 1).padStart(3, '0')}`;
-    return addPerson(service, login, { username, settings: { demo: false }, ...place });
+    return addPerson(service, login, { username, settings: { demo: false }, onboardingSource: 'friends', ...place });
   });
 }

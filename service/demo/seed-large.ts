@@ -9,6 +9,8 @@ export interface LargeSize {
   chats: number;
   /** How long the history of the newest chat is. */
   messages: number;
+  /** How long the others are; one message by default. */
+  otherMessages?: number;
 }
 
 const WORDS =
@@ -18,10 +20,13 @@ const WORDS =
 const MINUTE_MS = 60_000;
 
 /** Fills a service for measurements: the same texts every time, for one person with very many chats. */
-export function seedLarge(service: Service, { chats, messages }: LargeSize): { user: UserRow; longChatId: number } {
+export function seedLarge(
+  service: Service,
+  { chats, messages, otherMessages = 1 }: LargeSize,
+): { user: UserRow; longChatId: number } {
   const [user, ...peers] = createCrowd(service, chats + 1);
   if (!user) throw new Error('nobody to fill the service for');
-  const start = Date.now() - (chats + messages) * MINUTE_MS;
+  const start = Date.now() - (chats * otherMessages + messages) * MINUTE_MS;
   let moment = 0;
   const say = (chatId: number, senderId: number) => {
     moment += 1;
@@ -40,7 +45,7 @@ export function seedLarge(service: Service, { chats, messages }: LargeSize): { u
       isGroup ? { type: 'group', title: `Группа ${index + 1}`, members } : { type: 'private', members },
     );
     longChatId = chat.id;
-    const length = peer === peers.at(-1) ? messages : 1;
+    const length = peer === peers.at(-1) ? messages : otherMessages;
     for (let count = 0; count < length; count += 1) say(chat.id, (index + count) % 3 ? peer.id : user.id);
   }
   service.state.changed();

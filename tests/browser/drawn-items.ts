@@ -13,17 +13,21 @@ interface Fiber {
 const takeKeys = 'takeDrawnKeys';
 
 /**
- * Notes which items of lists are drawn, by their keys, on the pages that open from now on. The returned function
- * gives what was drawn since it was last asked.
+ * Notes what is drawn on the pages that open from now on: items of lists by their keys, all else by the tag it begins
+ * with, such as "header". The returned function gives what was drawn since it was last asked.
  */
 export async function watchDrawnItems(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript((name) => {
     let drawn: string[] = [];
     const WAS_DRAWN = 1;
 
+    const tagOf = ({ type, child }: Fiber): string => {
+      if (typeof type === 'string') return type;
+      return child ? tagOf(child) : '';
+    };
     const note = (fiber: Fiber, before: Fiber | null): void => {
       const isComponent = typeof fiber.type === 'function' || (typeof fiber.type === 'object' && fiber.type !== null);
-      if (isComponent && fiber.key !== null && fiber.flags & WAS_DRAWN) drawn.push(fiber.key);
+      if (isComponent && fiber.flags & WAS_DRAWN) drawn.push(fiber.key ?? tagOf(fiber));
       // Below a component without changes, the marks are those of an earlier drawing.
       if (before && fiber.child === before.child) return;
       for (let child = fiber.child; child; child = child.sibling) note(child, child.alternate);

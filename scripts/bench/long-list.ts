@@ -1,0 +1,29 @@
+import { type Figure, inTurns } from './figure.ts';
+import { openScene, type Scene } from './scene.ts';
+
+const SHORT = 500;
+const LONG = 5000;
+
+export const longList: Figure = {
+  name: `Перезагрузка со списком из ${LONG} чатов`,
+  unit: 'мс',
+  aim: { times: LONG / SHORT },
+  floorName: `${SHORT} чатов`,
+  measure: async () => {
+    const [long, short] = [
+      await openScene({ chats: LONG, messages: 1 }),
+      await openScene({ chats: SHORT, messages: 1 }),
+    ];
+    const load = async ({ page }: Scene) => {
+      await page.goto('/m');
+      return [await page.evaluate(() => window.probe.result())];
+    };
+    const times = await inTurns(
+      15,
+      () => load(long),
+      () => load(short),
+    );
+    await Promise.all([long.close(), short.close()]);
+    return times;
+  },
+};

@@ -1,0 +1,33 @@
+/** Makes the plain page of what the app has drawn. Runs in the app's page. */
+
+import { CHAT_LIST, saveRows } from './plain-storage';
+
+declare global {
+  interface Window {
+    copyPage: typeof copyPage;
+  }
+}
+
+const outerHtml = ({ outerHTML }: Element): string => outerHTML;
+
+const copyPage = {
+  /** Keeps the rows of the chat list, and returns the page without them and without its scripts. */
+  async list(): Promise<string> {
+    const rows = [...document.querySelectorAll('.list-pane [role="group"]')];
+    await saveRows(CHAT_LIST, rows.map(outerHtml));
+    rows[0]?.parentElement?.setAttribute('data-rows', '');
+    const page = document.documentElement.cloneNode(true) as HTMLElement;
+    page.querySelectorAll('script, link[rel="modulepreload"], [data-rows] > *').forEach((element) => element.remove());
+    return `<!doctype html>${page.outerHTML}`;
+  },
+
+  /** Keeps the messages of the open chat, and returns the conversation without them. */
+  async chat(name: string): Promise<string> {
+    await saveRows(name, [...document.querySelectorAll('[data-msg-id]')].map(outerHtml));
+    const pane = document.querySelector('.main-pane')?.cloneNode(true) as HTMLElement;
+    pane.querySelector('[role="log"]')?.replaceChildren();
+    return pane.innerHTML;
+  },
+};
+
+window.copyPage = copyPage;
