@@ -1,6 +1,6 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef } from 'react';
-import { useLongPress } from '../composer/use-long-press';
 import type { Chat } from '../core/records/chat';
+import { useLongPress } from '../ui/use-long-press';
 
 const PEEK_MS = 560;
 

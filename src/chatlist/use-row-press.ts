@@ -1,8 +1,8 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef, useState } from 'react';
-import { useLongPress } from '../composer/use-long-press';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { hapticImpact } from '../platform/haptics';
+import { useLongPress } from '../ui/use-long-press';
 import { markChatReadFromList } from './chat-actions';
 import type { RowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';

@@ -4,8 +4,8 @@ import { hapticImpact } from '../platform/haptics';
 import { ContextMenu } from '../ui/ContextMenu';
 import { type MenuPoint, menuPointAbove } from '../ui/context-menu-position';
 import { IconBtn } from '../ui/IconBtn';
+import { useLongPress } from '../ui/use-long-press';
 import type { SendOptions } from './sending/outbox';
-import { useLongPress } from './use-long-press';
 import styles from './Composer.module.css';
 
 interface SendButtonProps {

@@ -2,8 +2,8 @@ import type { KeyboardEvent, MouseEvent } from 'react';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { hapticImpact } from '../platform/haptics';
 import { cn } from '../ui/cn';
+import { useLongPress } from '../ui/use-long-press';
 import { deleteEmojiBeforeCaret } from './editor-text';
-import { useLongPress } from './use-long-press';
 import type { TextField } from './use-text-field';
 import styles from './ComposerEditor.module.css';
 
