@@ -7,7 +7,7 @@ import { type NewChatForm as FormFields, submitNewBot, submitNewChannel, submitN
 import { sanitizeLoginInput } from './login-rules';
 import { NewGroupMembers } from './NewGroupMembers';
 import { RefusalNote } from './RefusalNote';
-import { useRefusals } from './refusals';
+import { useChatCreation } from './use-chat-creation';
 import styles from './NewChat.module.css';
 
 interface NewChatFormProps {
@@ -21,23 +21,16 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
   const [login, setLogin] = useState('');
   const [description, setDescription] = useState('');
   const [members, setMembers] = useState<readonly SearchEntry[]>([]);
-  const [isBusy, setBusy] = useState(false);
-  const { refusal, attempt } = useRefusals();
+  const { isBusy, refusal, create } = useChatCreation(onChatCreated);
   const form = FORMS[kind];
 
-  const handleSubmit = async (event: FormEvent) => {
+  const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
-    if (isBusy) return;
-    setBusy(true);
-    await attempt(async () => {
-      const chatId = await form.submit({ name, login, description, members });
-      if (chatId) onChatCreated(chatId);
-    });
-    setBusy(false);
+    void create(() => form.submit({ name, login, description, members }));
   };
 
   return (
-    <form className={styles.step} onSubmit={(event) => void handleSubmit(event)}>
+    <form className={styles.step} onSubmit={handleSubmit}>
       <Input
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- the form begins with the name
         autoFocus

@@ -3,8 +3,8 @@ import type { SearchEntry } from '../core/records/user';
 import { SearchInput } from '../ui/SearchInput';
 import { startDirectChat, startSecretChat } from './create-chats';
 import { RefusalNote } from './RefusalNote';
+import { useChatCreation } from './use-chat-creation';
 import { personKey, usePeopleSearch } from './use-people-search';
-import { useRefusals } from './refusals';
 import { UserPickRow } from './UserPickRow';
 import styles from './NewChat.module.css';
 
@@ -16,18 +16,11 @@ interface NewChatPersonProps {
 /** Finds the person to begin a private or secret chat with. */
 export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
   const [query, setQuery] = useState('');
-  const [isBusy, setBusy] = useState(false);
-  const { refusal, attempt } = useRefusals();
+  const { isBusy, refusal, create } = useChatCreation(onChatCreated);
   const { found, isSearching } = usePeopleSearch(query, PEOPLE);
 
-  const handlePick = async (person: SearchEntry) => {
-    setBusy(true);
-    await attempt(async () => {
-      const chatId = secret ? await startSecretChat(person) : startDirectChat(person);
-      if (chatId) onChatCreated(chatId);
-    });
-    setBusy(false);
-  };
+  const handlePick = (person: SearchEntry) =>
+    void create(() => (secret ? startSecretChat(person) : startDirectChat(person)));
 
   const isEmpty = query.trim() === '';
   return (

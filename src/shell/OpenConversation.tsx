@@ -21,12 +21,16 @@ export function OpenConversation() {
 
   // The record of a chat that the address names is on its way.
   if (!chat) return chatId === null && <EmptyConversationPlaceholder />;
+  const handleBack = () => {
+    // Its user may have gone on to another one, while the service was still deleting this chat.
+    if (shownChatId(readShell()) === chat.id) backFromChat();
+  };
   return (
     <ErrorBoundary view={ConversationError} subject={chat.id}>
       <Conversation
         key={chat.id}
         chat={chat}
-        onBack={backFromChat}
+        onBack={handleBack}
         onOpenProfile={hasPanel('profile') ? (profileChat) => patchShell({ profileChat }) : undefined}
         onOpenUserProfile={openUserProfile}
         messageNavigation={messageNavigation}

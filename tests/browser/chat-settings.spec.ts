@@ -89,6 +89,27 @@ test('the header of the open chat leads whoever runs it to its settings', async 
   for (const page of [lev, anna]) await expect(page).toHaveURL('/m');
 });
 
+test('a slow deletion leaves the chat alone that was opened meanwhile', async ({ openAs, service }) => {
+  const [slow, next] = [
+    await create(service, 'group', 'Долгие проводы'),
+    await create(service, 'group', 'Новый проект'),
+  ];
+  const lev = await openAs('olshansky', { path: `/m/${slow}` });
+  await button(lev, 'Действия с чатом').click();
+  await lev.getByRole('menuitem', { name: 'Настройки чата' }).click();
+  await service.disturb({ method: 'DELETE', path: `^/chats/${slow}`, times: 2, delayMs: 1000 });
+  await button(lev, 'Удалить группу').click();
+  await agree(lev);
+  await lev.keyboard.press('Escape');
+  const deleted = lev.waitForResponse((response) => response.request().method() === 'DELETE');
+  await lev.getByRole('group', { name: 'Новый проект' }).click();
+  await deleted;
+  await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Начинаем');
+  await lev.keyboard.press('Enter');
+  await expect(lev.getByRole('group', { name: 'Новый проект' })).toContainText('Начинаем');
+  await expect(lev).toHaveURL(`/m/${next}`);
+});
+
 test('what the service refuses goes back to how it was, with a word about it', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'channel', 'Вестник');
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
