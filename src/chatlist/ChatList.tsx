@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { connectActiveProxy } from '../core/api/proxy-check';
 import type { Chat, ChatFolder } from '../core/records/chat';
 import { useProxyStore } from '../core/stores/proxy-store';
+import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/TCIcon';
 import { ArchiveRow } from './ArchiveRow';
 import { archiveSelectedChats, markAllChatsRead, setChatMuted, toggleChatArchived } from './chat-actions';
@@ -10,7 +11,7 @@ import { confirmAndDeleteChat, confirmBulkDelete } from './chat-removal';
 import { chatsInFolder, listRows } from './chat-sections';
 import styles from './ChatList.module.css';
 import { ChatListHeader } from './ChatListHeader';
-import { ChatListOverlay, type Overlay } from './ChatListOverlay';
+import { ChatListOverlay, type Overlay, preloadOverlays } from './ChatListOverlay';
 import { ChatRows } from './ChatRows';
 import { ChatSearch, SearchBackStep } from './ChatSearch';
 import { FolderTabs } from './FolderTabs';
@@ -76,6 +77,7 @@ export function ChatList(props: ChatListProps) {
   const display = useRowDisplay();
   const refresh = useRefresh(props.onRefresh);
   useProxy();
+  useEffect(() => runWhenIdle(preloadOverlays), []);
 
   const { currentFolder, ...tabs } = useChatTabs({
     chats,

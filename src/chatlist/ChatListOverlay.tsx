@@ -1,5 +1,5 @@
-import { lazy, Suspense } from 'react';
 import type { Chat } from '../core/records/chat';
+import { lateDialog } from '../ui/late';
 import { ChatMenu } from './ChatMenu';
 import type { ChatMenuPlace } from './chat-menu';
 
@@ -18,22 +18,28 @@ export interface ChatListOverlayProps {
   onClose: () => void;
 }
 
-const ChatAvatarPeek = lazy(() => import('./ChatAvatarPeek').then((module) => ({ default: module.ChatAvatarPeek })));
-const NewChatModal = lazy(() => import('./NewChatModal').then((module) => ({ default: module.NewChatModal })));
-const QrScannerSheet = lazy(() =>
-  import('../auth/scanner/QrScannerSheet').then((module) => ({ default: module.QrScannerSheet })),
+const ChatAvatarPeek = lateDialog(() => import('./ChatAvatarPeek').then((module) => module.ChatAvatarPeek));
+const NewChatModal = lateDialog(() => import('./NewChatModal').then((module) => module.NewChatModal));
+const QrScannerSheet = lateDialog(() =>
+  import('../auth/scanner/QrScannerSheet').then((module) => module.QrScannerSheet),
 );
 
+/** Loads what may be wanted when there is no network any more. */
+export function preloadOverlays(): void {
+  for (const { preload } of [NewChatModal, ChatAvatarPeek, QrScannerSheet]) void preload();
+}
+
 export function ChatListOverlay({ overlay, placeOf, onChatCreated, onClose }: ChatListOverlayProps) {
-  if (overlay.kind === 'menu') {
-    const { chat, x, y } = overlay;
-    return <ChatMenu {...placeOf(chat)} key={chat.id} chat={chat} x={x} y={y} onDismiss={onClose} />;
+  switch (overlay.kind) {
+    case 'menu': {
+      const { chat, x, y } = overlay;
+      return <ChatMenu {...placeOf(chat)} key={chat.id} chat={chat} x={x} y={y} onDismiss={onClose} />;
+    }
+    case 'peek':
+      return <ChatAvatarPeek chat={overlay.chat} onClose={onClose} />;
+    case 'new-chat':
+      return <NewChatModal onChatCreated={onChatCreated} onClose={onClose} />;
+    case 'scanner':
+      return <QrScannerSheet onClose={onClose} />;
   }
-  return (
-    <Suspense>
-      {overlay.kind === 'peek' && <ChatAvatarPeek chat={overlay.chat} onClose={onClose} />}
-      {overlay.kind === 'new-chat' && <NewChatModal onChatCreated={onChatCreated} onClose={onClose} />}
-      {overlay.kind === 'scanner' && <QrScannerSheet onClose={onClose} />}
-    </Suspense>
-  );
 }

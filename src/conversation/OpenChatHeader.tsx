@@ -1,16 +1,16 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/signed-in-user';
 import { ContextMenu } from '../ui/ContextMenu';
 import { type MenuPoint, menuPointBelow } from '../ui/context-menu-position';
-import { late } from '../ui/late';
+import { lateDialog } from '../ui/late';
 import type { ConversationView } from './conversation-view';
 import { useConversationState } from './conversation-state';
 import { ConversationHeader } from './ConversationHeader';
 import { buildHeaderMenuItems } from './header-menu';
 import { useStatusLines } from './use-status-lines';
 
-const GroupSettingsPanel = late(() =>
+const GroupSettingsPanel = lateDialog(() =>
   import('../chatlist/GroupSettingsPanel').then((module) => module.GroupSettingsPanel),
 );
 
@@ -19,12 +19,13 @@ interface OpenChatHeaderProps {
   chat: Chat;
   isThreadOpen: boolean;
   onBack: () => void;
-  onOpenProfile?: (chat: Chat) => void;
+  onOpenProfile?: () => void;
   onOpenUserProfile?: (userId: string) => void;
 }
 
 /** The header with what is known of the open chat at this moment, and what its menu opens. */
-export function OpenChatHeader({ view, chat, isThreadOpen, onBack, ...props }: OpenChatHeaderProps) {
+export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeaderProps) {
+  const { view, chat, isThreadOpen, onBack } = props;
   const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
   const [isSettingsOpen, setSettingsOpen] = useState(false);
   const selectedMsgs = useConversationState(view.state, ({ selectedIds }) => selectedIds);
@@ -71,6 +72,6 @@ export function OpenChatHeader({ view, chat, isThreadOpen, onBack, ...props }: O
       )}
     </>
   );
-}
+});
 
 const COMMENTS = { baseStatusLine: { text: 'Комментарии' }, actionStatusLine: null };

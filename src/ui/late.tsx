@@ -1,4 +1,5 @@
-import { type ComponentType, useSyncExternalStore } from 'react';
+import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
+import { showInAppToast } from './in-app-toast';
 
 interface LateState<P> {
   Component?: ComponentType<P>;
@@ -38,4 +39,22 @@ export function late<P extends object>(load: () => Promise<ComponentType<P>>, Wa
     return Waiting ? <Waiting /> : null;
   }
   return Object.assign(Late, { preload });
+}
+
+/** The same for a dialog. When its code cannot be loaded, the page below stays as it is and the user is told. */
+export const lateDialog = <P extends DialogProps>(load: () => Promise<ComponentType<P>>) =>
+  late<P>(() => load().catch(() => NotLoaded));
+
+interface DialogProps {
+  onClose: () => void;
+}
+
+function NotLoaded({ onClose }: DialogProps) {
+  const giveUp = useEffectEvent(() => {
+    const body = 'Проверьте подключение и обновите страницу';
+    showInAppToast({ id: 'dialog-not-loaded', chatId: '', chatName: 'Не удалось открыть', body });
+    onClose();
+  });
+  useEffect(() => giveUp(), []);
+  return null;
 }
