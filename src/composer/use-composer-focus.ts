@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { showNativeKeyboard } from '../platform/keyboard';
+import { showNativeKeyboard } from '../platform/app-state';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;

@@ -58,13 +58,3 @@ function setCoveredHeight(height: number): void {
   const { style } = document.documentElement;
   for (const name of ['--kb-height', '--keyboard-height']) style.setProperty(name, `${Math.max(0, height)}px`);
 }
-
-/** Brings up the phone's on-screen keyboard for the focused field; browsers do so by themselves. */
-export function showNativeKeyboard(): void {
-  if (!isNativeApp()) return;
-  void import('@capacitor/keyboard')
-    .then(({ Keyboard }) => Keyboard.show())
-    .catch(() => {
-      // Not offered on every phone; a tap on the field brings it too.
-    });
-}
