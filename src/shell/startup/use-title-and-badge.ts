@@ -14,16 +14,19 @@ export function useTitleAndBadge(): void {
 
 function showInTitle(unread: number): () => void {
   const titleBefore = document.title;
+  let shown = '';
   let timer: ReturnType<typeof setInterval> | undefined;
 
+  const show = (title: string) => {
+    shown = title;
+    document.title = title;
+  };
   const update = () => {
     clearInterval(timer);
     const isBlinking = document.hidden && unread > 0;
-    document.title = unread > 0 && !isBlinking ? `(${unread}) ${TITLE}` : TITLE;
+    show(unread > 0 && !isBlinking ? `(${unread}) ${TITLE}` : TITLE);
     if (!isBlinking) return;
-    timer = setInterval(() => {
-      document.title = document.title === TITLE ? `(${unread}) Новое сообщение` : TITLE;
-    }, BLINK_MS);
+    timer = setInterval(() => show(shown === TITLE ? `(${unread}) Новое сообщение` : TITLE), BLINK_MS);
   };
 
   update();
@@ -31,6 +34,7 @@ function showInTitle(unread: number): () => void {
   return () => {
     clearInterval(timer);
     document.removeEventListener('visibilitychange', update);
-    document.title = titleBefore;
+    // Another page may have given itself a title already.
+    if (document.title === shown) document.title = titleBefore;
   };
 }
