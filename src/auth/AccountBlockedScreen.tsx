@@ -1,7 +1,7 @@
 import { useId } from 'react';
 import { SUPPORT_EMAIL } from '../config';
 import type { AccountBlock } from '../core/records/user';
-import { TCIcon } from '../ui/TCIcon';
+import { IconTile } from '../ui/IconTile';
 import { GateFrame } from './GateFrame';
 import styles from './AccountBlockedScreen.module.css';
 
@@ -11,9 +11,7 @@ export function AccountBlockedScreen({ block }: { block: AccountBlock }) {
   return (
     <GateFrame className={styles.ground}>
       <div role="alertdialog" aria-modal="true" aria-labelledby={titleId} className={styles.card}>
-        <span className={styles.tile}>
-          <TCIcon name="shield" size={28} />
-        </span>
+        <IconTile icon="shield" tone="red" large />
         <h1 id={titleId} className={styles.title}>
           Доступ ограничен
         </h1>

@@ -9,7 +9,8 @@ import {
   type SettingsMenuItem,
   type SettingsSectionId,
 } from '../core/settings-sections';
-import { LinkRow, type RowTone } from '../ui/Rows';
+import type { TileTone } from '../ui/IconTile';
+import { LinkRow } from '../ui/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { formatVersion, getAppVersionInfo } from '../platform/app-version';
@@ -55,7 +56,7 @@ export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
   );
 }
 
-const TONES: Partial<Record<SettingsSectionId, RowTone>> = {
+const TONES: Partial<Record<SettingsSectionId, TileTone>> = {
   business: 'purple',
   security: 'green',
   privacy: 'green',

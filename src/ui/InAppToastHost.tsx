@@ -1,7 +1,6 @@
 import { type TouchEvent, useEffect, useRef, useState } from 'react';
-import { cn } from './cn';
+import { IconTile } from './IconTile';
 import { hideInAppToast, type InAppToast, useInAppToasts } from './in-app-toast';
-import { type IconName, TCIcon } from './TCIcon';
 import styles from './InAppToastHost.module.css';
 
 const SWIPE = 24;
@@ -21,7 +20,6 @@ export function InAppToastHost({ onOpenChat }: { onOpenChat?: (chatId: string) =
 function Toast({ toast, onOpenChat }: { toast: InAppToast; onOpenChat?: (chatId: string) => void }) {
   const [isHeld, setIsHeld] = useState(false);
   const touchY = useRef(0);
-  const tone = toneOf(toast);
   const leadsToChat = Boolean(onOpenChat) && isChatId(toast.chatId);
 
   useEffect(() => {
@@ -51,9 +49,7 @@ function Toast({ toast, onOpenChat }: { toast: InAppToast; onOpenChat?: (chatId:
       }}
       onTouchEnd={handleTouchEnd}
     >
-      <span className={cn(styles.tile, styles[tone])}>
-        <TCIcon name={TONE_ICONS[tone]} size={18} />
-      </span>
+      <IconTile {...TILES[kindOf(toast)]} />
       <span className={styles.text}>
         {toast.chatName && <b className={styles.title}>{toast.chatName}</b>}
         {toast.body && <span className={styles.body}>{toast.body}</span>}
@@ -62,11 +58,14 @@ function Toast({ toast, onOpenChat }: { toast: InAppToast; onOpenChat?: (chatId:
   );
 }
 
-type Tone = 'notice' | 'success' | 'error';
-const TONE_ICONS: Record<Tone, IconName> = { notice: 'bell', success: 'check', error: 'warn' };
+const TILES = {
+  notice: { icon: 'bell', tone: 'accent' },
+  success: { icon: 'check', tone: 'green' },
+  error: { icon: 'warn', tone: 'red' },
+} as const;
 
 /** Ids begin with what the toast is about: "copy-message-…", "send-error-…". */
-function toneOf({ id, chatName, body }: InAppToast): Tone {
+function kindOf({ id, chatName, body }: InAppToast): keyof typeof TILES {
   if (/error|fail/.test(id) || /^(Не удалось|Ошибка)/.test(chatName || body)) return 'error';
   return /copy|copied/.test(id) ? 'success' : 'notice';
 }

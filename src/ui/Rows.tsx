@@ -2,17 +2,16 @@
 
 import type { ReactElement, ReactNode } from 'react';
 import { cn } from './cn';
+import { IconTile, type TileTone } from './IconTile';
 import { type IconName, TCIcon } from './TCIcon';
 import { Toggle } from './Toggle';
 import styles from './Rows.module.css';
-
-export type RowTone = 'green' | 'orange' | 'purple' | 'red' | 'neutral';
 
 interface RowProps {
   /** A name of the icon set, or a picture that stands in the icon's place. */
   icon: IconName | ReactElement;
   /** Colour of the tile behind the icon; blue by default. */
-  tone?: RowTone;
+  tone?: TileTone;
   title: string;
   /** The second line. */
   note?: ReactNode;
@@ -75,13 +74,7 @@ export function SwitchRow({
 function Content({ icon, tone, title, note }: RowProps) {
   return (
     <>
-      {typeof icon === 'string' ? (
-        <span className={cn(styles.tile, tone && styles[tone])}>
-          <TCIcon name={icon} size={18} />
-        </span>
-      ) : (
-        icon
-      )}
+      {typeof icon === 'string' ? <IconTile icon={icon} tone={tone} /> : icon}
       <span className={styles.text}>
         <b>{title}</b>
         {note !== undefined && note !== '' && <span className={styles.note}>{note}</span>}

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import { setNativeSecureScreen } from '../../platform/screen-mode';
 import { Layer } from '../../ui/Layer';
-import { TCIcon } from '../../ui/TCIcon';
+import { IconTile } from '../../ui/IconTile';
 import { useBackHandler } from '../../ui/use-back-handler';
 import { useFocusInside } from '../../ui/use-focus-inside';
 import { useLockStore } from './lock-store';
@@ -52,9 +52,7 @@ function Cover() {
       className={styles.cover}
     >
       <div className={styles.column}>
-        <span className={styles.tile}>
-          <TCIcon name="lock" size={28} />
-        </span>
+        <IconTile icon="lock" large />
         <Suspense>
           <LockPanel />
         </Suspense>

@@ -2,6 +2,7 @@ import { useId, useRef } from 'react';
 import { Btn } from '../../ui/Btn';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/IconBtn';
+import { IconTile } from '../../ui/IconTile';
 import { Layer } from '../../ui/Layer';
 import { TCIcon } from '../../ui/TCIcon';
 import { useDismissKeys } from '../../ui/use-dismiss-keys';
@@ -95,9 +96,7 @@ function ReadyToInstall({ total }: { total: number }) {
     <>
       <p className={styles.hint}>Запущен системный установщик. Подтвердите установку, чтобы продолжить.</p>
       <div className={cn(styles.card, styles.ready)}>
-        <span className={styles.tile}>
-          <TCIcon name="check-single" size={20} />
-        </span>
+        <IconTile icon="check-single" tone="green" />
         <div>
           <b>Загрузка завершена</b>
           <p className={styles.muted}>
