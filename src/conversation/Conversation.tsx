@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { useStableCallbacks } from '../chatlist/use-stable-callbacks';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -21,6 +22,7 @@ import { OpenChatHeader } from './OpenChatHeader';
 import { ScrollDownButton } from './ScrollDownButton';
 import { useActiveChatPresence } from './use-active-chat-presence';
 import { useChannelViewTracking } from './use-channel-view-tracking';
+import { useChatDetails } from './use-chat-details';
 import { useChatHistory } from './use-chat-history';
 import { useCommentsThread } from './use-comments-thread';
 import { useConversationScroll } from './use-conversation-scroll';
@@ -73,24 +75,35 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const { handleSend, handleEdit } = useConversationSend(view);
   const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
 
-  const handleEditLast = () => {
-    const last = messages.findLast((message) => message.from === 'me' && canEditMessage(message, chat));
-    if (last) startEdit(view.state, last);
-    return last !== undefined;
-  };
-  const handleCopy = () => {
-    if (selected) void copySelected(chat, selected);
-    view.state.setState({ selectedIds: null });
-  };
+  const details = useChatDetails(chat);
+  const sendContext = useMemo(
+    () => ({ topicId: topicId ?? undefined, parentMessageId: postId ?? undefined }),
+    [topicId, postId],
+  );
+  const callbacks = useStableCallbacks({
+    onBack,
+    onOpenProfile: () => props.onOpenProfile?.(chat),
+    onCancelReply: () => view.state.setState({ replyTo: null }),
+    onCancelEdit: () => view.state.setState({ editingMsg: null }),
+    onEditLast: () => {
+      const last = messages.findLast((message) => message.from === 'me' && canEditMessage(message, chat));
+      if (last) startEdit(view.state, last);
+      return last !== undefined;
+    },
+    copySelected: () => {
+      if (selected) void copySelected(chat, selected);
+      view.state.setState({ selectedIds: null });
+    },
+  });
 
   return (
     <div className={styles.conversation}>
       <OpenChatHeader
         view={view}
-        chat={chat}
+        chat={details}
         isThreadOpen={isThreadOpen}
-        onBack={onBack}
-        onOpenProfile={props.onOpenProfile}
+        onBack={callbacks.onBack}
+        onOpenProfile={props.onOpenProfile && callbacks.onOpenProfile}
         onOpenUserProfile={props.onOpenUserProfile}
       />
       <div className={styles.middle}>
@@ -109,19 +122,19 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         <ScrollDownButton scroller={view.scroller} unread={isThreadOpen ? 0 : chat.unread} />
       </div>
       <ConversationFooter
-        chat={chat}
+        chat={details}
         selectMode={selected !== null}
-        copySelected={handleCopy}
+        copySelected={callbacks.copySelected}
         channelCommentMode={isThreadOpen}
-        sendContext={{ topicId: topicId ?? undefined, parentMessageId: postId ?? undefined }}
+        sendContext={sendContext}
         replyTo={replyTo?.message}
         replyQuote={replyTo?.quote}
-        onCancelReply={() => view.state.setState({ replyTo: null })}
+        onCancelReply={callbacks.onCancelReply}
         editingMsg={editingMsg}
-        onCancelEdit={() => view.state.setState({ editingMsg: null })}
+        onCancelEdit={callbacks.onCancelEdit}
         onSend={editingMsg ? undefined : handleSend}
         onEdit={editingMsg ? handleEdit : undefined}
-        onEditLast={handleEditLast}
+        onEditLast={callbacks.onEditLast}
       />
     </div>
   );

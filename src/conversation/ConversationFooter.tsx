@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import type { Chat } from '../core/records/chat';
 import { Composer, type ComposerProps } from '../composer/Composer';
 import { TCIcon } from '../ui/TCIcon';
@@ -11,7 +12,8 @@ export interface ConversationFooterProps extends ComposerProps {
 }
 
 /** What stands below the messages: the composer, or what can be done with the selected messages. */
-export function ConversationFooter({ selectMode, copySelected, ...composer }: ConversationFooterProps) {
+export const ConversationFooter = memo(function ConversationFooter(props: ConversationFooterProps) {
+  const { selectMode, copySelected, ...composer } = props;
   if (isPublicPreviewOnly(composer.chat) && !composer.channelCommentMode) return null;
   if (!selectMode) return <Composer {...composer} />;
   return (
@@ -22,4 +24,4 @@ export function ConversationFooter({ selectMode, copySelected, ...composer }: Co
       </button>
     </footer>
   );
-}
+});

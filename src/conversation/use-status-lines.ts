@@ -3,6 +3,7 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { useOnlineStatus } from '../core/api/reachability';
 import type { Chat } from '../core/records/chat';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 import { useRealtimeStore } from '../core/stores/realtime-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useDelayedFlag } from '../ui/use-delayed-flag';
@@ -25,6 +26,8 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
       typing: state.typingChatIds.has(chat.id) ? typingLabel(state.typingActions.get(chat.id)) : null,
     })),
   );
+  // It is told only while the messages load.
+  const messageCount = useChatStore(() => (isLoading || isRefreshing ? (findChat(chat.id)?.messages?.length ?? 0) : 0));
   const settings = useSettingsStore((state) => state.settings?.extendedSettings);
   const showConnectingStatus = useDelayedFlag(connected || serverReachable ? null : 'connecting', CONNECTING_DELAY_MS);
   const [now, setNow] = useState(Date.now);
@@ -40,7 +43,7 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
     showConnectingStatus,
     isLoading,
     isRefreshing,
-    messageCount: chat.messages?.length ?? 0,
+    messageCount,
     showStatusCounts: settings?.showStatusCounts ?? false,
     publicPreviewOnly: isPublicPreviewOnly(chat),
     typingLabel: settings?.typingIndicators === false ? null : typing,
