@@ -62,14 +62,15 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   useMessageNavigation(view, props.messageNavigation);
 
   const isVisitor = isPublicPreviewOnly(chat);
-  useReadTracker(isVisitor ? null : chat.id, list, view.scroller);
+  const isThreadOpen = postId !== null;
+  // Whoever reads comments has not seen the posts between them.
+  useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller);
   useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
   useActiveChatPresence(view, topicId);
   useMediaStatusPolling(isVisitor ? null : chat.id, backgroundProcessingMessageIds(messages).join());
   useSecureScreen(chat.kind === 'secret');
   useEscape(onBack);
 
-  const isThreadOpen = postId !== null;
   const selected = useMessageSelection(view.state, messages);
   const actions = useRowActions(view, { ...props, canWrite: canWriteIn(chat, isThreadOpen) });
   const { handleSend, handleEdit } = useConversationSend(view);
