@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
 import { connectActiveProxy } from '../core/api/proxy-check';
 import type { Chat, ChatFolder } from '../core/records/chat';
+import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/TCIcon';
@@ -128,11 +129,11 @@ export function ChatList(props: ChatListProps) {
     onSelect,
     onPreload,
     onTurnTabs: tabs.turn,
-    onPeek: (chat) => setOverlay({ kind: 'peek', chat }),
+    onPeek: (chat) => setOverlay({ kind: 'peek', chat: wholeChat(chat) }),
     onMenu: (chat, x, y) => {
-      if (!chat.systemVirtual) setOverlay({ kind: 'menu', chat, x, y });
+      if (!chat.systemVirtual) setOverlay({ kind: 'menu', chat: wholeChat(chat), x, y });
     },
-    onAction: (chat, action) => rowActions[action](chat),
+    onAction: (chat, action) => rowActions[action](wholeChat(chat)),
   });
 
   const header = useStableCallbacks({
@@ -234,6 +235,9 @@ export function ChatList(props: ChatListProps) {
     </div>
   );
 }
+
+/** Rows know only the last of their chat's messages. */
+const wholeChat = (chat: Chat): Chat => findChat(chat.id) ?? chat;
 
 /** Loads the list anew, once at a time. */
 function useRefresh(onRefresh: ChatListProps['onRefresh']) {

@@ -1,7 +1,9 @@
 import type { RefObject } from 'react';
 import type { Chat } from '../core/records/chat';
+import { lastTopLevelMessage } from '../core/stores/chat-merge';
 import styles from './ChatList.module.css';
 import { ChatListRow, type ChatListRowProps, type RowCallbacks } from './ChatListRow';
+import { oncePerRecord } from './once-per-record';
 import { useRowWindow } from './use-row-window';
 
 export interface ChatRowsProps {
@@ -27,7 +29,7 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, isInFolder,
   const drawRow = (chat: Chat) => (
     <ChatListRow
       key={chat.id}
-      chat={chat}
+      chat={withLastMessageOnly(chat)}
       display={display}
       callbacks={callbacks}
       isActive={chat.id === ids.activeId}
@@ -55,6 +57,12 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, isInFolder,
     </div>
   );
 }
+
+/** A row shows no other message, and would keep all of them in memory for as long as it is drawn. */
+const withLastMessageOnly = oncePerRecord((chat: Chat): Chat => {
+  const last = lastTopLevelMessage(chat.messages);
+  return last ? { ...chat, messages: [last] } : chat;
+});
 
 /** Keeps the room of rows that are not drawn. */
 const Gap = ({ rows }: { rows: number }) => rows > 0 && <div style={{ height: `calc(${rows} * var(--row-height))` }} />;

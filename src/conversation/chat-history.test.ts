@@ -6,7 +6,7 @@ import type { Message } from '../core/records/message';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { createChatHistory } from './chat-history';
 
-vi.mock('../core/api/message-pages', () => ({ getMessages: vi.fn() }));
+vi.mock('../core/api/message-pages', () => ({ getMessages: vi.fn(), invalidateMessagesCache: vi.fn() }));
 vi.mock('../core/cache/chat-cache', () => ({ cacheLoadMessages: vi.fn(async () => []) }));
 
 const messages = (from: number, to: number) =>
@@ -60,6 +60,21 @@ test('a chat that is left keeps its newest 160 messages', () => {
   putChat({ messages: messages(1, 300) });
   createChatHistory('7').close();
   expect([ids()[0], ids().length]).toEqual(['141', 160]);
+});
+
+test('chats that were left long ago let go of their messages, but not of unsent ones', () => {
+  vi.useFakeTimers();
+  const unsent: Message = { ...(messages(9, 9)[0] as Message), id: 'pending-1', from: 'me', pending: true };
+  const ofChat = (id: number) => (id === 2 ? [unsent] : messages(id, id));
+  const chats = Array.from({ length: 20 }, (_, id) => ({ id: String(id), messages: ofChat(id), preview: '' }) as Chat);
+  useChatStore.setState({ chats });
+  for (const { id } of chats) createChatHistory(id).close();
+  vi.runAllTimers();
+  vi.useRealTimers();
+  expect(findChat('1')).toMatchObject({ preview: '1' });
+  expect(findChat('1')?.messages).toBeUndefined();
+  expect(findChat('2')?.messages).toEqual([unsent]);
+  expect(findChat('19')?.messages).toHaveLength(1);
 });
 
 test('a secret chat is read anew each time, but loses nothing that was not sent yet', async () => {

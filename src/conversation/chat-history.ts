@@ -10,6 +10,7 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../core/stores/message-merge';
 import { compareMessageIds, isNumericId, newestMessageId } from '../core/text/ids';
 import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
+import { unloadLongLeftChats } from './left-chats';
 import { createLoadedPages } from './loaded-pages';
 
 export interface HistoryState {
@@ -104,6 +105,7 @@ export function createChatHistory(chatId: string) {
     current = {};
     trimMessages(chatId, pages.state.getState().stretches.at(-2)?.newestId);
     pages.reset();
+    unloadLongLeftChats(chatId);
   };
 
   return { chatId, state, pages, messages, load, notePeer, selectTopic, close, waitForLatest: () => latest };

@@ -1,18 +1,4 @@
 import type { Chat } from '../records/chat';
-import { lastTopLevelMessage, messagePreview } from '../stores/chat-merge';
-import { previewText } from '../text/preview-text';
-
-const PREVIEW_LENGTH = 64;
-
-/** The chat without its messages, which are kept apart. The preview that the list reads from them comes along. */
-export function toCachedChat(chat: Chat): Chat {
-  if (!chat.messages) return chat;
-  const { messages, ...cached } = chat;
-  const last = lastTopLevelMessage(messages);
-  const isLastMessage = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
-  if (chat.preview || !isLastMessage) return cached;
-  return { ...cached, preview: previewText(messagePreview(last), PREVIEW_LENGTH) };
-}
 
 interface SavedChat {
   /** The record as it was saved. A chat that changed is another object. */

@@ -4,7 +4,8 @@ import type { IDBPObjectStore } from 'idb';
 import { openIndexedDb } from '../../platform/indexed-db';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
-import { SavedChatList, toCachedChat } from './cached-chat';
+import { withoutMessages } from '../stores/chat-merge';
+import { SavedChatList } from './cached-chat';
 import { createTaskQueue } from './task-queue';
 
 const WRITTEN_AT_ONCE = 200;
@@ -42,7 +43,7 @@ async function writeChats(store: ChatRows, account: string, chats: readonly Chat
   // In parts, so that a long list does not hold up the page.
   for (let start = 0; start < changed.length; start += WRITTEN_AT_ONCE) {
     const part = changed.slice(start, start + WRITTEN_AT_ONCE);
-    await Promise.all(part.map(({ chat }) => store.put(withoutSecrets(toCachedChat(chat)))));
+    await Promise.all(part.map(({ chat }) => store.put(withoutSecrets(withoutMessages(chat)))));
   }
 }
 
@@ -50,7 +51,7 @@ export function idbLoadChats(account: string): Promise<Chat[]> {
   return inOrder(async () => {
     const db = await openChatListDb(account);
     const stored = (await db.getAll('chats')) as Chat[];
-    const chats = stored.map((chat) => withoutSecrets(toCachedChat(chat)));
+    const chats = stored.map((chat) => withoutSecrets(withoutMessages(chat)));
     // Older versions kept messages with their chats: such a list is written anew.
     const isClean = chats.every((chat, index) => chat === stored[index]);
     savedList = isClean ? new SavedChatList(account, chats) : null;

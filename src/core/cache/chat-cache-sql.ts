@@ -3,7 +3,8 @@
 import { openSqlDatabase, type SqlDatabase, type SqlStatement } from '../../platform/sql-database';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
-import { SavedChatList, toCachedChat } from './cached-chat';
+import { withoutMessages } from '../stores/chat-merge';
+import { SavedChatList } from './cached-chat';
 import { sealRow, unsealRow } from './sealed-rows';
 import { createTaskQueue } from './task-queue';
 
@@ -49,7 +50,7 @@ export function sqlSaveChats(chats: readonly Chat[], account = 'legacy'): Promis
     const { changed, moved, removedIds } = known.compare(chats);
     const written = changed.map(async ({ chat, order }): Promise<SqlStatement> => ({
       sql: 'INSERT OR REPLACE INTO chats (id, ord, data) VALUES (?, ?, ?)',
-      values: [rowId(chat.id), order, await sealRow(toCachedChat(chat))],
+      values: [rowId(chat.id), order, await sealRow(withoutMessages(chat))],
     }));
     await db.transaction([
       ...(isKnown ? [] : [{ sql: `DELETE FROM chats WHERE ${OF_ACCOUNT}`, values: rangeOf(account) }]),

@@ -5,6 +5,7 @@ import type { Message } from '../records/message';
 import { compareMessageIds, isNumericId } from '../text/ids';
 import { attachmentPreviewLabel } from '../text/kind-labels';
 import { higherStatus } from '../text/message-status';
+import { previewText } from '../text/preview-text';
 
 /** The newest message that is no comment. */
 export const lastTopLevelMessage = (messages: readonly Message[] = []): Message | undefined =>
@@ -47,6 +48,18 @@ export function withChangedEnd(chat: Chat, messages: Message[]): Chat {
   const last = lastTopLevelMessage(messages);
   const hasNewer = last && isNewer(chat.lastMessageId, last.id);
   return { ...chat, messages, ...(!hasNewer && lastMessageSummary(messages)) };
+}
+
+const PREVIEW_LENGTH = 64;
+
+/** The chat without its messages. The preview that the list reads from them comes along. */
+export function withoutMessages(chat: Chat): Chat {
+  if (!chat.messages) return chat;
+  const { messages, ...rest } = chat;
+  const last = lastTopLevelMessage(messages);
+  const isLastMessage = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
+  if (chat.preview || !isLastMessage) return rest;
+  return { ...rest, preview: previewText(messagePreview(last), PREVIEW_LENGTH) };
 }
 
 /** Whether both ids are the service's and the first is the newer. */

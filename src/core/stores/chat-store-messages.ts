@@ -2,7 +2,14 @@
 
 import type { Chat } from '../records/chat';
 import type { Message, MessageStatus, Poll, Reaction } from '../records/message';
-import { isNewer, lastMessageSummary, lastTopLevelMessage, withChangedEnd, withMessages } from './chat-merge';
+import {
+  isNewer,
+  lastMessageSummary,
+  lastTopLevelMessage,
+  withChangedEnd,
+  withMessages,
+  withoutMessages,
+} from './chat-merge';
 import {
   indexOfMessage,
   isNews,
@@ -13,7 +20,13 @@ import {
   withReplacedMessage,
   withStatus,
 } from './message-changes';
-import { mergeMessageLists, type MessageWindow, replaceWindowAmong, sortMessages } from './message-merge';
+import {
+  isLocalOnlyMessage,
+  mergeMessageLists,
+  type MessageWindow,
+  replaceWindowAmong,
+  sortMessages,
+} from './message-merge';
 
 export interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
   /** The page holds only this topic's messages and says nothing of others. */
@@ -40,6 +53,8 @@ export interface MessageActions {
   /** Keeps only the newest messages, at least one. */
   trimMessages: (chatId: string, count: number) => void;
   clearMessages: (chatId: string) => void;
+  /** Lets go of messages that can be loaded again. */
+  unloadMessages: (chatId: string) => void;
 
   /** Adds a message that was just written or received; a new one moves its chat to the top. */
   addMessage: (chatId: string, message: Message) => void;
@@ -119,6 +134,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
         return messages.length > kept ? withMessages(chat, messages.slice(-kept)) : chat;
       }),
     clearMessages: (chatId) => change(chatId, (chat) => ({ ...chat, messages: [], preview: '', time: '' })),
+    unloadMessages: (chatId) =>
+      change(chatId, (chat, messages) => (messages.some(isLocalOnlyMessage) ? chat : withoutMessages(chat))),
 
     addMessage: (chatId, message) => {
       const chat = find(chatId);
