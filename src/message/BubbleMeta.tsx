@@ -35,26 +35,32 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
   );
   return (
     <div className={styles.meta} data-message-meta>
-      {size && <span data-message-file-size>{size} ·</span>}
       {settings.showMessageId && <span className={styles.messageId}>#{msg.id}</span>}
       {!isShort && msg.editedAt && <span className={styles.edited}>изменено</span>}
       <span className={styles.stamp}>
-        {!isUnsent && formatMessageTime(msg, settings.isTwelveHour)}
-        {onSeenBy && !isShort && msg.status === 'read' ? (
-          <button
-            type="button"
-            title="Кто прочитал"
-            className={styles.seenByBtn}
-            onClick={(event) => {
-              event.stopPropagation();
-              onSeenBy(msg);
-            }}
-          >
-            {mark}
-          </button>
-        ) : (
-          mark
+        {size && (
+          <span className={styles.size} data-message-file-size>
+            {size}
+          </span>
         )}
+        <span className={styles.time}>
+          {!isUnsent && formatMessageTime(msg, settings.isTwelveHour)}
+          {onSeenBy && !isShort && msg.status === 'read' ? (
+            <button
+              type="button"
+              title="Кто прочитал"
+              className={styles.seenByBtn}
+              onClick={(event) => {
+                event.stopPropagation();
+                onSeenBy(msg);
+              }}
+            >
+              {mark}
+            </button>
+          ) : (
+            mark
+          )}
+        </span>
       </span>
       {!isShort && msg.views !== undefined && (
         <span className={styles.views}>

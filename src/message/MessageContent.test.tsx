@@ -25,6 +25,11 @@ test('only the first address of a text or an album gets a card', () => {
   expect(cardsOf({ text: LINK }, { allowLinkPreviews: false })).toEqual([]);
 });
 
+test('code is no address, and a hidden one stays hidden', () => {
+  expect(cardsOf({ text: '```js\nconsole.log(1)\n``` `a.length` ||https://secret.example||' })).toEqual([]);
+  expect(cardsOf({ text: '`a.length` __olha.example__' })).toEqual(['https://olha.example']);
+});
+
 test('nobody outside learns an address from a secret chat', () => {
   const messages = [{ id: '5' }] as Message[];
   useChatStore.getState().upsertChat({ id: '9', kind: 'secret', messages } as Chat);

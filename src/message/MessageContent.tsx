@@ -14,6 +14,7 @@ import { findChatOfMessage } from './message-chat';
 import styles from './MessageContent.module.css';
 import { MessageText } from './MessageText';
 import { PollCard } from './PollCard';
+import { openTextOf } from './text-segments';
 
 export interface MessageContentProps {
   msg: Message;
@@ -68,7 +69,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
 function useLinkCardUrl({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string) {
   const areWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.linkPreviews ?? true);
   if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return undefined;
-  const [url] = previewUrlsOf(text);
+  const [url] = text.includes('.') ? previewUrlsOf(openTextOf(text)) : [];
   const chat = url && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));
   return chat && chat.kind === 'secret' ? undefined : url;
 }

@@ -56,6 +56,13 @@ export function splitUnderlineSpoiler(text: string): TextSegment[] {
   return segments;
 }
 
+/** What a text says openly: without code, and without what has to be uncovered first. */
+export const openTextOf = (text: string): string =>
+  splitCodeFences(text)
+    .flatMap(({ type, value }) => (type === 'code' ? [] : splitUnderlineSpoiler(value)))
+    .map(({ type, value }) => (type === 'spoiler' ? '' : withoutCodeSpans(value)))
+    .join(' ');
+
 /** Whether a marker stands at the edge of a word: before its first letter to open, behind its last to close. */
 export function isFormatMarkerBoundary(text: string, position: number, marker: string, opening: boolean): boolean {
   const before = text.charAt(position - 1);
@@ -87,6 +94,9 @@ function searchForward(text: string, marker: string): (from: number) => number {
 const CODE_OR_ADDRESS = /``[\s\S]*?``|`[^`]*`|(?:https?|ftp):\/\/[^\s<>]+|[a-z\d][\w.+-]{0,63}@[\w.-]+/gi;
 /** In "||https://site.example||" the last marker belongs to the first one, not to the address. */
 const CLOSING_BEHIND = /(?:__|\|\|)[.,!?;:)\]]*$/;
+
+const withoutCodeSpans = (text: string): string =>
+  text.replace(CODE_OR_ADDRESS, (part) => (part.startsWith('`') ? ' ' : part));
 
 /** The text without markers in code spans and addresses; a letter and a sign take their places. */
 function maskCodeAndAddresses(text: string): string {
