@@ -30,6 +30,7 @@ import { useConversationSend } from './use-conversation-send';
 import { useMessageNavigation } from './use-message-navigation';
 import { useMessageSelection } from './use-message-selection';
 import { useReadTracker } from './use-read-tracker';
+import { useMessageReactions } from './use-message-reactions';
 import { useRowActions } from './use-row-actions';
 import { useShownMessages } from './use-shown-messages';
 import styles from './Conversation.module.css';
@@ -72,7 +73,8 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   useEscape(onBack);
 
   const selected = useMessageSelection(view.state, messages);
-  const actions = useRowActions(view, { ...props, canWrite: canWriteIn(chat, isThreadOpen) });
+  const reactions = useMessageReactions();
+  const actions = useRowActions(view, { ...props, reactions, canWrite: canWriteIn(chat, isThreadOpen) });
   const { handleSend, handleEdit } = useConversationSend(view);
   const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
 

@@ -23,6 +23,8 @@ export type RowActions = Pick<
   | 'onScrollToReply'
   | 'onForwardNameClick'
   | 'onSenderChannelClick'
+  | 'onReact'
+  | 'onQuickReact'
 >;
 
 interface MessageRowProps {

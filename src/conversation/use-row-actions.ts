@@ -6,8 +6,10 @@ import { startEdit, startReply, toggleSelected } from './conversation-state';
 import type { ConversationView } from './conversation-view';
 import { jumpToMessage } from './jump-to-message';
 import type { RowActions } from './MessageRow';
+import type { MessageReactions } from './use-message-reactions';
 
 interface PlaceActions {
+  reactions: MessageReactions;
   /** Whether an answer can be written here. */
   canWrite: boolean;
   onOpenProfile?: (chat: Chat) => void;
@@ -20,11 +22,13 @@ export function useRowActions(view: ConversationView, given: PlaceActions): RowA
   useLayoutEffect(() => {
     latest.current = given;
   });
-  const { canWrite } = given;
+  const { canWrite, reactions } = given;
   return useMemo(() => {
     const { chatId, state } = view;
     return {
       onReply: canWrite ? (message) => startReply(state, message) : undefined,
+      onReact: reactions.toggleReaction,
+      onQuickReact: reactions.handleQuickReact,
       onEdit: (message) => startEdit(state, message),
       onRetry: (message) => void retryUnsentMessage(chatId, message),
       onCancel: (message) => cancelUnsentMessage(chatId, message),
@@ -36,5 +40,5 @@ export function useRowActions(view: ConversationView, given: PlaceActions): RowA
         if (chat) latest.current.onOpenProfile?.(chat);
       },
     };
-  }, [view, canWrite]);
+  }, [view, canWrite, reactions]);
 }

@@ -12,6 +12,9 @@ export const REACTION_CODES: Readonly<Record<string, string>> = {
   pray: '🙏',
 };
 
+/** The emoji of a reaction that the service or a setting may name by its id. */
+export const reactionEmoji = (reaction: string): string => REACTION_CODES[reaction] ?? reaction;
+
 /** What the message menu offers until the user has chosen reactions of their own. */
 export const DEFAULT_QUICK_REACTIONS: readonly string[] = Object.values(REACTION_CODES).slice(0, 7);
 

@@ -1,4 +1,4 @@
-import { QUICK_REACTIONS, REACTION_CODES } from '../../core/reactions';
+import { QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
 import { Emojis } from './Emojis';
 import { ReactionButton } from './ReactionButton';
 import styles from './Reactions.module.css';
@@ -37,6 +37,3 @@ export function QuickReactionsPicker({ value, onChange }: QuickReactionsPickerPr
     </div>
   );
 }
-
-/** An id that is not known here stands for itself. */
-export const reactionEmoji = (id: string): string => REACTION_CODES[id] ?? id;

@@ -1,11 +1,11 @@
-import { REACTION_CODES } from '../../core/reactions';
+import { REACTION_CODES, reactionEmoji } from '../../core/reactions';
 import type { SettingsActions } from '../../core/use-settings-actions';
 import { LinkRow } from '../../ui/Rows';
 import settingsStyles from '../Settings.module.css';
 import { SettingsValueChevron } from '../SettingsValueChevron';
 import { DoubleTapPicker, NO_REACTION } from './DoubleTapPicker';
 import { Emojis } from './Emojis';
-import { QuickReactionsPicker, reactionEmoji } from './QuickReactionsPicker';
+import { QuickReactionsPicker } from './QuickReactionsPicker';
 import type { OpenPanel } from './use-open-panel';
 
 const DEFAULT_REACTIONS = ['like', 'heart', 'fire'];
