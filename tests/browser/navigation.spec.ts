@@ -172,6 +172,21 @@ test('at 767 px the chat covers the list, at 768 px it stands beside it', async 
   await expect(list(page)).toContainText(anna.name);
 });
 
+test('the settings lead back to the open chat, one step at a time', async ({ openAs, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const page = await openAs('olshansky');
+  await choose(page, anna);
+  for (const stepBack of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
+    await rail(page, 'Настройки').click();
+    await page.getByRole('button', { name: /^Устройства/ }).click();
+    await expect(page).toHaveURL('/settings/devices');
+    await stepBack();
+    await expect(page).toHaveURL('/settings');
+    await stepBack();
+    await expectOpen(page, anna);
+  }
+});
+
 test('the phone’s button closes one thing at a time and leaves the app at last', async ({ openShellAs, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const { page, shell } = await openShellAs('olshansky');

@@ -50,5 +50,7 @@ function openUser(userId: string): void {
 }
 
 function openSection(section?: string): void {
-  if (hasScreen('settings') && (!section || hasSettingsPage(section))) openSettings(section);
+  if (!hasScreen('settings') || (section && !hasSettingsPage(section))) return;
+  closeChat();
+  openSettings(section);
 }

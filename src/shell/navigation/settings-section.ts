@@ -1,12 +1,10 @@
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { patchShell, readShell } from '../shell-state';
 import { showAddress } from './address';
-import { closeChat } from './open-chat';
 import { switchRoute } from './routes';
 
 /** Opens the settings, at a section if one is given. */
 export function openSettings(section?: string): void {
-  closeChat();
   if (readShell().route !== 'settings') switchRoute('settings');
   if (!section) return;
   useSettingsStore.getState().setSection(section);
