@@ -65,10 +65,14 @@ const TILES = {
 } as const;
 
 /** Ids begin with what the toast is about: "copy-message-…", "send-error-…". */
-function kindOf({ id, chatName, body }: InAppToast): keyof typeof TILES {
-  if (/error|fail/.test(id) || /^(Не удалось|Ошибка)/.test(chatName || body)) return 'error';
+function kindOf({ id, chatId, chatName = '', body }: InAppToast): keyof typeof TILES {
+  // What people write in a chat says nothing about the app.
+  const isFailure = /error|fail/.test(id) || FAILURE.test(chatName) || (!chatId && FAILURE.test(body));
+  if (isFailure) return 'error';
   return /copy|copied/.test(id) ? 'success' : 'notice';
 }
+
+const FAILURE = /^(?:Не удалось|Ошибка)/;
 
 /** Chats have digits or a placeholder such as "peer:5" for an id. */
 const isChatId = (id: string): boolean => /^\d+$|:/.test(id);

@@ -2,7 +2,7 @@ import { goToPage } from '../../core/page-address';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { readShell, shownChatId } from '../shell-state';
 
-export const chatAddress = (chatId: string): string => `/m/${encodeURIComponent(chatId)}`;
+const chatAddress = (chatId: string): string => `/m/${encodeURIComponent(chatId)}`;
 
 /** The address of what is on screen. */
 export function addressOnScreen(): string {
