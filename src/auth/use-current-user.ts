@@ -17,22 +17,24 @@ import { isOtherAccount, takeInUser } from './take-in-user';
 
 export type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
 
+const ME_QUERY = {
+  queryKey: ME_QUERY_KEY,
+  queryFn: ({ signal }: { signal: AbortSignal }) => loadCurrentUser(signal),
+  retry: false,
+  staleTime: 60_000,
+  // Without a network the call has to fail, since that lets a remembered user in.
+  networkMode: 'always',
+} as const;
+
 /** Who is signed in, asked at the start and every few minutes. Several components may ask at once. */
 export function useCurrentUser(): CurrentUser {
   const hasToken = useRestoredToken();
   const isEnded = useSessionEnd();
   const userId = useAuthStore((state) => state.user?.id);
-  const query = useQuery({
-    queryKey: ME_QUERY_KEY,
-    queryFn: ({ signal }) => loadCurrentUser(signal),
-    enabled: hasToken === true && !isEnded,
-    retry: false,
-    staleTime: 60_000,
-    refetchInterval: 300_000,
-    // Without a network the call has to fail, since that lets a remembered user in.
-    networkMode: 'always',
-    refetchOnReconnect: true,
-  });
+  const enabled = hasToken === true && !isEnded;
+  // The query itself would ask only after the first frame, while everybody waits for the answer.
+  useState(() => void (enabled && queryClient.prefetchQuery(ME_QUERY)));
+  const query = useQuery({ ...ME_QUERY, enabled, refetchInterval: 300_000, refetchOnReconnect: true });
 
   const data = !isEnded && query.data?.user.id === userId ? query.data : undefined;
   // The last answer is about somebody who has just been replaced: the next one is on its way.

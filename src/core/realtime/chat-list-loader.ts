@@ -69,7 +69,10 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   watchChatListCache();
   useChatStore.getState().resetForAccount();
   useLoaderState.setState({ userId: isSignedIn ? getSignedInUserId() : null, isLoading: isSignedIn, syncing: false });
-  if (!isSignedIn) return () => undefined;
+  if (!isSignedIn) {
+    readEarly();
+    return () => undefined;
+  }
 
   const isSameUser = watchSignedInUser();
   const run: LoaderRun = { isCurrent: () => currentRun === run && isSameUser(), hasServerList: false };
@@ -96,8 +99,18 @@ async function refreshChatList(): Promise<void> {
   }
 }
 
+let earlyRead: { userId: string; chats: Promise<Chat[]> } | null = null;
+
+/** The cached list of a remembered user is read while the service is still asked whether they are signed in. */
+function readEarly(): void {
+  const userId = getSignedInUserId();
+  earlyRead = userId ? { userId, chats: cacheLoadChats() } : null;
+}
+
 async function showCachedChats(run: LoaderRun): Promise<boolean> {
-  const chats = await cacheLoadChats();
+  const early = earlyRead?.userId === getSignedInUserId() ? earlyRead?.chats : undefined;
+  earlyRead = null;
+  const chats = await (early ?? cacheLoadChats());
   if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return false;
   showChats(chats, run.isCurrent);
   warmUpChatList(chats, currentFolders);
