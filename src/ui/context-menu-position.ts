@@ -55,12 +55,15 @@ export function menuBounds(): Bounds {
   const left = viewport?.offsetLeft ?? 0;
   const top = viewport?.offsetTop ?? 0;
   const root = getComputedStyle(document.documentElement);
-  const inset = (side: string) => (Number.parseFloat(root.getPropertyValue(`--ins-${side}`)) || 0) + MARGIN;
+  const pixels = (name: string) => Number.parseFloat(root.getPropertyValue(name)) || 0;
+  const inset = (side: string) => pixels(`--ins-${side}`) + MARGIN;
+  // Not every phone counts its keyboard out of the viewport.
+  const aboveKeyboard = window.innerHeight - pixels('--keyboard-height');
   return {
     left: left + inset('left'),
     top: top + inset('top'),
     right: left + (viewport?.width ?? window.innerWidth) - inset('right'),
-    bottom: top + (viewport?.height ?? window.innerHeight) - inset('bottom'),
+    bottom: Math.min(top + (viewport?.height ?? window.innerHeight), aboveKeyboard) - inset('bottom'),
   };
 }
 
