@@ -1,5 +1,6 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { connectActiveProxy } from '../core/api/proxy-check';
+import { goToPage } from '../core/page-address';
 import type { Chat, ChatFolder } from '../core/records/chat';
 import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
@@ -78,6 +79,7 @@ export function ChatList(props: ChatListProps) {
   const display = useRowDisplay();
   const refresh = useRefresh(props.onRefresh);
   useProxy();
+  useNewChatShortcut(() => setOverlay({ kind: 'new-chat' }));
   useEffect(() => runWhenIdle(preloadOverlays), []);
 
   const { currentFolder, ...tabs } = useChatTabs({
@@ -253,6 +255,16 @@ function useRefresh(onRefresh: ChatListProps['onRefresh']) {
     setIsRunning(false);
   };
   return { isRunning, run };
+}
+
+/** Answers the shortcut "Новый чат" of the installed app. */
+function useNewChatShortcut(onNewChat: () => void): void {
+  const open = useEffectEvent(onNewChat);
+  useEffect(() => {
+    if (new URLSearchParams(location.search).get('action') !== 'new-chat') return;
+    open();
+    goToPage(location.pathname, { replace: true }); // The next reload must not ask again.
+  }, []);
 }
 
 /** Goes back to the proxy that the user has chosen, where none is connected yet. */

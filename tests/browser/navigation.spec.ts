@@ -91,6 +91,11 @@ test('an address opens what it names, or the list', async ({ openAs, service }) 
   await page.goto(`/m/${secret.id}?message=${secret.messageId}`);
   await expect(toast(page, 'Не удалось открыть — нет доступа или чат не найден')).toBeVisible();
   await expectOpen(page, null);
+
+  // The shortcut of the installed app.
+  await page.goto('/m?action=new-chat');
+  await expect(page.getByRole('dialog', { name: 'Новый чат' })).toBeVisible();
+  await expectOpen(page, null);
 });
 
 test('a link to a chat waits until its visitor is signed in', async ({ visits, service }) => {
