@@ -106,9 +106,10 @@ test('a text made to be slow is drawn as fast as others', () => {
         .repeat(4000 / part.length),
   ]);
   const slow = texts.filter((text) => {
-    const start = performance.now();
+    // Time of its own: the machine may be busy with others.
+    const start = process.cpuUsage();
     renderToStaticMarkup(<MessageText raw={text} />);
-    return performance.now() - start > 2000;
+    return process.cpuUsage(start).user > 2_000_000;
   });
   expect(slow.map((text) => text.slice(0, 20))).toEqual([]);
 });

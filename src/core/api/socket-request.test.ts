@@ -140,18 +140,17 @@ describe('the connection', () => {
 
   it('comes back at once when asked to, instead of waiting for its next try', async () => {
     await connect();
+    app.getSocket().io.reconnectionDelayMax(600_000).reconnectionDelay(600_000);
     await control('/drop-sockets', { login: 'anna' });
     await vi.waitFor(() => expect(app.isSocketConnected()).toBe(false));
-    const droppedAt = Date.now();
     await connect();
-    expect(Date.now() - droppedAt).toBeLessThan(400); // Its own first try comes after 500 ms or more.
   });
 
   it('changes its owner with the token', async () => {
     await connect();
     app.updateSocketToken(await signIn('igor'));
     await vi.waitFor(() => expect(connectionsOf('igor')).toHaveLength(1));
-    expect(connectionsOf('anna')).toHaveLength(0);
+    await vi.waitFor(() => expect(connectionsOf('anna')).toHaveLength(0));
     await vi.waitFor(() => expect(connectionsOf('igor')[0]?.active).toBe(true));
   });
 });
