@@ -16,7 +16,9 @@ export function RailButton({ item, isActive, count = 0, className, ...attributes
   const [ripple, setRipple] = useState<Ripple | null>(null);
 
   const handlePointerDown = (event: PointerEvent<HTMLButtonElement>) => {
-    if (event.button === 0) setRipple((last) => ({ key: (last?.key ?? 0) + 1, ...circleAround(event) }));
+    if (event.button !== 0) return;
+    const circle = circleAround(event); // React may ask for the next state when the event is over.
+    setRipple((last) => ({ key: (last?.key ?? 0) + 1, ...circle }));
   };
 
   return (
