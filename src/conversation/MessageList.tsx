@@ -34,7 +34,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const stretches = useStore(pages.state, (state) => state.stretches);
   const selectedIds = useConversationState(view.state, (state) => state.selectedIds);
   const place = useRowPlace(chat, isThreadOpen);
-  const separator = useUnreadSeparator(view.history, chat);
+  const separator = useUnreadSeparator(chat);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
   const gaps = useGaps(stretches, messages);
 

@@ -92,10 +92,10 @@ test('the unread messages begin after the last read one of others', () => {
   const messages = [
     message({ id: '9' }),
     message({ id: '10', from: 'me' }),
-    message({ id: '11' }),
+    message({ id: '11', parentMessageId: '5' }),
     message({ id: '12' }),
   ];
-  expect(findUnreadSeparator({ unread: 2, lastReadMessageId: 9 }, messages)).toBe('11');
+  expect(findUnreadSeparator({ unread: 2, lastReadMessageId: 9 }, messages)).toBe('12');
   expect(findUnreadSeparator({ unread: 0, lastReadMessageId: 9 }, messages)).toBeNull();
   expect(findUnreadSeparator({ unread: 2 }, messages)).toBeNull();
 });

@@ -106,11 +106,13 @@ export function newMessages(before: readonly Message[], now: readonly Message[])
 /** A message keeps it when the service gives it an id. */
 const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
 
+/** Whether somebody else wrote a message after the one up to which the chat was read. Comments are not counted. */
+export const isUnreadAfter = (readId: string, { id, from, parentMessageId }: Message): boolean =>
+  from === 'them' && !parentMessageId && isNumericId(id) && compareMessageIds(id, readId) > 0;
+
 /** Before which message the unread ones begin. */
 export function findUnreadSeparator(chat: Pick<Chat, 'unread' | 'lastReadMessageId'>, messages: readonly Message[]) {
   const { unread, lastReadMessageId } = chat;
   if (!unread || !lastReadMessageId) return null;
-  const isUnread = ({ id, from }: Message) =>
-    from === 'them' && isNumericId(id) && compareMessageIds(id, String(lastReadMessageId)) > 0;
-  return messages.find(isUnread)?.id ?? null;
+  return messages.find((message) => isUnreadAfter(String(lastReadMessageId), message))?.id ?? null;
 }

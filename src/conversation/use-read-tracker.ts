@@ -7,6 +7,7 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { compareMessageIds, isNumericId, newestMessageId } from '../core/text/ids';
 import type { ListScroller } from './list-scroller';
+import { isUnreadAfter } from './message-groups';
 import { onReturn } from './on-return';
 import { visibleRows } from './scroll-anchor';
 
@@ -42,12 +43,7 @@ export const isRowRead = (height: number, visiblePart: number): boolean =>
 
 /** How many unread messages a chat has left once it is read up to a message. */
 export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'messages'>, messageId: string): number {
-  const isUnread = (message: (typeof messages)[number]) =>
-    message.from === 'them' &&
-    !message.parentMessageId &&
-    isNumericId(message.id) &&
-    compareMessageIds(message.id, messageId) > 0;
-  return Math.min(unread, messages.filter(isUnread).length);
+  return Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
 }
 
 function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller): () => void {

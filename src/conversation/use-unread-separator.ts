@@ -1,16 +1,13 @@
-import { useState } from 'react';
-import { useStore } from 'zustand';
+import { useMemo, useState } from 'react';
 import type { Chat } from '../core/records/chat';
-import type { ChatHistory } from './chat-history';
 import { findUnreadSeparator } from './message-groups';
 
-/** Where the messages begin that were unread when the chat was opened; the line stays there while they are read. */
-export function useUnreadSeparator(history: ChatHistory, chat: Chat): { messageId: string | null; count: number } {
-  const historyReady = useStore(history.state, (state) => state.historyReady);
-  const [opened] = useState(() => ({ unread: chat.unread, lastReadMessageId: chat.lastReadMessageId }));
-  const [decided, setDecided] = useState<{ messageId: string | null } | null>(null);
-  // Messages from the cache may end before the first unread one.
-  const messageId = decided ? decided.messageId : findUnreadSeparator(opened, chat.messages ?? []);
-  if (!decided && historyReady) setDecided({ messageId });
-  return { messageId, count: chat.unread || opened.unread };
+/**
+ * Where the messages begin that were unread when the chat was opened, and how many those were. The line stays there
+ * while they are read; it only moves up when older unread ones load.
+ */
+export function useUnreadSeparator({ unread, lastReadMessageId, messages }: Chat) {
+  const [opened] = useState({ unread, lastReadMessageId });
+  const messageId = useMemo(() => findUnreadSeparator(opened, messages ?? []), [opened, messages]);
+  return { messageId, count: opened.unread };
 }
