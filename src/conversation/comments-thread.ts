@@ -98,7 +98,7 @@ export function createCommentsThread(history: ChatHistory) {
 }
 
 /** The comments on a post among the loaded messages. */
-export function commentsOf(chatId: string, postId: string | null): Message[] {
+function commentsOf(chatId: string, postId: string | null): Message[] {
   const messages = findChat(chatId)?.messages ?? [];
   return postId ? messages.filter(({ parentMessageId }) => parentMessageId === postId) : [];
 }

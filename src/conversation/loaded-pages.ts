@@ -21,8 +21,6 @@ export interface PagesState {
 /** From which side the reader comes to a gap. */
 export type GapSide = 'older' | 'newer';
 
-export type LoadedPages = ReturnType<typeof createLoadedPages>;
-
 /**
  * Loads a history piece by piece: what lies before its oldest loaded message, and what is missing after a jump. It is
  * told of every page that others bring, so that it knows where to go on.

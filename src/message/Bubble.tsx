@@ -1,7 +1,7 @@
-import { memo, type RefObject, useEffect, useRef } from 'react';
+import { memo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import type { Chat } from '../core/records/chat';
-import type { Message, MessageDirection } from '../core/records/message';
+import type { Message } from '../core/records/message';
 import { useChatStore } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/TCIcon';
@@ -25,8 +25,6 @@ export interface BubbleProps extends MessageTurnProps {
   showActions?: boolean;
 
   onContext?: (msg: Message, x: number, y: number) => void;
-  onObserve?: (row: HTMLElement, messageId: string, from: MessageDirection) => void;
-  onUnobserve?: (row: HTMLElement) => void;
   onQuickReact?: (msg: Message) => void;
   onReply?: (msg: Message) => void;
   onForward?: (msg: Message) => void;
@@ -49,15 +47,12 @@ export const Bubble = memo(MessageRow, (before, after) => DRAWN_PROPS.every((nam
 function MessageRow(props: BubbleProps) {
   const { msg, chatId, selected = false, selectMode = false, showSenderAvatar = false } = props;
   const { startsRun = true, endsRun = true, showActions = true } = props;
-  const row = useRef<HTMLDivElement>(null);
-  useReadTracking(row, props);
   const rights = useChatRights(chatId);
   const { swipeOffset, isHovered, gestures } = useBubbleGestures({ ...props, selected, selectMode });
   const isOutgoing = props.outgoing ?? isOutgoingMessage(msg, rights);
 
   return (
     <div
-      ref={row}
       role="article"
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
@@ -117,17 +112,6 @@ function SwipeIndicator({ offset }: { offset: number }) {
       <TCIcon name="reply" size={18} />
     </span>
   );
-}
-
-/** Tells the read tracker of the row once the service knows its message. */
-function useReadTracking(row: RefObject<HTMLElement | null>, { msg, onObserve, onUnobserve }: BubbleProps): void {
-  const { id, from, pending } = msg;
-  useEffect(() => {
-    const element = row.current;
-    if (!element || pending) return;
-    onObserve?.(element, id, from);
-    return () => onUnobserve?.(element);
-  }, [row, id, from, pending, onObserve, onUnobserve]);
 }
 
 /** Only what a message's place depends on: a row must not follow all that happens in its chat. */

@@ -61,7 +61,8 @@ function useLinkPreview(url: string): LinkPreviewData | null | undefined {
 }
 
 async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<LinkPreviewData | null> {
-  const token = getAuthTokenSync();
+  // A browser sends the page's cookies along.
+  const token = isNativeApp() ? getAuthTokenSync() : null;
   const base = isNativeApp() ? getApiBase() : '/api';
   const response = await fetch(`${base}/og?url=${encodeURIComponent(url)}`, {
     signal,

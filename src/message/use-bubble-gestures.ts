@@ -149,8 +149,7 @@ export function useBubbleGestures({
   const handleTouchStart = ({ target, touches }: TouchEvent) => {
     const isBlocked = isInteractiveTarget(target) || isSideScrollTarget(target);
     const { clientX = 0, clientY = 0 } = touches[0] ?? {};
-    if (isBlocked) touch.current.isBlocked = true;
-    else touch.current = { x: clientX, y: clientY, offset: 0, direction: '', hasMoved: false, isBlocked };
+    touch.current = { x: clientX, y: clientY, offset: 0, direction: '', hasMoved: false, isBlocked };
   };
 
   const handleTouchMove = ({ touches }: TouchEvent) => {
@@ -164,7 +163,7 @@ export function useBubbleGestures({
       clearTimeout(timers.current.press);
     }
     current.direction ||= Math.abs(dx) > Math.abs(dy) ? 'horizontal' : 'vertical';
-    if (current.direction === 'vertical') return;
+    if (current.direction === 'vertical' || !onReply) return;
     const offset = Math.max(-MAX_SWIPE_PX, Math.min(MAX_SWIPE_PX, dx));
     if (isReplySwipe(offset) && !isReplySwipe(current.offset)) hapticImpact('light');
     current.offset = offset;
