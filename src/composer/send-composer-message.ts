@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import type { Attachment, Message } from '../core/records/message';
 import { vibrateNotification } from '../platform/haptics';
 import type { SendOptions } from './sending/outbox';
@@ -11,10 +11,11 @@ export interface ComposerTarget {
   replyTo?: Message | null;
   replyQuote?: string | null;
   editingMsg?: Message | null;
+  /** Ends the editing, saved or not. */
   onCancelEdit?: () => void;
   /** True once the message would survive a crash. Missing while a message is being edited. */
   onSend?: (text: string, attachments: Attachment[], replyToId?: string, options?: SendOptions) => Promise<boolean>;
-  /** Saves the edited message and ends the editing. Present only while a message is being edited. */
+  /** Saves the edited message. Present only while a message is being edited. */
   onEdit?: (text: string, attachments?: Attachment[]) => Promise<unknown>;
 }
 
@@ -30,7 +31,8 @@ export function useComposerSending(target: ComposerTarget, { field, draft, endTy
   const [error, setError] = useState('');
   /** The last link added to the text decides for the whole message. */
   const isLinkPreviewOff = useRef(false);
-  const currentRun = useRef<object>(null);
+  /** The saving that the user waits for. */
+  const awaitedRun = useRef<object>(null);
 
   const sendComposerMessage = async (extraOptions?: SendOptions) => {
     const written = field.read();
@@ -51,7 +53,6 @@ export function useComposerSending(target: ComposerTarget, { field, draft, endTy
     field.focusAtEnd();
     try {
       await sending;
-      draft.forget(written);
     } catch (failure) {
       setError((failure as Error).message);
       draft.giveBack(written);
@@ -60,27 +61,30 @@ export function useComposerSending(target: ComposerTarget, { field, draft, endTy
 
   const saveEditedMessage = async (text: string) => {
     const run = {};
-    currentRun.current = run;
+    awaitedRun.current = run;
     setError('');
     setBusy(true);
     const failure = await saveEdit(text, target).catch((reason: Error) => reason);
-    if (currentRun.current !== run) return;
+    if (awaitedRun.current !== run) return;
+    stopWaiting();
     if (failure) setError(failure.message);
-    setBusy(false);
+    else target.onCancelEdit?.();
   };
 
-  /** Stops waiting for the service: the message keeps its old text unless the new one has arrived already. */
-  const cancelComposerUpload = () => {
-    currentRun.current = null;
+  /** Gives the text back to the user. What was sent may arrive all the same. */
+  const stopWaiting = () => {
+    awaitedRun.current = null;
     setBusy(false);
-    target.onCancelEdit?.();
   };
+  const leaveEdit = useEffectEvent(stopWaiting);
+  const editedId = target.editingMsg?.id;
+  useEffect(() => () => leaveEdit(), [editedId]);
 
   const setLinkPreview = (isOn: boolean) => {
     isLinkPreviewOff.current = !isOn;
   };
 
-  return { isBusy, error, setError, setLinkPreview, sendComposerMessage, cancelComposerUpload };
+  return { isBusy, error, setError, setLinkPreview, sendComposerMessage, cancelComposerUpload: stopWaiting };
 }
 
 async function send(text: string, { onSend, replyTo }: ComposerTarget, options?: SendOptions): Promise<void> {

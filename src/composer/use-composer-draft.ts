@@ -1,13 +1,14 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { watchSignedInUser } from '../core/signed-in-user';
-import { findChat } from '../core/stores/chat-store';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { useDraftsStore } from './drafts-store';
-import { isPlaceholderChat } from './sending/real-chat';
+import { placeholderOf } from './sending/real-chat';
 import type { TextField } from './use-text-field';
 
 const SAVE_DELAY_MS = 400;
+/** Whoever has not written for so long may have gone on at another device. */
+const WRITING_MS = 30_000;
 const PENDING_SHARE_KEY = 'chat-pending-share';
 
 export interface ComposerDraft {
@@ -15,10 +16,8 @@ export interface ComposerDraft {
   noteChange: () => void;
   /** Keeps a waiting change now. */
   save: () => void;
-  /** The text is on its way. Where it has no place in the outbox yet, it stays kept here. */
+  /** The text is on its way, and kept elsewhere. */
   handOver: () => void;
-  /** The text has arrived. */
-  forget: (text: string) => void;
   /** The text was not sent: it stands before what has been written since. */
   giveBack: (text: string) => void;
 }
@@ -27,7 +26,7 @@ export interface ComposerDraft {
 export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolean): ComposerDraft {
   const { id: chatId } = chat;
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const isTouched = useRef(false);
+  const changedAt = useRef(-Infinity);
   const [isSameUser] = useState(watchSignedInUser);
   const keep = (text: string) => {
     if (isSameUser()) useDraftsStore.getState().setDraft(chatId, text);
@@ -40,37 +39,28 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
     keep(field.read());
   };
   const noteChange = () => {
-    isTouched.current = true;
+    changedAt.current = Date.now();
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_DELAY_MS);
   };
   const handOver = () => {
-    if (isPlaceholderChat(chatId)) save();
-    else keep('');
+    keep('');
     clearTimeout(timer.current);
     timer.current = undefined;
-    isTouched.current = false;
-  };
-  const forget = (text: string) => {
-    if (isPlaceholderChat(chatId) && useDraftsStore.getState().drafts[chatId] === text) keep('');
+    changedAt.current = -Infinity;
   };
   const giveBack = (text: string) => {
     const writtenSince = field.ref.current ? field.read() : useDraftsStore.getState().drafts[chatId];
     const both = writtenSince ? `${text}\n${writtenSince}` : text;
-    isTouched.current = true;
+    changedAt.current = Date.now();
     field.write(both);
     keep(both);
   };
 
-  const load = useEffectEvent(() => field.write(takeDraft(chat) ?? takePendingShare()));
-  const leave = useEffectEvent(() => {
-    // The chat was just created with its first message: only what came after that is still unsent.
-    if (!findChat(chatId)) keep(field.read());
-    else save();
-  });
-  const handleHiding = useEffectEvent(save);
+  const load = useEffectEvent(() => field.write(takeDraft(chat) ?? takePendingShare(chatId)));
+  const leave = useEffectEvent(save);
   const takeRemote = useEffectEvent((draft: string) => {
-    if (!isTouched.current && !isEditing) field.write(draft);
+    if (!isEditing && Date.now() - changedAt.current > WRITING_MS) field.write(draft);
   });
 
   // A layout effect, since its clean-up still finds the text in the field.
@@ -80,7 +70,7 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
   }, [chatId]);
 
   useEffect(() => {
-    const handleLeave = () => handleHiding();
+    const handleLeave = () => leave();
     document.addEventListener('visibilitychange', handleLeave);
     window.addEventListener('pagehide', handleLeave);
     const stopFollowing = useDraftsStore.subscribe(({ drafts }, before) => {
@@ -93,24 +83,26 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
     };
   }, [chatId]);
 
-  return { noteChange, save, handOver, forget, giveBack };
+  return { noteChange, save, handOver, giveBack };
 }
 
 /** The chat's draft; also one from the time before the chat had its first message, and with it another id. */
-function takeDraft({ id, peerId, kind, saved }: Chat): string | undefined {
+function takeDraft(chat: Chat): string | undefined {
   const { drafts, setDraft } = useDraftsStore.getState();
-  const formerId = saved ? 'saved:pending' : `peer:${peerId}`;
-  const former = kind === 'dm' && formerId !== id ? drafts[formerId] : undefined;
-  if (!former) return drafts[id];
-  const both = [drafts[id], former].filter(Boolean).join('\n');
+  const formerId = placeholderOf(chat);
+  const former = formerId && formerId !== chat.id && drafts[formerId];
+  if (!former) return drafts[chat.id];
+  const both = [drafts[chat.id], former].filter(Boolean).join('\n');
   setDraft(formerId, '');
-  setDraft(id, both);
+  setDraft(chat.id, both);
   return both;
 }
 
 /** A text that was handed over for the next chat without a draft. */
-function takePendingShare(): string {
+function takePendingShare(chatId: string): string {
   const text = readLocalValue(PENDING_SHARE_KEY);
-  if (text !== null) storeLocalValue(PENDING_SHARE_KEY, null);
-  return text ?? '';
+  if (text === null) return '';
+  useDraftsStore.getState().setDraft(chatId, text);
+  storeLocalValue(PENDING_SHARE_KEY, null);
+  return text;
 }

@@ -51,7 +51,6 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
     });
     const [readable = saved] = await prepareMessages(chatId, [saved]);
     useChatStore.getState().replaceMessage(chatId, editingMsg.id, readable);
-    if (state.getState().editingMsg === editingMsg) state.setState({ editingMsg: null });
     return true;
   };
 

@@ -4,15 +4,34 @@ import { isAppOnline } from '../../core/api/online';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { buildOptimisticMessage } from './optimistic-message';
-import { dropDeliveredEntries, isCurrentUserRecord, listOutbox, mergeStoredOutbox, type OutboxEntry } from './outbox';
+import {
+  dropDeliveredEntries,
+  isCurrentUserRecord,
+  listIdleEntries,
+  listOutbox,
+  mergeStoredOutbox,
+  moveOutboxEntries,
+  type OutboxEntry,
+} from './outbox';
+import { isPlaceholderChat, placeholderOf } from './real-chat';
 import { sendOutboxMessageOnce } from './send-message';
 import { FAILED_MARKS } from './settle-send';
 
 /** Shows what was not sent before the page closed. Harmless when repeated. */
 export async function restorePersistentOutbox(): Promise<void> {
   await mergeStoredOutbox();
+  for (const { chatId } of listIdleEntries()) {
+    if (isPlaceholderChat(chatId)) followNewChat(chatId);
+  }
   dropDeliveredEntries();
-  for (const entry of listOutbox()) showFailedOutboxMessage(entry);
+  for (const entry of listIdleEntries()) showFailedOutboxMessage(entry);
+}
+
+/** The page may have closed between the making of a chat and its first message. */
+function followNewChat(placeholderId: string): void {
+  const { chats } = useChatStore.getState();
+  const created = chats.find((chat) => chat.id !== placeholderId && placeholderOf(chat) === placeholderId);
+  if (created) moveOutboxEntries(placeholderId, created.id);
 }
 
 /** Adds an entry of the signed-in user to its chat as a failed message, unless the chat has it. */

@@ -27,7 +27,7 @@ export interface SendOptions {
 export interface OutboxEntry {
   /** Names the message until the service gives it an id; a repeated send of the same name is stored once. */
   clientId: string;
-  /** A chat that the service knows, never a placeholder. */
+  /** A placeholder until the service has made the chat. */
   chatId: string;
   /** As the user wrote it: plain, also in a secret chat. */
   text: string;
@@ -62,6 +62,9 @@ export function listOutbox(): OutboxEntry[] {
   loadPersistentOutbox();
   return [...entries.values()];
 }
+
+/** Those of them that nobody is sending at the moment. */
+export const listIdleEntries = (): OutboxEntry[] => listOutbox().filter(({ clientId }) => !sendsInFlight.has(clientId));
 
 export function findOutboxEntry(clientId: string): OutboxEntry | undefined {
   loadPersistentOutbox();
@@ -110,6 +113,14 @@ export function dropOutboxRecord(clientId: string): void {
   });
 }
 
+/** Lets the user's unsent messages follow their chat when it gets another id. */
+export function moveOutboxEntries(chatId: string, newChatId: string): void {
+  for (const entry of listOutbox()) {
+    if (entry.chatId === chatId && isCurrentUserRecord(entry))
+      void persistOutboxRecord({ ...entry, chatId: newChatId });
+  }
+}
+
 /** The user gives a message up. A send under way notices at its next step. */
 export function discardOutboxMessage(clientId: string): void {
   if (!clientId) return;
@@ -134,7 +145,7 @@ export const hasContent = ({ text, attachments }: Pick<OutboxEntry, 'text' | 'at
 
 /** Takes messages out of the outbox that the service turns out to hold: the page closed before it heard so. */
 export function dropDeliveredEntries(): void {
-  const waiting = listOutbox().filter(({ clientId }) => !sendsInFlight.has(clientId));
+  const waiting = listIdleEntries();
   for (const chatId of new Set(waiting.map((entry) => entry.chatId))) {
     const delivered = new Set(findChat(chatId)?.messages?.map(({ id, clientId }) => id !== clientId && clientId));
     for (const entry of waiting) {

@@ -5,9 +5,16 @@ import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { watchSignedInUser } from '../../core/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { moveOutboxEntries } from './outbox';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
 
 export const isPlaceholderChat = (chatId: string): boolean => chatId === 'saved:pending' || chatId.startsWith('peer:');
+
+/** What stands for a chat until it has its first message; only chats of two begin so. */
+export function placeholderOf({ kind, saved, peerId }: Chat): string | undefined {
+  if (kind !== 'dm') return undefined;
+  return saved ? 'saved:pending' : `peer:${peerId}`;
+}
 
 interface MaterializeOptions {
   /** Grows with every try. */
@@ -53,12 +60,15 @@ const requestChat = (placeholderId: string): Promise<Chat | null> =>
   placeholderId === 'saved:pending' ? ensureSavedChat() : createPrivateChat(placeholderId.slice('peer:'.length));
 
 function putInPlace(placeholderId: string, chat: Chat): void {
-  const { activeChatId, upsertChat, setActiveChatId, removeChat } = useChatStore.getState();
+  const { activeChatId, upsertChat, addMessage, setActiveChatId, removeChat } = useChatStore.getState();
+  const placeholder = findChat(placeholderId);
+  moveOutboxEntries(placeholderId, chat.id);
   // Another message that waited for the same chat, or the main screen, was quicker.
-  if (!findChat(placeholderId) && findChat(chat.id)) return;
+  if (!placeholder && findChat(chat.id)) return;
   // Whoever went on to another chat meanwhile stays there.
   const isOpen = activeChatId === placeholderId || activeChatId === chat.id;
   upsertChat(chat);
+  for (const message of placeholder?.messages ?? []) addMessage(chat.id, message);
   if (isOpen) setActiveChatId(chat.id);
   if (chat.id !== placeholderId) removeChat(placeholderId);
   if (isOpen) emitAppEvent('chat-open-id', { chatId: chat.id });

@@ -2,8 +2,7 @@
 
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/signed-in-user';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { useChatStore } from '../../core/stores/chat-store';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
   forgetDiscard,
@@ -15,8 +14,7 @@ import {
   type SendOptions,
   sendsInFlight,
 } from './outbox';
-import { isPlaceholderChat, resolveRealChatId } from './real-chat';
-import { reportSendFailure } from './send-failures';
+import { resolveRealChatId } from './real-chat';
 import { sendInOrder } from './send-order';
 import { postMessage } from './send-request';
 import { confirmMessage, forgetMessage, keepUnsentMessage, withdrawMessage } from './settle-send';
@@ -39,7 +37,6 @@ export async function sendConversationMessage(
 ): Promise<boolean> {
   const { text, attachments = [], options } = message;
   if (!chatId || !hasContent({ text, attachments })) return false;
-  if (isPlaceholderChat(chatId)) return sendToNewChat(chatId, message, onQueued);
   if (options?.sendMode !== 'individual' || attachments.length < 2) {
     return showAndSend(createEntry(chatId, message), onQueued);
   }
@@ -77,55 +74,28 @@ export async function sendOutboxMessage(
   { toastOnError }: { toastOnError: boolean },
 ): Promise<boolean> {
   const isDiscarded = () => isOutboxDiscarded(entry.clientId);
+  const isWanted = () => isCurrentUserRecord(entry) && !isDiscarded();
   if (!isCurrentUserRecord(entry)) return false;
   if (isDiscarded() || !hasContent(entry)) {
     forgetMessage(entry);
     return !isDiscarded();
   }
+  let placed = entry;
   try {
-    const sent = await sendInOrder(entry.chatId, {
-      attempt: () => postMessage(entry),
-      isWanted: () => isCurrentUserRecord(entry) && !isDiscarded(),
-    });
+    // The first message to somebody creates the chat.
+    const chatId = await resolveRealChatId(entry.chatId, { isWanted });
+    if (chatId) placed = { ...entry, chatId };
+    const sent = chatId && (await sendInOrder(chatId, { attempt: () => postMessage(placed), isWanted }));
     if (sent && !isDiscarded()) {
-      await confirmMessage(entry, sent);
+      await confirmMessage(placed, sent);
       return true;
     }
-    if (sent) withdrawMessage(entry, sent);
+    if (sent) withdrawMessage(placed, sent);
   } catch (error) {
-    if (isCurrentUserRecord(entry) && !isDiscarded()) await keepUnsentMessage(entry, error as Error, toastOnError);
+    if (isWanted()) await keepUnsentMessage(placed, error as Error, toastOnError);
   }
-  if (isDiscarded()) forgetMessage(entry);
+  if (isDiscarded()) forgetMessage(placed);
   return false;
-}
-
-/** Creates the chat first. Until then the message stands in its placeholder, where the user can take it back. */
-async function sendToNewChat(placeholderId: string, message: OutgoingMessage, onQueued?: () => void): Promise<boolean> {
-  const { addMessage, removeMessage } = useChatStore.getState();
-  const shown = buildOptimisticMessage(createEntry(placeholderId, message));
-  addMessage(placeholderId, shown);
-  const isWanted = () => findChat(placeholderId)?.messages?.some(({ id }) => id === shown.id) ?? true;
-  try {
-    const chatId = await resolveRealChatId(placeholderId, { isWanted });
-    if (chatId) return await sendConversationMessage(chatId, message, onQueued);
-  } catch (error) {
-    if (isWanted()) reportMissingChat(placeholderId, message, error);
-  }
-  const isTakenBack = !isWanted();
-  removeMessage(placeholderId, shown.id);
-  return isTakenBack;
-}
-
-function reportMissingChat(chatId: string, { attachments = [] }: OutgoingMessage, error: unknown): void {
-  const attempts = Number((error as { attempts?: number }).attempts ?? 1);
-  const kind = attachments.length > 0 ? 'media' : 'text';
-  reportSendFailure({ clientId: `resolve-${Date.now()}`, chatId, kind, status: 0, attempts });
-  showInAppToast({
-    id: `send-resolve-${chatId}`,
-    chatId,
-    chatName: 'Ошибка отправки',
-    body: 'Не удалось отправить сообщение. Повторите попытку.',
-  });
 }
 
 function createEntry(chatId: string, message: OutgoingMessage, index?: number): OutboxEntry {

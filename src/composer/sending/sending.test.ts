@@ -231,10 +231,22 @@ describe('with the first message to a person', () => {
 
   test('a message that is taken back meanwhile leaves everything as it was', async () => {
     const send = write('Ой');
-    useChatStore.getState().clearMessages('peer:5');
+    discardOutboxMessage(findChat('peer:5')?.messages?.[0]?.id ?? '');
     createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
     await send;
     expect(postedTexts()).not.toContain('Ой');
     expect(useChatStore.getState().activeChatId).toBe('peer:5');
+  });
+
+  test('nothing is lost when the chat cannot be created, and the next try finds the chat made meanwhile', async () => {
+    request.mockRejectedValue(new ApiError('Пишут только друзья', 403));
+    expect(await write('Привет')).toBe(false);
+    expect(findChat('peer:5')?.messages).toMatchObject([{ text: 'Привет', failed: true }]);
+
+    useChatStore.getState().removeChat('peer:5');
+    useChatStore.getState().upsertChat({ ...findChat('7'), id: '11', peerId: '5', messages: [] } as Chat);
+    await restorePersistentOutbox();
+    expect(findChat('11')?.messages).toMatchObject([{ text: 'Привет', failed: true }]);
+    expect(listOutbox()).toMatchObject([{ text: 'Привет', chatId: '11' }]);
   });
 });
