@@ -1,4 +1,4 @@
-import { memo, useRef, useState } from 'react';
+import { type FocusEvent, memo, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { hasBackHandler } from '../platform/back-handlers';
@@ -13,7 +13,7 @@ import { LinkDialog } from './LinkDialog';
 import { type ComposerTarget, useComposerSending } from './send-composer-message';
 import { useTypingNotices } from './typing-notices';
 import { useComposerDraft } from './use-composer-draft';
-import { useFocusForReply, useKeptFocus } from './use-composer-focus';
+import { useFocusForReply, useFocusOnOpening, useKeptFocus } from './use-composer-focus';
 import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
 import { useTextField } from './use-text-field';
@@ -54,6 +54,7 @@ function WritingComposer(props: ComposerProps) {
   const format = useFormatBar(field, sending.setError);
   const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);
   useEditedText(editingMsg, field, draft);
+  useFocusOnOpening(field);
   useKeptFocus(field);
   useFocusForReply(editingMsg ? undefined : replyTo?.id, field);
 
@@ -76,6 +77,10 @@ function WritingComposer(props: ComposerProps) {
   const handleEnter = () => {
     format.close();
     emitAppEvent('chat-composer-focus');
+  };
+  const handleLeave = ({ currentTarget, relatedTarget }: FocusEvent) => {
+    // The keyboard leads into the format bar as well.
+    if (!currentTarget.closest('footer')?.contains(relatedTarget)) format.close();
   };
   const handleSend = () => void sending.sendComposerMessage();
   const handleOpenMenu = (point: MenuPoint) => {
@@ -107,6 +112,7 @@ function WritingComposer(props: ComposerProps) {
           onChange={handleChange}
           onSelect={format.followSelection}
           onEnter={handleEnter}
+          onLeave={handleLeave}
           onOpenFormatBar={format.open}
           onSend={handleSend}
           onAskHowToSend={() => sendButton.current && handleOpenMenu(menuPointAbove(sendButton.current))}

@@ -1,4 +1,4 @@
-import type { KeyboardEvent, MouseEvent } from 'react';
+import { type FocusEvent, type KeyboardEvent, type MouseEvent, type RefObject, useEffect } from 'react';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { hapticImpact } from '../platform/haptics';
 import { cn } from '../ui/cn';
@@ -14,6 +14,7 @@ interface ComposerEditorProps extends KeyActions {
   onSelect: () => void;
   /** A press on the field, or its focus. */
   onEnter: () => void;
+  onLeave: (event: FocusEvent) => void;
   onOpenFormatBar: () => void;
 }
 
@@ -32,6 +33,7 @@ export function ComposerEditor({
   onChange,
   onSelect,
   onEnter,
+  onLeave,
   onOpenFormatBar,
   ...keyActions
 }: ComposerEditorProps) {
@@ -39,6 +41,7 @@ export function ComposerEditor({
     hapticImpact('light');
     onOpenFormatBar();
   });
+  useWholeEmojis(field.ref);
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();
     onOpenFormatBar();
@@ -56,6 +59,7 @@ export function ComposerEditor({
         onInput={onChange}
         onSelect={onSelect}
         onFocus={onEnter}
+        onBlur={onLeave}
         onPointerDown={(event) => {
           onEnter();
           // A mouse that is held down selects text.
@@ -70,13 +74,25 @@ export function ComposerEditor({
   );
 }
 
+/** Deletes emojis whole, also with keyboards on the screen, which tell of the change but of no key. */
+function useWholeEmojis(field: RefObject<HTMLTextAreaElement | null>): void {
+  useEffect(() => {
+    const editor = field.current;
+    const handleBeforeInput = (event: InputEvent) => {
+      if (!editor || event.inputType !== 'deleteContentBackward' || event.isComposing) return;
+      if (deleteEmojiBeforeCaret(editor)) event.preventDefault();
+    };
+    editor?.addEventListener('beforeinput', handleBeforeInput);
+    return () => editor?.removeEventListener('beforeinput', handleBeforeInput);
+  }, [field]);
+}
+
 /** Whether the key was used. Everything else is left to the field. */
 function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyActions): boolean {
   const { key, currentTarget: editor } = event;
   const hasCommand = event.ctrlKey || event.metaKey;
-  // The key belongs to the word that an input method is putting together.
-  if (event.nativeEvent.isComposing) return false;
-  if (key === 'Backspace') return !hasCommand && !event.altKey && deleteEmojiBeforeCaret(editor);
+  // The key belongs to the word that an input method is putting together. Safari tells the last one by its code alone.
+  if (event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE) return false;
   if (key === 'ArrowUp') return !editor.value && isUpToEditOn() && actions.onEditLast();
   if (key === 'Enter') return handleEnter(event.shiftKey, hasCommand, actions);
 
@@ -85,18 +101,19 @@ function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyAc
   return token !== undefined;
 }
 
-/** Enter sends where the user wants that and has a real keyboard. Where it does not, Ctrl+Enter does. */
+/** Enter sends where the user wants that and has a real keyboard. */
 function handleEnter(hasShift: boolean, hasCommand: boolean, { onSend, onAskHowToSend }: KeyActions): boolean {
-  const sendsByEnter = useSettingsStore.getState().settings?.sendByEnter !== false;
   if (hasCommand) {
-    if (sendsByEnter) onAskHowToSend();
-    else onSend();
+    onAskHowToSend();
     return true;
   }
+  const sendsByEnter = useSettingsStore.getState().settings?.sendByEnter !== false;
   if (hasShift || !sendsByEnter || matchMedia('(pointer: coarse)').matches) return false;
   onSend();
   return true;
 }
+
+const IME_KEY_CODE = 229;
 
 const isUpToEditOn = (): boolean => useSettingsStore.getState().settings?.keyboardSettings?.upToEdit !== false;
 

@@ -1,9 +1,23 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
+import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
 import type { TextField } from './use-text-field';
 
 const TAKE_OVER_MS = 300;
 let lostFocusAt = -Infinity;
+
+/** Lets the user write at once in a chat that was just opened. On a phone that would bring up the keyboard. */
+export function useFocusOnOpening(field: TextField): void {
+  const focus = useEffectEvent(() => {
+    if (!hasBackHandler()) field.focusAtEnd();
+  });
+  useEffect(() => {
+    if (!matchMedia('(pointer: fine)').matches) return;
+    // The press that opens a chat has the focus first.
+    const timer = setTimeout(focus);
+    return () => clearTimeout(timer);
+  }, []);
+}
 
 /** With its first message a chat gets another id and a new composer, in which the user goes on writing. */
 export function useKeptFocus(field: TextField): void {

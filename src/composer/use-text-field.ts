@@ -1,4 +1,4 @@
-import { type RefObject, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 
 /** The composer's text. It lives in the field itself: typing draws nothing anew but the field. */
 export interface TextField {
@@ -18,9 +18,19 @@ export function useTextField(): TextField {
   const lastLength = useRef(0);
   const [hasText, setHasText] = useState(false);
 
+  // In a narrower frame the same text needs more lines.
+  useEffect(() => {
+    const field = ref.current;
+    if (!field) return;
+    const observer = new ResizeObserver(() => copyToFrame(field));
+    observer.observe(field);
+    return () => observer.disconnect();
+  }, []);
+
   const follow = () => {
     const field = ref.current;
     if (!field) return;
+    field.toggleAttribute('data-long', field.value.length > LONG_TEXT);
     if (mayChangeHeight(field, lastLength.current)) copyToFrame(field);
     lastLength.current = field.value.length;
     setHasText(field.value.trim() !== '');
@@ -41,7 +51,7 @@ export function useTextField(): TextField {
 
 /** The frame is as high as its copy of the text, and the field fills it. */
 function copyToFrame(field: HTMLTextAreaElement): void {
-  if (field.parentElement) field.parentElement.dataset.text = field.value;
+  if (field.parentElement) field.parentElement.dataset.text = field.value.slice(0, FULL_FRAME);
 }
 
 /** Most keys change no height. For them the browser lays out the field alone, not the messages above it. */
@@ -50,6 +60,10 @@ function mayChangeHeight(field: HTMLTextAreaElement, lastLength: number): boolea
   return isOverfull || (field.value.length < lastLength && field.clientHeight > MIN_HEIGHT);
 }
 
+/** So many characters are higher than the frame can be. */
+const FULL_FRAME = 4000;
+/** From here on our font, which comes in two files, would make each key wait. */
+const LONG_TEXT = 10_000;
 /** As in the editor's style module. */
 const MIN_HEIGHT = 42;
 const MAX_HEIGHT = 180;
