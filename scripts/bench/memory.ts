@@ -3,8 +3,9 @@ import { openChat } from './conversation.ts';
 import type { Figure } from './figure.ts';
 
 const CHATS = 50;
-/** First the code has to be compiled, and as many chats be in memory as always are. */
+/** Before that the same few are opened again and again, until the browser has compiled what it wants to. */
 const CHATS_BEFORE = 20;
+const VISITS_BEFORE = 3;
 
 export const memory: Figure = {
   name: 'Память после 50 открытых и закрытых чатов',
@@ -20,10 +21,11 @@ export const memory: Figure = {
         await page.keyboard.press('Escape');
         await page.getByText('Выберите чат').waitFor();
       }
-      return usedMegabytes(session);
     };
-    const before = await visit(chatNames.slice(0, CHATS_BEFORE));
-    const after = await visit(chatNames.slice(CHATS_BEFORE, CHATS_BEFORE + CHATS));
+    for (let round = 0; round < VISITS_BEFORE; round += 1) await visit(chatNames.slice(0, CHATS_BEFORE));
+    const before = await usedMegabytes(session);
+    await visit(chatNames.slice(CHATS_BEFORE, CHATS_BEFORE + CHATS));
+    const after = await usedMegabytes(session);
     await session.detach();
     return { app: after, floor: before };
   },
