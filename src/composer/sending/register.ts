@@ -1,19 +1,11 @@
-import { onAppEvent } from '../../core/events';
-import { onBackgroundSync } from '../../core/realtime/background-sync';
 import { useChatStore } from '../../core/stores/chat-store';
-import { dropDeliveredEntries } from './outbox';
-import { retryFailedOutboxMessages } from './outbox-retry';
-import { flushSendFailureReports } from './send-failures';
+import { runWhenIdle } from '../../platform/idle';
 
-/** Lets unsent messages follow the connection and the chats. */
+/** Nothing waits to be sent where there are no chats, and the list of them comes first. */
 export function registerSending(): void {
-  onBackgroundSync(retryFailedOutboxMessages);
-  useChatStore.subscribe(({ chats }, before) => {
-    if (chats !== before.chats) dropDeliveredEntries();
+  const stop = useChatStore.subscribe(({ chats }) => {
+    if (chats.length === 0) return;
+    stop();
+    runWhenIdle(() => void import('./follow-connection').then((module) => module.followConnection()));
   });
-
-  const flush = () => void flushSendFailureReports();
-  window.addEventListener('online', flush);
-  onAppEvent('chat-app-online', flush);
-  flush();
 }

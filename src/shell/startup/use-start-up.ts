@@ -4,7 +4,6 @@ import { useEffect } from 'react';
 import { startAutoLock } from '../../auth/lock/auto-lock';
 import { useLockStore } from '../../auth/lock/lock-store';
 import { loadSystemChats } from '../../chatlist/official-chats';
-import { restorePersistentOutbox } from '../../composer/sending/outbox-retry';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
@@ -73,8 +72,13 @@ function usePhoneSetUp(): void {
 function useUnsentMessages(isSignedIn: boolean): void {
   const chatCount = useChatStore(({ chats }) => chats.length);
   useEffect(() => {
-    if (isSignedIn && chatCount > 0) void restorePersistentOutbox();
+    if (isSignedIn && chatCount > 0) runWhenIdle(restoreOutbox);
   }, [isSignedIn, chatCount]);
+}
+
+async function restoreOutbox(): Promise<void> {
+  const { restorePersistentOutbox } = await import('../../composer/sending/outbox-retry');
+  await restorePersistentOutbox();
 }
 
 function usePublicKey(): void {
