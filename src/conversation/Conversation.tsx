@@ -89,9 +89,13 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
     onCancelReply: () => view.state.setState({ replyTo: null }),
     onCancelEdit: () => view.state.setState({ editingMsg: null }),
     onEditLast: () => {
-      const last = messages.findLast((message) => message.from === 'me' && canEditMessage(message, chat));
-      if (last) startEdit(view.state, last);
-      return last !== undefined;
+      const last = messages.findLast(
+        (message) => message.from === 'me' && (message.pending || canEditMessage(message, chat)),
+      );
+      // Who has just sent a message means that one, and not the one before it.
+      if (!last || last.pending) return false;
+      startEdit(view.state, last);
+      return true;
     },
     copySelected: () => {
       if (selected) void copySelected(chat, selected);

@@ -14,11 +14,20 @@ async function write(page: Page, text: string): Promise<void> {
   await editor(page).press('Enter');
 }
 
+/** Takes the newest message for editing, once the service has it. */
+async function editLast(page: Page, text: string): Promise<void> {
+  await expect(async () => {
+    await editor(page).press('ArrowUp');
+    await expect(editor(page)).toHaveValue(text, { timeout: 500 });
+  }).toPass();
+}
+
 test('a message is on screen with the key press that sends it, and the next one can be written', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(lev, 'Анна Вересова');
   await openChat(anna, 'Лев Ольшанский');
-  await editor(lev).fill('Сразу');
+  await expect(editor(lev)).toBeFocused();
+  await lev.keyboard.type('Сразу');
   const shownAfterKey = await editor(lev).evaluate(async (field: HTMLTextAreaElement) => {
     field.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true }));
     await Promise.resolve();
@@ -38,14 +47,13 @@ test('keys edit the last message, and Escape ends one thing at a time', async ({
   const page = await openAs('olshansky');
   await openChat(page, 'Марина Снежина');
   await write(page, 'Буду в семь');
-  await editor(page).press('ArrowUp');
-  await expect(editor(page)).toHaveValue('Буду в семь');
+  await editLast(page, 'Буду в семь');
   await write(page, 'Буду в восемь');
   await expect(message(page, 'Буду в восемь')).toBeVisible();
   await expect(message(page, 'Буду в семь')).toHaveCount(0);
   await expect(editor(page)).toHaveValue('');
 
-  await editor(page).press('ArrowUp');
+  await editLast(page, 'Буду в восемь');
   await editor(page).press('ControlOrMeta+a');
   const formatBar = page.getByRole('toolbar', { name: 'Редактирование и форматирование текста' });
   await formatBar.getByRole('button', { name: 'Жирный' }).click();
@@ -59,6 +67,25 @@ test('keys edit the last message, and Escape ends one thing at a time', async ({
   await expect(editor(page)).toHaveValue('');
   await editor(page).press('Escape');
   await expect(editor(page)).toHaveCount(0);
+});
+
+test('a slow edit can be stopped, and neither its text nor what is written since gets lost', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Ольга Лунина');
+  await write(page, 'Ключи у вахтёра');
+  await editLast(page, 'Ключи у вахтёра');
+  await service.disturb({ method: 'PATCH', path: '/messages/', delayMs: 6000 });
+  await write(page, 'Ключи у Павла');
+  await page.getByRole('button', { name: 'Отмена' }).click();
+  await editor(page).fill('Ключи у Павла, до семи');
+  await expect(message(page, 'Ключи у Павла')).toBeVisible();
+  await expect(editor(page)).toHaveValue('Ключи у Павла, до семи');
+  await editor(page).press('Enter');
+  await expect(message(page, 'Ключи у Павла, до семи')).toBeVisible();
+  await expect(editor(page)).toHaveValue('');
 });
 
 test('a draft outlives the page and follows its writer to other devices', async ({ openAs }) => {
