@@ -28,10 +28,11 @@ export function cancelUnsentMessage(chatId: string, { id, clientId }: Message): 
 
 /** The outbox may have been emptied while the message stayed in the chat. */
 function entryOfMessage(chatId: string, message: Message): OutboxEntry {
-  const { id, text, attachments = [], replyTo, topicId, parentMessageId, durationSec } = message;
+  const { id, text, attachments = [], replyTo, topicId, parentMessageId, durationSec, rawTime } = message;
   return {
     clientId: id,
     chatId,
+    writtenAt: rawTime,
     text,
     attachments: attachments.map((file) => ({ ...file, meta: file.meta ?? { duration: durationSec } })),
     replyToId: replyTo?.id,

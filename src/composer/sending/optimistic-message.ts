@@ -14,7 +14,7 @@ export function buildOptimisticMessage(entry: OutboxEntry): Message {
     clientId,
     body: text,
     attachments,
-    createdAt: new Date().toISOString(),
+    createdAt: entry.writtenAt ?? new Date().toISOString(),
     mediaGroupId: mediaGroupIdOf(entry),
     topicId: opts.topicId || undefined,
     parentMessageId: opts.parentMessageId || undefined,

@@ -29,6 +29,8 @@ export interface OutboxEntry {
   clientId: string;
   /** A placeholder until the service has made the chat. */
   chatId: string;
+  /** When it was written; entries of older versions do not tell. */
+  writtenAt?: string;
   /** As the user wrote it: plain, also in a secret chat. */
   text: string;
   /** Files that the service has already, stickers, a place or a contact. */

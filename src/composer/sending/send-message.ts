@@ -103,6 +103,7 @@ function createEntry(chatId: string, message: OutgoingMessage, index?: number): 
   return {
     clientId: makeClientId(index),
     chatId,
+    writtenAt: new Date().toISOString(),
     text,
     attachments,
     replyToId,

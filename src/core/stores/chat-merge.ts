@@ -6,6 +6,7 @@ import { compareMessageIds, isNumericId } from '../text/ids';
 import { attachmentPreviewLabel } from '../text/kind-labels';
 import { higherStatus } from '../text/message-status';
 import { previewText } from '../text/preview-text';
+import { isLocalOnlyMessage } from './message-merge';
 
 /** The newest message that is no comment. */
 export const lastTopLevelMessage = (messages: readonly Message[] = []): Message | undefined =>
@@ -66,6 +67,10 @@ export function withoutMessages(chat: Chat): Chat {
 export const isNewer = (id: string | undefined, other: string | undefined): boolean =>
   id !== undefined && other !== undefined && isNumericId(id) && isNumericId(other) && compareMessageIds(id, other) > 0;
 
+/** Whether the first time is known to be the later one. */
+export const isLater = (time: string | undefined, other: string | undefined): boolean =>
+  Date.parse(time ?? '') > Date.parse(other ?? '');
+
 /** The incoming record, completed by what this device knows better. */
 export function mergeChatRecord(known: Chat | undefined, incoming: Chat): Chat {
   const messages = withoutSuperseded(incoming);
@@ -110,10 +115,11 @@ const summaryOf = (chat: Chat): LastMessageSummary => ({
 /** A record made before the newest loaded message arrived must not take the chat's row back in time. */
 function isOlderThanKnown(known: Chat, incoming: Chat): boolean {
   const { lastMessageId: knownId } = known;
-  const { lastMessageId: incomingId, lastMessageSupersedesId } = incoming;
-  if (lastMessageSupersedesId === knownId || !isNewer(knownId, incomingId)) return false;
   const last = known.messages?.findLast(({ id }) => id === knownId);
-  return last !== undefined && !last.parentMessageId;
+  if (!last || last.parentMessageId || incoming.lastMessageSupersedesId === knownId) return false;
+  // Of an unsent message the service knows nothing.
+  if (isLocalOnlyMessage(last)) return !isLater(incoming.lastMessageAt, last.rawTime);
+  return isNewer(knownId, incoming.lastMessageId);
 }
 
 /** A preview for visitors says nothing about somebody who is known to belong to the chat. */

@@ -158,6 +158,17 @@ test('a list from the service keeps what only this device knows', () => {
   expect(chatIds()).toEqual(['peer:5', 'saved:pending']);
 });
 
+test('a message that could not be sent stays the last of its chat until something newer comes', () => {
+  store.addMessage('1', pending('pending-1', { pending: false, failed: true, rawTime: '2025-01-01T00:05:00.000Z' }));
+  const listed = (lastMessageId: string, lastMessageAt: string) =>
+    store.setChats([chat(1, { lastMessageId, lastMessageAt, preview: 'С сервера' }), chat(2)]);
+  listed('200', '2025-01-01T00:04:00.000Z');
+  expect(find()).toMatchObject({ lastMessageId: 'pending-1', preview: 'Текст pending-1' });
+  listed('201', '2025-01-01T00:06:00.000Z');
+  store.addMessage('1', pending('pending-2', { pending: false, failed: true, rawTime: '2025-01-01T00:05:30.000Z' }));
+  expect(find()).toMatchObject({ lastMessageId: '201', preview: 'С сервера' });
+});
+
 test('a pin holds against older records for half a minute', () => {
   const saver = vi.fn();
   setChatCacheSaver(saver);

@@ -4,12 +4,14 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { isNumericId } from '../text/ids';
 import { higherStatus } from '../text/message-status';
-import { isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
+import { isLater, isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
 import { insertMessage, keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
 
 /** Whether a message is new and the chat's last; not a comment, an older one or another copy of a known one. */
 export function isNews(chat: Chat, message: Message): boolean {
-  const isOlder = Boolean(message.parentMessageId) || isNewer(chat.lastMessageId, message.id);
+  // One that failed some time ago comes back when the app starts.
+  const isOldFailure = message.failed === true && isLater(chat.lastMessageAt, message.rawTime);
+  const isOlder = Boolean(message.parentMessageId) || isOldFailure || isNewer(chat.lastMessageId, message.id);
   return !isOlder && findCopy(chat.messages ?? [], message) === -1;
 }
 
