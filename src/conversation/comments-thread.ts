@@ -50,8 +50,7 @@ export function createCommentsThread(history: ChatHistory) {
     if (!isOpen) pages.reset();
     state.setState({ ...(!isOpen && CLOSED), postId, isLoading: true });
     try {
-      const hasPost = findChat(chatId)?.messages?.some(({ id }) => id === postId);
-      await Promise.all([hasPost || loadPost(postId, isCurrent), loadComments(postId, isCurrent)]);
+      await Promise.all([loadPost(postId, isCurrent), loadComments(postId, isCurrent)]);
     } catch (error) {
       if (!isCurrent()) return;
       close();
@@ -63,6 +62,9 @@ export function createCommentsThread(history: ChatHistory) {
 
   /** A post from long ago brings its surroundings along. */
   const loadPost = async (postId: string, isCurrent: () => boolean) => {
+    // The newest page takes away what it does not join on to.
+    await history.waitForLatest();
+    if (findChat(chatId)?.messages?.some(({ id }) => id === postId)) return;
     const page = await fetchContextPage(chatId, postId, null).catch(() => null);
     if (!page || !isCurrent()) return;
     history.pages.noteContext(page);

@@ -30,7 +30,10 @@ export function useConversationScroll(
   useLayoutEffect(() => {
     const before = seen.current;
     seen.current = { postId, messages };
-    if (before.postId !== postId) return;
+    if (before.postId !== postId) {
+      scroller.state.setState({ newCount: 0 });
+      return;
+    }
     const news = newMessages(before.messages, messages);
     const { isAtBottom, newCount } = scroller.state.getState();
     const isOwn = news.some(({ from, pending }) => from === 'me' && pending);
@@ -41,9 +44,10 @@ export function useConversationScroll(
       return;
     }
     scroller.keepPlace();
-    const count = news.filter(({ from }) => from === 'them').length;
+    // The first comments load together, in whatever order they come.
+    const count = comments.state.getState().isLoading ? 0 : news.filter(({ from }) => from === 'them').length;
     if (count > 0) scroller.state.setState({ newCount: newCount + count });
-  }, [scroller, postId, messages]);
+  }, [scroller, comments, postId, messages]);
 
   useEffect(() => {
     const loadNearby = () => {

@@ -146,6 +146,37 @@ test('Escape closes one thing at a time, and the comments lead back to their pos
   await expect(page.getByText('Выберите чат')).toBeVisible();
 });
 
+test('comments that are opened by themselves leave the posts unread, and lead to theirs', async ({
+  openAs,
+  service,
+}) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
+  const { id: chatId } = chat as { id: number };
+  const { data } = await service.as('igor', 'GET /me');
+  await service.as('vera', `POST /chats/${chatId}/members`, {
+    memberIds: [(data as { user: { id: number } }).user.id],
+  });
+  const write = async (body: string, parentMessageId?: number) => {
+    const { message } = await service.as('vera', `POST /chats/${chatId}/messages`, { body, parentMessageId });
+    return (message as { id: number }).id;
+  };
+  const postId = await write('Запись 1.');
+  for (let index = 2; index <= 70; index += 1) await write(`Запись ${index}.`);
+  await write('Ответ', postId);
+
+  const page = await openAs('igor', { path: `/m/${chatId}?comments=${postId}` });
+  await expect(rows(page)).toHaveText([/Ответ/]);
+  await page.waitForTimeout(600);
+  const unread = async () => {
+    const { chats } = await service.as('igor', 'GET /chats');
+    return (chats as { id: number; unreadCount: number }[]).find(({ id }) => id === chatId)?.unreadCount;
+  };
+  expect(await unread()).toBe(70);
+  await page.getByRole('button', { name: 'Назад' }).click();
+  await expect(record(page, 1)).toBeInViewport();
+  await expect.poll(unread).toBeLessThan(70);
+});
+
 coreTest('a new message draws its own row and no other', async ({ openCoreAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor'], 49);
   await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Запись 50.' });
