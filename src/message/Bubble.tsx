@@ -50,6 +50,7 @@ function MessageRow(props: BubbleProps) {
   const rights = useChatRights(chatId);
   const { swipeOffset, isHovered, gestures } = useBubbleGestures({ ...props, selected, selectMode });
   const isOutgoing = props.outgoing ?? isOutgoingMessage(msg, rights);
+  const hasAvatar = showSenderAvatar && !isMyself(msg);
 
   return (
     <div
@@ -62,12 +63,13 @@ function MessageRow(props: BubbleProps) {
         styles.row,
         isOutgoing && styles.rowOut,
         startsRun && styles.startsRun,
+        hasAvatar && styles.withAvatar,
         selected && styles.rowSelected,
         props.contextHighlight && styles.rowHighlighted,
       )}
       {...gestures}
     >
-      {showSenderAvatar && !isMyself(msg) && (
+      {hasAvatar && (
         <SenderAvatar
           msg={msg}
           isHidden={!endsRun}

@@ -6,7 +6,7 @@ import { replyKindLabel } from '../core/text/kind-labels';
 import { previewText } from '../core/text/preview-text';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/TCIcon';
-import styles from './Bubble.module.css';
+import styles from './BubbleHeader.module.css';
 import { emojifyText } from './emoji';
 
 export interface BubbleHeaderProps {
@@ -55,7 +55,7 @@ function ForwardHeader({ source, onNameClick }: ForwardHeaderProps) {
     <div className={styles.forwardBanner}>
       <TCIcon name="share" size={14} />
       <span className={styles.forwardBody}>
-        <span className={styles.forwardLabel}>Переслано от </span>
+        <span>Переслано от </span>
         {bot || id ? (
           <button type="button" className={styles.forwardName} onClick={handleClick}>
             {name}

@@ -4,7 +4,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { normalizeBytes } from '../core/text/bytes';
 import { clockTimeLabel, formatTimeDisplay } from '../core/text/times';
 import { TCIcon } from '../ui/TCIcon';
-import styles from './Bubble.module.css';
+import styles from './BubbleMeta.module.css';
 import { mediaSizeLabel } from './media-labels';
 import { MessageStatusIcon } from './MessageStatusIcon';
 
@@ -36,7 +36,7 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
   return (
     <div className={styles.meta} data-message-meta>
       {settings.showMessageId && <span className={styles.messageId}>#{msg.id}</span>}
-      {!isShort && msg.editedAt && <span className={styles.edited}>изменено</span>}
+      {!isShort && msg.editedAt && <span>изменено</span>}
       <span className={styles.stamp}>
         {size && (
           <span className={styles.size} data-message-file-size>

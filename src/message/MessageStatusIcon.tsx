@@ -1,7 +1,7 @@
 import type { MouseEvent } from 'react';
 import type { Message } from '../core/records/message';
 import { TCIcon } from '../ui/TCIcon';
-import styles from './Bubble.module.css';
+import styles from './MessageStatusIcon.module.css';
 
 export interface MessageStatusIconProps {
   msg: Message;
@@ -53,6 +53,6 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
   const isRead = forceRead || (readReceipts && msg.status === 'read');
   if (isRead) return <TCIcon name="delivered" size={15} className={styles.statusRead} />;
   const isDelivered = msg.status === 'delivered' || msg.status === 'read';
-  if (isDelivered) return <TCIcon name="delivered" size={15} className={styles.statusDelivered} />;
-  return <TCIcon name="check-single" size={14} className={styles.statusSent} />;
+  if (isDelivered) return <TCIcon name="delivered" size={15} />;
+  return <TCIcon name="check-single" size={14} />;
 }

@@ -7,10 +7,10 @@ import { Btn } from '../ui/Btn';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/TCIcon';
 import { bubbleLookOf, isMediaGroup } from './bubble-look';
-import styles from './Bubble.module.css';
 import { BubbleHeader } from './BubbleHeader';
 import { BubbleMeta } from './BubbleMeta';
 import { MessageContent } from './MessageContent';
+import styles from './MessageTurn.module.css';
 import { ReactionsRow } from './ReactionsRow';
 
 export interface MessageTurnProps {
@@ -76,6 +76,7 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
           className={cn(
             styles.bubble,
             styles[direction],
+            startsRun && styles.startsRun,
             look.isEmojiOnly && styles.emojiOnly,
             msg.system && styles.systemBubble,
             msg.kind === 'file' && styles.fileBubble,

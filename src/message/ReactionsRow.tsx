@@ -2,7 +2,7 @@ import type { Message } from '../core/records/message';
 import { useAuthStore } from '../core/stores/auth-store';
 import { cn } from '../ui/cn';
 import { EmojiPicture } from '../ui/EmojiPicture';
-import styles from './Bubble.module.css';
+import styles from './ReactionsRow.module.css';
 
 export interface ReactionsRowProps {
   msg: Message;
@@ -44,7 +44,7 @@ export function ReactionsRow({ msg, onReact }: ReactionsRowProps) {
               }}
             >
               <EmojiPicture emoji={reaction} size={15} />
-              {count > 1 && <span className={styles.count}>{count}</span>}
+              {count > 1 && <span>{count}</span>}
             </button>
           ))}
         </div>
