@@ -21,11 +21,11 @@ export interface Figure {
 }
 
 /**
- * What a time is without what other programs on the machine have added: the middle of the faster half. Both sides are
- * measured in turns, so that both have the same neighbours.
+ * What a time is without what other programs on the machine have added: they can make it longer, never shorter. Both
+ * sides are measured in turns, so that both have the same neighbours.
  */
 export function typical(times: number[]): number {
-  return times.toSorted((a, b) => a - b)[times.length >> 2] ?? Number.NaN;
+  return times.toSorted((a, b) => a - b)[Math.floor(times.length / 10)] ?? Number.NaN;
 }
 
 /** Measures the app and the plain page in turns. */

@@ -4,7 +4,7 @@ import { type Figure, inTurns } from './figure.ts';
 import { LOADED_MESSAGES, PLAIN_PAGE } from './plain-page.ts';
 import type { Scene } from './scene.ts';
 
-const KEYS = 40;
+const KEYS = 100;
 const SENDS = 5;
 
 async function openField({ page, longChat }: Scene, path: string): Promise<Page> {
