@@ -8,14 +8,14 @@ import { seedDemo } from './demo/seed.ts';
 import { ApiError } from './http/api-error.ts';
 import { allowClientOrigins, isClientOrigin } from './http/cross-origin.ts';
 import { Hub } from './realtime/hub.ts';
-import { missingRoute, serveSockets } from './realtime/socket-server.ts';
+import { serveSockets } from './realtime/socket-server.ts';
 import { registerResources } from './register-resources.ts';
 import { Service } from './service.ts';
 import { Sessions } from './state/sessions.ts';
 import { State } from './state/state.ts';
 import { serveIdentity } from './web/identity.ts';
 import { serveOutside } from './web/outside.ts';
-import { servePages } from './web/pages.ts';
+import { sendMissing, servePages } from './web/pages.ts';
 import { serveProfilePages } from './web/profile-page.ts';
 
 const BODY_LIMIT = 48 * 1024 * 1024;
@@ -76,7 +76,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     const message = status >= 500 ? 'Внутренняя ошибка сервиса' : 'Неверный запрос';
     return reply.code(status).send({ message });
   });
-  app.setNotFoundHandler((_request, reply) => reply.code(404).send(missingRoute));
+  app.setNotFoundHandler((request, reply) => sendMissing(request, reply, resolve(options.distDir)));
 
   app.get('/health', async () => ({ ok: true }));
   await registerResources(service);

@@ -1,7 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import fastifyStatic from '@fastify/static';
-import type { FastifyInstance } from 'fastify';
+import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import { missingRoute } from '../realtime/socket-server.ts';
 import { contentSecurityPolicy } from './content-security-policy.ts';
 
 /** Paths of the web host that show the client's one page document. */
@@ -39,16 +40,23 @@ export async function servePages(app: FastifyInstance, distDir: string): Promise
     },
   });
 
-  for (const path of PAGES) {
-    app.get(path, async (_request, reply) => {
-      const html = readFileSync(join(distDir, 'index.html'), 'utf8');
-      return reply
-        .type('text/html; charset=utf-8')
-        .header('Cache-Control', 'no-cache')
-        .header('Content-Security-Policy', contentSecurityPolicy(html))
-        .header('X-Content-Type-Options', 'nosniff')
-        .header('Referrer-Policy', 'strict-origin-when-cross-origin')
-        .send(html);
-    });
-  }
+  for (const path of PAGES) app.get(path, (_request, reply) => sendPage(reply, distDir));
+}
+
+/** Answers what nobody else did: a person who mistyped an address gets a page that says so. */
+export function sendMissing(request: FastifyRequest, reply: FastifyReply, distDir: string): FastifyReply {
+  const isVisit = request.method === 'GET' && request.headers.accept?.includes('text/html');
+  if (isVisit && existsSync(join(distDir, 'index.html'))) return sendPage(reply.code(404), distDir);
+  return reply.code(404).send(missingRoute);
+}
+
+function sendPage(reply: FastifyReply, distDir: string): FastifyReply {
+  const html = readFileSync(join(distDir, 'index.html'), 'utf8');
+  return reply
+    .type('text/html; charset=utf-8')
+    .header('Cache-Control', 'no-cache')
+    .header('Content-Security-Policy', contentSecurityPolicy(html))
+    .header('X-Content-Type-Options', 'nosniff')
+    .header('Referrer-Policy', 'strict-origin-when-cross-origin')
+    .send(html);
 }

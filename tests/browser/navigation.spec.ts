@@ -92,6 +92,10 @@ test('an address opens what it names, or the list', async ({ openAs, service }) 
   await expect(toast(page, 'Не удалось открыть — нет доступа или чат не найден')).toBeVisible();
   await expectOpen(page, null);
 
+  await page.goto('/archve');
+  await page.getByRole('link', { name: 'К чатам' }).click();
+  await expect(list(page)).toContainText(anna.name);
+
   // The shortcut of the installed app.
   await page.goto('/m?action=new-chat');
   await expect(page.getByRole('dialog', { name: 'Новый чат' })).toBeVisible();
