@@ -2,6 +2,7 @@ import { useShallow } from 'zustand/react/shallow';
 import type { Message } from '../core/records/message';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { normalizeBytes } from '../core/text/bytes';
+import { isNumericId } from '../core/text/ids';
 import { clockTimeLabel, formatTimeDisplay } from '../core/text/times';
 import { TCIcon } from '../ui/TCIcon';
 import styles from './BubbleMeta.module.css';
@@ -35,7 +36,7 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
   );
   return (
     <div className={styles.meta} data-message-meta>
-      {settings.showMessageId && <span className={styles.messageId}>#{msg.id}</span>}
+      {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
       {!isShort && msg.editedAt && <span>изменено</span>}
       <span className={styles.stamp}>
         {size && (
