@@ -6,6 +6,7 @@ import { findChat } from '../core/stores/chat-store';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/TCIcon';
+import { useStableCallbacks } from '../ui/use-stable-callbacks';
 import { ArchiveRow } from './ArchiveRow';
 import { archiveSelectedChats, markAllChatsRead, setChatMuted, toggleChatArchived } from './chat-actions';
 import { type ChatMenuPlace, toggleFolder, type ToggleFolder } from './chat-menu';
@@ -26,7 +27,6 @@ import { useChatSelection } from './use-chat-selection';
 import { useChatTabs } from './use-chat-tabs';
 import { useListGestures } from './use-list-gestures';
 import { useRowDisplay } from './use-row-display';
-import { useStableCallbacks } from './use-stable-callbacks';
 
 export interface ChatListProps {
   chats: readonly Chat[];

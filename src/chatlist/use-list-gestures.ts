@@ -1,5 +1,6 @@
 import type { RefObject } from 'react';
 import type { Chat } from '../core/records/chat';
+import { useStableCallbacks } from '../ui/use-stable-callbacks';
 import type { RowCallbacks } from './ChatListRow';
 import { useArchivePull } from './use-archive-pull';
 import { useAvatarPress } from './use-avatar-press';
@@ -7,7 +8,6 @@ import { useChatRowSwipe } from './use-chat-row-swipe';
 import type { ChatSelection } from './use-chat-selection';
 import { useClickGuard } from './use-click-guard';
 import { type RowPressOptions, useRowPress } from './use-row-press';
-import { useStableCallbacks } from './use-stable-callbacks';
 import { useTouchMove } from './use-touch-move';
 
 export interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard'> {

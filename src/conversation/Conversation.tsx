@@ -1,5 +1,4 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
-import { useStableCallbacks } from '../chatlist/use-stable-callbacks';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -7,6 +6,7 @@ import { canEditMessage } from '../message/can-edit-message';
 import { hasBackHandler, runTopBackHandler } from '../platform/back-handlers';
 import { setNativeSecureScreen } from '../platform/screen-mode';
 import { useEscapeKey } from '../ui/use-escape-key';
+import { useStableCallbacks } from '../ui/use-stable-callbacks';
 import { canWriteIn, isPublicPreviewOnly } from './conversation-flags';
 import { startEdit, useConversationState } from './conversation-state';
 import { createConversationView } from './conversation-view';

@@ -3,8 +3,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 type Callbacks = Record<string, (...values: never[]) => void>;
 
 /**
- * Callbacks for rows that are only drawn again when their chat changes: the same ones for as long as the list lives,
- * which do what the ones of its last drawing do.
+ * Callbacks for parts that are only drawn again when their own data change: the same ones for as long as the component
+ * lives, which do what the ones of its last drawing do.
  */
 export function useStableCallbacks<Group extends { [name in keyof Group]: Callbacks[string] }>(
   callbacks: Group,
