@@ -20,13 +20,13 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
   const history = useStore(view.history.state);
   if (thread.isLoading) return isEmpty && <p className={styles.note}>Загрузка комментариев…</p>;
   if (thread.postId) return isEmpty && <p className={styles.note}>Напишите первый комментарий</p>;
-  if (!history.historyReady || history.topicId) return null;
+  if (!history.isKnown || history.topicId) return null;
   if (isPublicPreviewOnly(chat)) {
     return isEmpty && <p className={styles.note}>{chat.kind === 'bot' ? START_BOT : JOIN_TO_WRITE}</p>;
   }
   if (!isDirectChat(chat) || chat.saved) return isEmpty && <p className={styles.note}>Начните переписку</p>;
   const hasPeerWritten = history.peerHasWritten || chat.messages?.some(isFromPeer);
-  return !hasPeerWritten && <PeerIntroduction chat={chat} peer={peer} />;
+  return !hasPeerWritten && peer && <PeerIntroduction chat={chat} peer={peer} />;
 }
 
 const START_BOT = 'Запустите бота, чтобы начать диалог.';

@@ -15,19 +15,14 @@ export function PeerIntroduction({ chat, peer }: { chat: Chat; peer: PeerAccount
       {peer.login && <span className={styles.login}>@{peer.login}</span>}
       <ul>
         {place.length > 0 && <Fact icon="globe">Пишет из: {place.join(', ')} · определено по IP</Fact>}
-        {peer.isOfficial ? (
+        {peer.isOfficial && (
           <li>
             <OfficialLogo size={13} />
             Сотрудник ТАВОЛЕН
           </li>
-        ) : (
-          <Fact icon="info">Неофициальный аккаунт</Fact>
         )}
-        {peer.hasPhone ? (
-          <Fact icon="check">Аккаунт подтверждён номером телефона</Fact>
-        ) : (
-          <Fact icon="close">Аккаунт не подтверждён номером телефона</Fact>
-        )}
+        {peer.isKnown && !peer.isOfficial && <Fact icon="info">Неофициальный аккаунт</Fact>}
+        {peer.isKnown && <PhoneFact hasPhone={peer.hasPhone} />}
       </ul>
       <p>
         {chat.messages?.length
@@ -37,6 +32,13 @@ export function PeerIntroduction({ chat, peer }: { chat: Chat; peer: PeerAccount
     </section>
   );
 }
+
+const PhoneFact = ({ hasPhone }: { hasPhone: boolean }) =>
+  hasPhone ? (
+    <Fact icon="check">Аккаунт подтверждён номером телефона</Fact>
+  ) : (
+    <Fact icon="close">Аккаунт не подтверждён номером телефона</Fact>
+  );
 
 function Fact({ icon, children }: { icon: IconName; children: React.ReactNode }) {
   return (

@@ -39,6 +39,19 @@ test('cached messages stand there until the service answers, and stay when it do
   expect(history.state.getState()).toMatchObject({ isLoading: false, historyReady: true });
 });
 
+test('a chat without messages is empty only when the service says so', async () => {
+  putChat({});
+  const history = createChatHistory('7');
+  vi.mocked(getMessages).mockRejectedValue(new Error('No network'));
+  history.load();
+  await history.waitForLatest();
+  expect(history.state.getState()).toMatchObject({ historyReady: true, isKnown: false });
+  vi.mocked(getMessages).mockResolvedValue({ messages: [], prevCursor: null });
+  history.load({ isRefresh: true });
+  await history.waitForLatest();
+  expect(history.state.getState()).toMatchObject({ isKnown: true });
+});
+
 test('who reads old messages keeps them when the newest ones are read again after a break', async () => {
   putChat({ messages: messages(1, 50) });
   const history = createChatHistory('7');

@@ -21,6 +21,8 @@ export interface HistoryState {
   isRefreshing: boolean;
   /** The first page of this chat and topic is there, or will not come. */
   historyReady: boolean;
+  /** The service has answered: until then, nobody knows whether an empty chat is one. */
+  isKnown: boolean;
   /** In private chats: whether the other person ever wrote; null until that is known. */
   peerHasWritten: boolean | null;
 }
@@ -80,14 +82,16 @@ export function createChatHistory(chatId: string) {
     const newestKnownId = newestMessageId(messages());
     const page = await fetchHistoryPage(chatId, null, topicId());
     if (!isCurrent()) return;
-    notePeer(page);
+    noteAnswer(page);
     pages.notePage(page, null);
     // Somebody may be reading old messages: they stay, and the gap before the page is filled later.
     const options = { newestKnownId, topicId: topicId(), allowsGap: isRefresh };
     useChatStore.getState().replaceLatestMessages(chatId, page.messages, page.prevCursor !== null, options);
   };
 
-  const notePeer = ({ messages: incoming, peerHasWritten }: Omit<MessagesPage, 'prevCursor'>) => {
+  /** Notes what a page tells of the chat besides its messages. */
+  const noteAnswer = ({ messages: incoming, peerHasWritten }: Omit<MessagesPage, 'prevCursor'>) => {
+    state.setState({ isKnown: true });
     if (peerHasWritten !== undefined) state.setState({ peerHasWritten });
     else if (incoming.some(isFromPeer)) state.setState({ peerHasWritten: true });
   };
@@ -108,7 +112,7 @@ export function createChatHistory(chatId: string) {
     unloadLongLeftChats(chatId);
   };
 
-  return { chatId, state, pages, messages, load, notePeer, selectTopic, close, waitForLatest: () => latest };
+  return { chatId, state, pages, messages, load, noteAnswer, selectTopic, close, waitForLatest: () => latest };
 }
 
 export const isFromPeer = ({ from, system }: Message): boolean => from === 'them' && !system;
@@ -127,6 +131,7 @@ function startOf(chatId: string, topicId: string | null): HistoryState {
     isLoading: willLoad && !hasMessages,
     isRefreshing: false,
     historyReady: !willLoad,
+    isKnown: !willLoad,
     peerHasWritten: chatId.startsWith('peer:') ? false : null,
   };
 }

@@ -57,7 +57,7 @@ function watchForMissedMessages(history: ChatHistory, comments: CommentsThread, 
     takePage: (page, cursor) => {
       pages.notePage(page, cursor);
       showHistoryPage(chatId, part, page);
-      if (!part.parentMessageId) history.notePeer(page);
+      if (!part.parentMessageId) history.noteAnswer(page);
     },
   });
   const { request, stop } = recovery;

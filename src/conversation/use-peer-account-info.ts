@@ -6,6 +6,8 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { asRecord, firstOf, firstTruthyOf, toText } from '../core/text/values';
 
 export interface PeerAccountInfo {
+  /** False when the service did not answer: then the rest is what the chat itself tells. */
+  isKnown: boolean;
   /** A code of two letters, or a name. */
   country: string;
   city: string;
@@ -16,9 +18,14 @@ export interface PeerAccountInfo {
 
 type PeerRecord = Record<string, unknown>;
 
-/** Asks for the account behind a private chat, and brings the chat's picture and presence up to date by it. */
-export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerAccountInfo {
-  const [peer, setPeer] = useState<PeerRecord>({});
+const UNKNOWN: { record: PeerRecord; isKnown: boolean } = { record: {}, isKnown: false };
+
+/**
+ * Asks for the account behind a private chat, and brings the chat's picture and presence up to date by it. Null until
+ * the answer is there, or will not come.
+ */
+export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerAccountInfo | null {
+  const [peer, setPeer] = useState(peerId ? null : UNKNOWN);
 
   useEffect(() => {
     if (!peerId) return;
@@ -26,25 +33,26 @@ export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerA
     readPeerRecord(peerId).then(
       (record) => {
         if (!isShown) return;
-        setPeer(record);
+        setPeer({ record, isKnown: true });
         takePresence(id, record);
       },
-      () => {
-        // The chat's own record has to do.
-      },
+      () => isShown && setPeer(UNKNOWN),
     );
     return () => {
       isShown = false;
     };
   }, [id, peerId]);
 
-  const presence = asRecord(peer.presence);
+  if (!peer) return null;
+  const { record, isKnown } = peer;
+  const presence = asRecord(record.presence);
   return {
-    country: toText(peer.country || presence.country) ?? '',
-    city: toText(peer.city || presence.city) ?? '',
-    hasPhone: Boolean(firstOf(peer, 'hasPhone', 'has_phone', 'phone')),
-    login: toText(peer.login) || login,
-    isOfficial: isProjectStaffStatus([peer.statuses, statuses]),
+    isKnown,
+    country: toText(record.country || presence.country) ?? '',
+    city: toText(record.city || presence.city) ?? '',
+    hasPhone: Boolean(firstOf(record, 'hasPhone', 'has_phone', 'phone')),
+    login: toText(record.login) || login,
+    isOfficial: isProjectStaffStatus([record.statuses, statuses]),
   };
 }
 
