@@ -45,11 +45,11 @@ test('a chat without messages is empty only when the service says so', async () 
   vi.mocked(getMessages).mockRejectedValue(new Error('No network'));
   history.load();
   await history.waitForLatest();
-  expect(history.state.getState()).toMatchObject({ historyReady: true, isKnown: false });
+  expect(history.state.getState()).toMatchObject({ historyReady: true, isLoading: true });
   vi.mocked(getMessages).mockResolvedValue({ messages: [], prevCursor: null });
   history.load({ isRefresh: true });
   await history.waitForLatest();
-  expect(history.state.getState()).toMatchObject({ isKnown: true });
+  expect(history.state.getState()).toMatchObject({ isKnown: true, isLoading: false });
 });
 
 test('who reads old messages keeps them when the newest ones are read again after a break', async () => {

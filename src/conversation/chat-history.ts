@@ -67,7 +67,9 @@ export function createChatHistory(chatId: string) {
         // What is loaded stays, and the recovery brings the page as soon as it can.
       })
       .then(() => {
-        if (isCurrent()) state.setState({ historyReady: true, isLoading: false, isRefreshing: false });
+        if (!isCurrent()) return;
+        const isStillLoading = messages().length === 0 && !state.getState().isKnown;
+        state.setState({ historyReady: true, isLoading: isStillLoading, isRefreshing: false });
       });
   };
 
@@ -91,7 +93,7 @@ export function createChatHistory(chatId: string) {
 
   /** Notes what a page tells of the chat besides its messages. */
   const noteAnswer = ({ messages: incoming, peerHasWritten }: Omit<MessagesPage, 'prevCursor'>) => {
-    state.setState({ isKnown: true });
+    state.setState({ isKnown: true, isLoading: false });
     if (peerHasWritten !== undefined) state.setState({ peerHasWritten });
     else if (incoming.some(isFromPeer)) state.setState({ peerHasWritten: true });
   };
