@@ -36,7 +36,8 @@ export function useTextField(): TextField {
     setHasText(field.value.trim() !== '');
   };
   const write = (text: string) => {
-    if (!ref.current) return;
+    // Also the same text would lay out the page, in the middle of the opening of a chat.
+    if (!ref.current || ref.current.value === text) return;
     ref.current.value = text;
     copyToFrame(ref.current);
     follow();
