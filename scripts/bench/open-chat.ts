@@ -17,7 +17,7 @@ export const openingChat: Figure = {
       return times.slice(1);
     };
     return inTurns(
-      4,
+      8,
       () => openAll('/m'),
       () => openAll(PLAIN_PAGE),
     );

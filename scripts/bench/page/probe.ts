@@ -15,12 +15,8 @@ const PATIENCE_MS = 20_000;
 /** Resolves once everything that stands in the page now has been painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    requestAnimationFrame(() => {
-      // The next task comes after the frame.
-      const channel = new MessageChannel();
-      channel.port1.onmessage = () => resolve();
-      channel.port2.postMessage(null);
-    });
+    // The task comes after the frame, and before the next one where something keeps moving.
+    requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
 
 /** Resolves as soon as so many elements stand in the page that were not there before. */
