@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
+import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -9,21 +10,24 @@ import { useEscapeKey } from '../ui/use-escape-key';
 import { useStableCallbacks } from '../ui/use-stable-callbacks';
 import { canWriteIn, isPublicPreviewOnly } from './conversation-flags';
 import { startEdit, useConversationState } from './conversation-state';
-import { createConversationView } from './conversation-view';
+import { type ConversationView, createConversationView } from './conversation-view';
 import { ConversationFooter } from './ConversationFooter';
 import { EmptyConversationPlaceholder } from './EmptyConversationPlaceholder';
-import type { MessageNavigation } from './jump-to-message';
+import { jumpToMessage, type MessageNavigation } from './jump-to-message';
 import { ListNotes } from './ListNotes';
 import { LoadingPill } from './LoadingPill';
 import { backgroundProcessingMessageIds, useMediaStatusPolling } from './media-status-polling';
 import { copySelected } from './message-copy';
 import { MessageList } from './MessageList';
 import { OpenChatHeader } from './OpenChatHeader';
+import { PinnedMessagesBanner } from './PinnedMessagesBanner';
 import { ScrollDownButton } from './ScrollDownButton';
+import { TopicBar } from './TopicBar';
 import { useActiveChatPresence } from './use-active-chat-presence';
 import { useChannelViewTracking } from './use-channel-view-tracking';
 import { useChatDetails } from './use-chat-details';
 import { useChatHistory } from './use-chat-history';
+import { useChatTopics } from './use-chat-topics';
 import { useCommentsThread } from './use-comments-thread';
 import { useConversationScroll } from './use-conversation-scroll';
 import { useConversationSend } from './use-conversation-send';
@@ -79,6 +83,21 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
 
   const details = useChatDetails(chat);
+  const topics = useChatTopics(chat, view.history);
+  const bars = useMemo(
+    () => (
+      <>
+        <PinnedMessagesBanner
+          chat={details}
+          parentMessageId={postId}
+          onOpen={(messageId) => void jumpToMessage(view, messageId, { removeMissingPin: true })}
+        />
+        {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={view.history.selectTopic} />}
+      </>
+    ),
+    [view, details, postId, isThreadOpen, topics, topicId],
+  );
+  const isUnstartedBot = useIsUnstartedBot(view, chat, messages.length === 0);
   const sendContext = useMemo(
     () => ({ topicId: topicId ?? undefined, parentMessageId: postId ?? undefined }),
     [topicId, postId],
@@ -97,6 +116,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       startEdit(view.state, last);
       return true;
     },
+    startBot: () => handleSend('/start', []),
     copySelected: () => {
       if (selected) void copySelected(chat, selected);
       view.state.setState({ selectedIds: null });
@@ -112,7 +132,9 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         onBack={callbacks.onBack}
         onOpenProfile={props.onOpenProfile && callbacks.onOpenProfile}
         onOpenUserProfile={props.onOpenUserProfile}
-      />
+      >
+        {bars}
+      </OpenChatHeader>
       <div className={styles.middle}>
         <MessageList
           view={view}
@@ -132,6 +154,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         chat={details}
         selectMode={selected !== null}
         copySelected={callbacks.copySelected}
+        startBot={isUnstartedBot ? callbacks.startBot : undefined}
         channelCommentMode={isThreadOpen}
         sendContext={sendContext}
         replyTo={replyTo?.message}
@@ -145,6 +168,16 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       />
     </div>
   );
+}
+
+/** A bot's chat that has turned out to be empty: there is nothing to say yet but "start". */
+function useIsUnstartedBot({ history, comments }: ConversationView, { kind }: Chat, isEmpty: boolean): boolean {
+  const isHistoryEmpty = useStore(
+    history.state,
+    ({ isKnown, isLoading, topicId }) => isKnown && !isLoading && !topicId,
+  );
+  const isThreadOpen = useStore(comments.state, ({ postId }) => postId !== null);
+  return kind === 'bot' && isEmpty && isHistoryEmpty && !isThreadOpen;
 }
 
 /** Keeps secret chats out of screenshots and of the phone's list of recent apps. */

@@ -3,25 +3,42 @@ import type { Chat } from '../core/records/chat';
 import { Composer, type ComposerProps } from '../composer/Composer';
 import { TCIcon } from '../ui/TCIcon';
 import { isPublicPreviewOnly } from './conversation-flags';
+import { BlockedBar, BotStartBar, JoinBar } from './FooterBars';
 import styles from './ConversationFooter.module.css';
 
 export interface ConversationFooterProps extends ComposerProps {
   chat: Chat;
   selectMode: boolean;
   copySelected: () => void;
+  /** Sends the first message to a bot, while its chat is empty. */
+  startBot?: () => Promise<boolean>;
 }
 
-/** What stands below the messages: the composer, or what can be done with the selected messages. */
+/** What stands below the messages: the composer, or what the chat asks for before anything can be written. */
 export const ConversationFooter = memo(function ConversationFooter(props: ConversationFooterProps) {
-  const { selectMode, copySelected, ...composer } = props;
-  if (isPublicPreviewOnly(composer.chat) && !composer.channelCommentMode) return null;
-  if (!selectMode) return <Composer {...composer} />;
+  const { chat } = props;
   return (
-    <footer className={styles.selection}>
-      <button type="button" onClick={copySelected}>
-        <TCIcon name="doc" size={18} />
-        Копировать
-      </button>
-    </footer>
+    <>
+      <JoinBar chat={chat} isPreview={isPublicPreviewOnly(chat)} />
+      <WritingPlace {...props} />
+    </>
   );
 });
+
+function WritingPlace({ selectMode, copySelected, startBot, ...composer }: ConversationFooterProps) {
+  const { chat, channelCommentMode } = composer;
+  if (isPublicPreviewOnly(chat) && !channelCommentMode) return null;
+  if (selectMode) {
+    return (
+      <footer className={styles.selection}>
+        <button type="button" onClick={copySelected}>
+          <TCIcon name="doc" size={18} />
+          Копировать
+        </button>
+      </footer>
+    );
+  }
+  if (chat.blockedByThem || chat.blockedByMe) return <BlockedBar chat={chat} />;
+  if (startBot) return <BotStartBar chatId={chat.id} onStart={startBot} />;
+  return <Composer {...composer} />;
+}

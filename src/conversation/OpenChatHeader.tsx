@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/signed-in-user';
 import { ContextMenu } from '../ui/ContextMenu';
@@ -21,6 +21,8 @@ interface OpenChatHeaderProps {
   onBack: () => void;
   onOpenProfile?: () => void;
   onOpenUserProfile?: (userId: string) => void;
+  /** What stands below the bar. */
+  children?: ReactNode;
 }
 
 /** The header with what is known of the open chat at this moment, and what its menu opens. */
@@ -49,7 +51,9 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
             : undefined
         }
         headerMenuOpen={menuPoint !== null}
-      />
+      >
+        {!selectedMsgs && props.children}
+      </ConversationHeader>
       {menuPoint && (
         <ContextMenu
           {...menuPoint}

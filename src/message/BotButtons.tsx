@@ -5,6 +5,7 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { openExternalUrl } from '../platform/external-links';
 import { cn } from '../ui/cn';
 import styles from './BotButtons.module.css';
+import { emojifyText } from './emoji';
 import { findChatOfMessage } from './message-chat';
 
 export interface BotButtonsProps {
@@ -69,7 +70,7 @@ export function BotButtons({ msg, chatId }: BotButtonsProps) {
                 void handlePress(button);
               }}
             >
-              <span>{button.text}</span>
+              <span>{emojifyText(button.text, 16)}</span>
             </button>
           ))}
         </div>

@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { blockBotChat } from '../core/api/chat-actions-api';
+import { setUserBlocked } from '../core/api/people-api';
+import type { Chat } from '../core/records/chat';
+import { useChatStore } from '../core/stores/chat-store';
+import { Btn } from '../ui/Btn';
+import { showInAppToast } from '../ui/in-app-toast';
+import { usePublicChatJoin } from './use-public-chat-join';
+import styles from './ConversationFooter.module.css';
+
+const JOIN_LABELS = {
+  bot: ['Запустить', 'Запускаем...'],
+  channel: ['Подписаться', 'Подписываем...'],
+  group: ['Вступить в группу', 'Вступаем...'],
+} as const;
+
+/** For somebody who only looks at a public chat. */
+export function JoinBar({ chat, isPreview }: { chat: Chat; isPreview: boolean }) {
+  const { joining, error, join } = usePublicChatJoin(chat);
+  if (!isPreview) return null;
+  const [label, busyLabel] = JOIN_LABELS[chat.kind === 'bot' || chat.kind === 'channel' ? chat.kind : 'group'];
+  return (
+    <footer className={styles.bar}>
+      {error && <p role="alert">{error}</p>}
+      <Btn size="sm" disabled={joining} onClick={() => void join()}>
+        {joining ? busyLabel : label}
+      </Btn>
+    </footer>
+  );
+}
+
+/** Says why nothing can be written, and lets the user take back an own block. */
+export function BlockedBar({ chat }: { chat: Chat }) {
+  if (chat.blockedByThem) {
+    return (
+      <footer className={styles.bar}>
+        <p>Этот пользователь вас заблокировал</p>
+      </footer>
+    );
+  }
+  return (
+    <footer className={styles.bar}>
+      <p>{chat.kind === 'bot' ? 'Бот заблокирован.' : 'Вы заблокировали этого пользователя.'}</p>
+      <Btn size="sm" variant="soft" onClick={() => void unblock(chat)}>
+        Разблокировать
+      </Btn>
+    </footer>
+  );
+}
+
+async function unblock(chat: Chat): Promise<void> {
+  const { id, kind, peerId, name } = chat;
+  if (kind !== 'bot' && !peerId) return;
+  try {
+    await (kind === 'bot' ? blockBotChat(id, false) : setUserBlocked(peerId ?? '', false));
+    const present = useChatStore.getState().chats.find((one) => one.id === id);
+    if (present) useChatStore.getState().upsertChat({ ...present, blockedByMe: false });
+  } catch {
+    const body = 'Не удалось разблокировать. Попробуйте ещё раз.';
+    showInAppToast({ id: 'unblock-error', chatId: id, chatName: name, body });
+  }
+}
+
+/** The first thing to say to a bot. */
+export function BotStartBar({ chatId, onStart }: { chatId: string; onStart: () => Promise<boolean> }) {
+  const [isStarting, setStarting] = useState(false);
+  const start = async () => {
+    setStarting(true);
+    const isStarted = await onStart().catch(() => false);
+    setStarting(false);
+    if (isStarted) return;
+    showInAppToast({ id: 'bot-start-error', chatId, body: 'Не удалось запустить бота. Попробуйте ещё раз.' });
+  };
+  return (
+    <footer className={styles.bar}>
+      <Btn size="sm" disabled={isStarting} onClick={() => void start()}>
+        {isStarting ? 'Запускаем…' : 'Запустить'}
+      </Btn>
+    </footer>
+  );
+}

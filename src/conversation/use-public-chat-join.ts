@@ -1,0 +1,94 @@
+import { useEffect, useRef, useState } from 'react';
+import { messageOf } from '../core/api/api-errors';
+import { getChat, joinPublicBot, joinPublicChat, startBotChat } from '../core/api/chats-api';
+import { getPublicChatPreview } from '../core/api/public-chats';
+import { emitAppEvent, onAppEvent } from '../core/events';
+import type { Chat } from '../core/records/chat';
+import { getSignedInUserId } from '../core/signed-in-user';
+import { useChatStore } from '../core/stores/chat-store';
+import { onReturn } from './on-return';
+
+const JOIN_FAILED = 'Не удалось вступить. Попробуйте позже.';
+
+interface PublicChatJoin {
+  joining: boolean;
+  error: string;
+  join: () => Promise<void>;
+}
+
+/** Keeps the user's membership in a group or channel up to date, and joins what the user only looks at. */
+export function usePublicChatJoin(chat: Chat): PublicChatJoin {
+  const { id, kind, privateAccess } = chat;
+  const [joining, setJoining] = useState(false);
+  const [error, setError] = useState('');
+  /** Grows with every check and join, so that an answer to an older one changes nothing. */
+  const checks = useRef(0);
+
+  useEffect(() => {
+    if (kind !== 'group' && kind !== 'channel') return;
+    const userId = getSignedInUserId();
+    const check = async () => {
+      checks.current += 1;
+      const number = checks.current;
+      const membership = await readMembership(id, privateAccess).catch(() => null);
+      if (!membership || number !== checks.current || getSignedInUserId() !== userId) return;
+      const { isMember, ...fields } = membership;
+      useChatStore.getState().setChatMembership(id, isMember, fields);
+    };
+    void check();
+    const stops = [
+      onReturn(() => void check()),
+      onAppEvent('chat-membership-check', ({ chatId }) => {
+        if (chatId === id) void check();
+      }),
+    ];
+    return () => {
+      checks.current += 1;
+      for (const stop of stops) stop();
+    };
+  }, [id, kind, privateAccess]);
+
+  const join = async () => {
+    setJoining(true);
+    setError('');
+    checks.current += 1;
+    try {
+      const joined = await joinPreviewed(chat);
+      if (joined) openJoined(chat, joined);
+      else setError(JOIN_FAILED);
+    } catch (failure) {
+      setError(messageOf(failure, JOIN_FAILED));
+    } finally {
+      setJoining(false);
+    }
+  };
+
+  return { joining, error, join };
+}
+
+const joinPreviewed = ({ id, kind, botEntityId }: Chat): Promise<Chat | null> =>
+  kind === 'bot' && botEntityId ? joinPublicBot(botEntityId, false) : joinPublicChat(id, kind !== 'bot');
+
+function openJoined(preview: Chat, joined: Chat): void {
+  const store = useChatStore.getState();
+  store.upsertChat({ ...joined, publicPreview: false, isMember: true });
+  store.setActiveChatId(joined.id);
+  emitAppEvent('chat-open-id', { chatId: joined.id });
+  if (joined.id !== preview.id) store.removeChat(preview.id);
+  if (joined.kind !== 'bot') return;
+  startBotChat(joined.id).catch(() => undefined); // The chat keeps its own button to start the bot.
+}
+
+/** Null where nobody can tell: the request carried no session, or the chat is gone. */
+async function readMembership(chatId: string, privateAccess: boolean | undefined) {
+  if (privateAccess) {
+    const chat = await getChat(chatId);
+    if (!chat) return null;
+    const { myRole, commentsEnabled, subscribers } = chat;
+    return { isMember: chat.isMember !== false, myRole, commentsEnabled, subscribers };
+  }
+  const preview = await getPublicChatPreview(chatId);
+  if (preview.viewerAuthenticated === false) return null;
+  const { myRole, commentsEnabled, memberCount } = preview;
+  return { isMember: preview.isMember === true, myRole, commentsEnabled, subscribers: memberCount };
+}
