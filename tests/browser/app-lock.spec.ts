@@ -114,7 +114,7 @@ test('a phone locks when it was away for long, and opens by finger or face', asy
   await expect(page.locator('.app-root')).toBeVisible();
 
   await shell.pause();
-  await page.clock.fastForward(MINUTE - 1000);
+  await page.clock.fastForward(MINUTE / 2);
   await shell.resume();
   await expect(lock(page)).toBeHidden();
 

@@ -48,10 +48,12 @@ test('a device that is ended from the list is signed out at once', async ({ open
   const page = await openAs('pavel');
   await openSection(page, 'Устройства');
   await expect(page.getByText('Активен сейчас')).toBeVisible();
-  await row(page, 'Завершить').first().click();
+  // Exactly: sessions that other tests have left behind keep the button for all others.
+  const endPhone = page.getByRole('button', { name: 'Завершить', exact: true });
+  await endPhone.click();
   await row(page, 'Продолжить').click();
   await expect(signInButton(phone)).toBeVisible();
-  await expect(row(page, 'Завершить')).toHaveCount(0);
+  await expect(endPhone).toHaveCount(0);
   await expect(app(page)).toBeVisible();
 });
 
