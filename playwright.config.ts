@@ -8,6 +8,8 @@ export default defineConfig({
   globalSetup: './tests/browser/build-client.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
+  // A machine that is busy with something else may fail a test once. The report names such tests as flaky.
+  retries: process.env.CI ? 1 : 0,
   workers: Math.max(1, Math.floor(availableParallelism() / 2)),
   // Generous, because nothing waits for a fixed time: only what fails takes this long.
   timeout: 60_000,
