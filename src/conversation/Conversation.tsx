@@ -82,20 +82,23 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const { handleSend, handleEdit } = useConversationSend(view);
   const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
 
+  const isSelecting = selected !== null;
   const details = useChatDetails(chat);
   const topics = useChatTopics(chat, view.history);
   const bars = useMemo(
     () => (
       <>
         <PinnedMessagesBanner
+          key={postId}
           chat={details}
           parentMessageId={postId}
+          isHidden={isSelecting}
           onOpen={(messageId) => void jumpToMessage(view, messageId, { removeMissingPin: true })}
         />
         {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={view.history.selectTopic} />}
       </>
     ),
-    [view, details, postId, isThreadOpen, topics, topicId],
+    [view, details, postId, isThreadOpen, isSelecting, topics, topicId],
   );
   const isUnstartedBot = useIsUnstartedBot(view, chat, messages.length === 0);
   const sendContext = useMemo(
@@ -152,7 +155,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       </div>
       <ConversationFooter
         chat={details}
-        selectMode={selected !== null}
+        selectMode={isSelecting}
         copySelected={callbacks.copySelected}
         startBot={isUnstartedBot ? callbacks.startBot : undefined}
         channelCommentMode={isThreadOpen}

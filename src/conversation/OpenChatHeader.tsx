@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/signed-in-user';
 import { ContextMenu } from '../ui/ContextMenu';
 import { type MenuPoint, menuPointBelow } from '../ui/context-menu-position';
@@ -33,6 +34,10 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
   const selectedMsgs = useConversationState(view.state, ({ selectedIds }) => selectedIds);
   const lines = useStatusLines(view, chat);
   const { baseStatusLine, actionStatusLine } = isThreadOpen ? COMMENTS : lines;
+  const closeSettings = () => {
+    setSettingsOpen(false);
+    emitAppEvent('chat-topics-updated', { chatId: chat.id });
+  };
   const menuItems = buildHeaderMenuItems(chat, () => setSettingsOpen(true));
   return (
     <>
@@ -52,7 +57,7 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
         }
         headerMenuOpen={menuPoint !== null}
       >
-        {!selectedMsgs && props.children}
+        {props.children}
       </ConversationHeader>
       {menuPoint && (
         <ContextMenu
@@ -69,7 +74,7 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
           chat={chat}
           myId={getSignedInUserId() ?? ''}
           myRole={chat.myRole === 'owner' || chat.myRole === 'admin' ? chat.myRole : 'member'}
-          onClose={() => setSettingsOpen(false)}
+          onClose={closeSettings}
           onDeleted={onBack}
           onOpenUserProfile={props.onOpenUserProfile}
         />

@@ -1,8 +1,10 @@
 import { useEffect, useMemo, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import type { Chat, PinnedMessageRef } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { isEncryptedText } from '../core/secret/cipher';
 import { decryptTextFromPeer } from '../core/secret/peer-keys';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 import { pinnedKindLabel } from '../core/text/kind-labels';
 import { previewText } from '../core/text/preview-text';
 
@@ -30,6 +32,15 @@ export function pinnedLine(chat: Chat, pin: PinnedMessageRef, decrypted: string 
   const text = texts.find((one) => one && !isEncryptedText(one));
   const kind = loaded && loaded.kind !== 'text' ? loaded.kind : pin.attachmentKind;
   return previewText(text, LINE_LENGTH) || pinnedKindLabel(kind) || 'Зашифрованное сообщение';
+}
+
+/** The chat with those of its messages alone that are pinned and loaded: they know of edits, the pins do not. */
+export function useChatWithPinnedMessages(chat: Chat): Chat {
+  const pinnedIds = useMemo(() => new Set(chat.pinnedMessages?.map(({ id }) => id)), [chat]);
+  const messages = useChatStore(
+    useShallow(() => (pinnedIds.size > 0 ? findChat(chat.id)?.messages?.filter(({ id }) => pinnedIds.has(id)) : null)),
+  );
+  return useMemo(() => ({ ...chat, messages: messages ?? [] }), [chat, messages]);
 }
 
 /** The pin that the banner shows. It stays the same when others are pinned or unpinned before it. */

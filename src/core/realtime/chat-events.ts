@@ -2,6 +2,7 @@
 
 import { invalidateMessagesCache } from '../api/message-pages';
 import { clearChatMessageCache } from '../cache/chat-cache';
+import { emitAppEvent } from '../events';
 import type { Chat } from '../records/chat';
 import { normalizeChatFolder } from '../records/chat-folder';
 import { isOfficialAccount } from '../records/official-accounts';
@@ -57,6 +58,7 @@ export function handleTopicDeleted(payload: unknown): void {
   for (const { id } of messages.filter((message) => String(message.topicId) === topicId)) {
     useChatStore.getState().removeMessage(chatId, id);
   }
+  emitAppEvent('chat-topics-updated', { chatId });
 }
 
 /** Read by this user on another device, or by the other side. */
