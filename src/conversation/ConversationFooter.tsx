@@ -16,14 +16,17 @@ export interface ConversationFooterProps extends ComposerProps {
 
 /** What stands below the messages: the composer, or what the chat asks for before anything can be written. */
 export const ConversationFooter = memo(function ConversationFooter(props: ConversationFooterProps) {
-  const { chat } = props;
+  const { chat, selectMode } = props;
   return (
     <>
+      {isBlocked(chat) && !selectMode && <BlockedBar chat={chat} />}
       <JoinBar chat={chat} isPreview={isPublicPreviewOnly(chat)} />
       <WritingPlace {...props} />
     </>
   );
 });
+
+const isBlocked = ({ blockedByThem, blockedByMe }: Chat): boolean => Boolean(blockedByThem || blockedByMe);
 
 function WritingPlace({ selectMode, copySelected, startBot, ...composer }: ConversationFooterProps) {
   const { chat, channelCommentMode } = composer;
@@ -38,7 +41,7 @@ function WritingPlace({ selectMode, copySelected, startBot, ...composer }: Conve
       </footer>
     );
   }
-  if (chat.blockedByThem || chat.blockedByMe) return <BlockedBar chat={chat} />;
+  if (isBlocked(chat)) return null;
   if (startBot) return <BotStartBar chatId={chat.id} onStart={startBot} />;
   return <Composer {...composer} />;
 }
