@@ -108,12 +108,15 @@ test('the bar of pinned messages says what they say now', async ({ openAs, servi
   }
   const page = await openAs('anna', { path: `/m/${chatId}` });
   await expect(button(page, 'Закреплённое 1/2 Уборка в субботу')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  // The edit alone must do: a chat that has been open for a while is not read again.
+  await service.disturb({ path: '^/chats(/\\d+)?(\\?|$)', method: 'GET', status: 503, times: 100 });
+  await service.as('anna', `PATCH /messages/${pinned[0]}`, { body: 'Уборка в воскресенье' });
+  await expect(button(page, 'Закреплённое 1/2 Уборка в воскресенье')).toBeVisible();
   await button(page, 'Предыдущее').click();
   await expect(button(page, 'Закреплённое 2/2 Ключ у вахтёра')).toBeVisible();
-  await service.as('anna', `PATCH /messages/${pinned[1]}`, { body: 'Ключ у дворника' });
-  await expect(button(page, 'Закреплённое 2/2 Ключ у дворника')).toBeVisible();
   await service.as('anna', `POST /chats/${chatId}/pins/${pinned[0]}`, { pinned: false, scope: 'all' });
-  await expect(button(page, 'Закреплённое Ключ у дворника')).toBeVisible();
+  await expect(button(page, 'Закреплённое Ключ у вахтёра')).toBeVisible();
 });
 
 test('somebody blocked can be written to again once the block is taken back', async ({ openAs, service }) => {
