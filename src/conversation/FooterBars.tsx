@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
-import { useChatStore } from '../core/stores/chat-store';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 import { Btn } from '../ui/Btn';
 import { showInAppToast } from '../ui/in-app-toast';
 import { usePublicChatJoin } from './use-public-chat-join';
@@ -50,15 +50,19 @@ export function BlockedBar({ chat }: { chat: Chat }) {
 
 async function unblock(chat: Chat): Promise<void> {
   const { id, kind, peerId, name } = chat;
-  if (kind !== 'bot' && !peerId) return;
   try {
-    await (kind === 'bot' ? blockBotChat(id, false) : setUserBlocked(peerId ?? '', false));
-    const present = useChatStore.getState().chats.find((one) => one.id === id);
-    if (present) useChatStore.getState().upsertChat({ ...present, blockedByMe: false });
+    if (kind === 'bot') await unblockBot(id);
+    else if (peerId) await setUserBlocked(peerId, false);
   } catch {
     const body = 'Не удалось разблокировать. Попробуйте ещё раз.';
     showInAppToast({ id: 'unblock-error', chatId: id, chatName: name, body });
   }
+}
+
+async function unblockBot(chatId: string): Promise<void> {
+  await blockBotChat(chatId, false);
+  const present = findChat(chatId);
+  if (present) useChatStore.getState().upsertChat({ ...present, blockedByMe: false });
 }
 
 /** The first thing to say to a bot. */

@@ -64,6 +64,17 @@ test('a newest message that was deleted meanwhile goes, one that came meanwhile 
   expect(find()).toMatchObject({ lastMessageId: '9', preview: '' });
 });
 
+test('a page that was read before an edit does not bring the old text back', () => {
+  const at = (second: number) => new Date(START + second * 1000).toISOString();
+  const edited = message(2, { text: 'Новое', editedAt: at(20) });
+  store.setMessages('1', [message(1), edited]);
+  store.replaceLatestMessages('1', [message(1), message(2, { views: 3 })], false);
+  store.mergeMessages('1', [message(2, { text: 'Среднее', editedAt: at(10), views: 4 })]);
+  expect(find().messages?.[1]).toMatchObject({ text: 'Новое', editedAt: at(20), views: 4 });
+  store.mergeMessages('1', [message(2, { text: 'Новейшее', editedAt: at(30) })]);
+  expect(find().messages?.[1]?.text).toBe('Новейшее');
+});
+
 test('a page of comments or of one topic says nothing of other messages', () => {
   const comment = message(7, { parentMessageId: '3' });
   store.setMessages('1', [...messages(1, 6), comment, message(8, { topicId: 'a' }), message(9, { topicId: 'b' })]);

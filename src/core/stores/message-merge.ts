@@ -48,8 +48,17 @@ export function keepOwnStatus(known: Message | undefined, next: Message): Messag
 
 /** The known record when the new copy says nothing else, so that its row is not drawn again. */
 export function mergeMessage(known: Message | undefined, next: Message): Message {
-  const merged = keepOwnStatus(known, next);
+  const merged = keepOwnStatus(known, keepNewerEdit(known, next));
   return known && isSameData(known, merged) ? known : merged;
+}
+
+/** A page that was read before an edit can arrive after it, and must not bring the old text back. */
+function keepNewerEdit(known: Message | undefined, next: Message): Message {
+  if (!known?.editedAt) return next;
+  const isOlder = !next.editedAt || compareTimes(next.editedAt, known.editedAt) < 0;
+  if (!isOlder) return next;
+  const { text, caption, attachments, editedAt } = known;
+  return { ...next, text, caption, attachments, editedAt };
 }
 
 /** Both lists in one. Messages, and the list itself, stay the same objects where nothing changed. */
