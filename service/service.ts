@@ -1,5 +1,5 @@
 import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 'fastify';
-import { ChatStore } from './domain/chat-store.ts';
+import { ChatStore } from './state/chat-store.ts';
 import { ApiError } from './http/api-error.ts';
 import { isRecord } from './http/read.ts';
 import type { Hub, Origin } from './realtime/hub.ts';

@@ -1,6 +1,6 @@
 import { join } from 'node:path';
 import { attachmentOf, storeMedia } from '../media/media-store.ts';
-import { stickerUrl } from '../resources/stickers.ts';
+import { stickerUrl } from '../stickers/stickers.ts';
 import type { Service } from '../service.ts';
 import type { AttachmentRecord, UserRow } from '../state/records.ts';
 

@@ -1,4 +1,4 @@
-import { askFriend } from '../domain/friendships.ts';
+import { askFriend } from '../people/friendships.ts';
 import { mediaUrl, storeMedia } from '../media/media-store.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';

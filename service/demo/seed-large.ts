@@ -1,5 +1,5 @@
-import { createChat } from '../domain/create-chat.ts';
-import { storeMessage } from '../domain/store-message.ts';
+import { createChat } from '../chats/create-chat.ts';
+import { storeMessage } from '../messages/store-message.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 import { createCrowd } from './crowd.ts';

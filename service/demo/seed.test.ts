@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { type RunningService, startService } from '../server.ts';
-import { chatFor } from '../views/chat-view.ts';
+import { chatFor } from '../chats/chat-view.ts';
 import { Clock } from './clock.ts';
 
 let running: RunningService;

@@ -1,5 +1,5 @@
-import { rememberDelivered } from '../domain/delivery.ts';
-import { linkPreviews } from '../resources/link-previews.ts';
+import { rememberDelivered } from '../messages/delivery-marks.ts';
+import { linkPreviews } from '../messages/link-previews.ts';
 import { mediaUrl, storeMedia } from '../media/media-store.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';

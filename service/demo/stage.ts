@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
-import type { BotRow } from '../domain/bots.ts';
-import { createChat, type NewChat } from '../domain/create-chat.ts';
-import { createPoll } from '../domain/polls.ts';
-import { markRead } from '../domain/read-marks.ts';
-import { storeMessage } from '../domain/store-message.ts';
+import type { BotRow } from '../bots/bot-rows.ts';
+import { createChat, type NewChat } from '../chats/create-chat.ts';
+import { createPoll } from '../messages/poll-rows.ts';
+import { markRead } from '../chats/read-marks.ts';
+import { storeMessage } from '../messages/store-message.ts';
 import type { Service } from '../service.ts';
 import type { ChatRow, MemberRow, MessageRow, UserRow } from '../state/records.ts';
 import type { Attach } from './attachments.ts';

@@ -2,8 +2,8 @@ import { io, type Socket } from 'socket.io-client';
 import { isRecord } from '../http/read.ts';
 import { startService } from '../server.ts';
 import type { Service } from '../service.ts';
-import type { ChatView } from '../views/chat-view.ts';
-import type { MessageView } from '../views/message-view.ts';
+import type { ChatView } from '../chats/chat-view.ts';
+import type { MessageView } from '../messages/message-view.ts';
 
 const WAIT_MS = 5000;
 

@@ -1,7 +1,7 @@
 import { lazy, Suspense, useState } from 'react';
 import { DOCUMENTS_ORIGIN } from '../config';
 import { openExternalUrl } from '../platform/external-links';
-import { Btn } from '../ui/Btn';
+import { Btn } from '../ui/controls/Btn';
 import { redirectToSso } from './auth-api';
 import { GateFrame } from './GateFrame';
 import styles from './AuthGateScreen.module.css';

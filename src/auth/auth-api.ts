@@ -2,8 +2,8 @@
 
 import { IDENTITY_URL } from '../config';
 import { apiClient } from '../core/api/api-client';
-import { getApiBase } from '../core/api/bases';
-import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '../core/auth-token';
+import { getApiBase } from '../core/connection/bases';
+import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '../core/account/auth-token';
 import { transformUser } from '../core/records/transform-user';
 import type { PrivacySettings, Settings, User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';

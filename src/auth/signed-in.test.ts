@@ -3,7 +3,7 @@ import type { User } from '../core/records/user';
 import { gateOf, isSignedIn, type SessionState } from './signed-in';
 
 const phone = vi.hoisted(() => ({ token: null as string | null }));
-vi.mock('../core/auth-token', () => ({ getAuthTokenSync: () => phone.token }));
+vi.mock('../core/account/auth-token', () => ({ getAuthTokenSync: () => phone.token }));
 
 const user = { id: '1', name: 'Анна' } as User;
 const block = { typeLabel: 'Блокировка', reasonLabel: 'Спам' };

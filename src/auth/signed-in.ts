@@ -1,7 +1,7 @@
 /** Who may enter the main screen, and what everybody else sees. */
 
 import { errorStatus } from '../core/api/api-errors';
-import { getAuthTokenSync } from '../core/auth-token';
+import { getAuthTokenSync } from '../core/account/auth-token';
 import type { AccountBlock, User } from '../core/records/user';
 import { isNativeApp } from '../platform/app-kind';
 

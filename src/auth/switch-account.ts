@@ -2,14 +2,14 @@
 
 import { errorStatus } from '../core/api/api-errors';
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
-import { getAuthTokenSync, removeStoredAccount, switchStoredAccount } from '../core/auth-token';
+import { getAuthTokenSync, removeStoredAccount, switchStoredAccount } from '../core/account/auth-token';
 import { clearAllMessageCache, clearChatCache } from '../core/cache/chat-cache';
 import { clearMediaCache } from '../core/cache/media-cache';
 import { emitAppEvent } from '../core/events';
-import { updateSocketToken } from '../core/realtime/socket';
+import { updateSocketToken } from '../core/connection/socket';
 import type { User } from '../core/records/user';
 import { runAccountResetHandlers, runSignOutHandlers } from '../core/session';
-import { beginAccountSwitch, endAccountSwitch, getActiveAccountId } from '../core/stored-accounts';
+import { beginAccountSwitch, endAccountSwitch, getActiveAccountId } from '../core/account/stored-accounts';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { getMe } from './auth-api';

@@ -1,6 +1,6 @@
-import { rememberCurrentAccount } from '../core/auth-token';
-import { connectSocket } from '../core/realtime/socket';
-import { getSignedInUserId } from '../core/signed-in-user';
+import { rememberCurrentAccount } from '../core/account/auth-token';
+import { connectSocket } from '../core/connection/socket';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';

@@ -1,10 +1,10 @@
 import { memo, type MouseEvent, type ReactNode, useState } from 'react';
 import { CHAT_LIST_HEADER_MENU } from '../core/menu-labels';
-import { ContextMenu } from '../ui/ContextMenu';
-import type { ContextMenuItem } from '../ui/context-menu-items';
-import { type MenuPoint, menuPointBelow } from '../ui/context-menu-position';
-import { IconBtn } from '../ui/IconBtn';
-import { ScreenHeader } from '../ui/ScreenHeader';
+import { ContextMenu } from '../ui/menu/ContextMenu';
+import type { ContextMenuItem } from '../ui/menu/context-menu-items';
+import { type MenuPoint, menuPointBelow } from '../ui/menu/context-menu-position';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { ScreenHeader } from '../ui/controls/ScreenHeader';
 import styles from './ChatListHeader.module.css';
 import { visibleStatus } from './status-line';
 

@@ -1,7 +1,7 @@
 import type { Chat } from '../core/records/chat';
-import { lateDialog } from '../ui/late';
-import { ChatMenu } from './ChatMenu';
-import type { ChatMenuPlace } from './chat-menu';
+import { lateDialog } from '../ui/layers/late';
+import { ChatMenu } from './row/ChatMenu';
+import type { ChatMenuPlace } from './row/chat-menu';
 
 /** What lies over the list; there is never more than one such thing. */
 export type Overlay =
@@ -18,8 +18,8 @@ export interface ChatListOverlayProps {
   onClose: () => void;
 }
 
-const ChatAvatarPeek = lateDialog(() => import('./ChatAvatarPeek').then((module) => module.ChatAvatarPeek));
-const NewChatModal = lateDialog(() => import('./NewChatModal').then((module) => module.NewChatModal));
+const ChatAvatarPeek = lateDialog(() => import('./row/ChatAvatarPeek').then((module) => module.ChatAvatarPeek));
+const NewChatModal = lateDialog(() => import('./new-chat/NewChatModal').then((module) => module.NewChatModal));
 const QrScannerSheet = lateDialog(() =>
   import('../auth/scanner/QrScannerSheet').then((module) => module.QrScannerSheet),
 );

@@ -1,5 +1,5 @@
-import { SearchInput } from '../ui/SearchInput';
-import { useDismissKeys } from '../ui/use-dismiss-keys';
+import { SearchInput } from '../ui/controls/SearchInput';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import styles from './ChatList.module.css';
 
 export interface ChatSearchProps {

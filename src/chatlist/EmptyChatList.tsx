@@ -1,5 +1,5 @@
-import { SkeletonList } from '../ui/Skeleton';
-import { TCIcon } from '../ui/TCIcon';
+import { SkeletonList } from '../ui/look/Skeleton';
+import { TCIcon } from '../ui/look/TCIcon';
 import styles from './ChatList.module.css';
 
 /** What stands in a list without rows. */

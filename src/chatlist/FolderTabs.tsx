@@ -1,9 +1,9 @@
 import { type KeyboardEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react';
 import type { ChatFolder } from '../core/records/chat';
 import { hapticImpact } from '../platform/haptics';
-import { ContextMenu } from '../ui/ContextMenu';
-import { Tabs } from '../ui/Tabs';
-import { useLongPress } from '../ui/use-long-press';
+import { ContextMenu } from '../ui/menu/ContextMenu';
+import { Tabs } from '../ui/controls/Tabs';
+import { useLongPress } from '../ui/hooks/use-long-press';
 import type { ChatListTab } from './chat-sections';
 
 export interface FolderTabsProps {

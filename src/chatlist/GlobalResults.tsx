@@ -1,6 +1,6 @@
 import type { SearchEntry } from '../core/records/user';
 import { initialsFrom, paletteColorFor } from '../core/text/initials';
-import { PlainAvatar } from '../ui/PlainAvatar';
+import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { isClosedTo } from './global-search';
 import styles from './GlobalResults.module.css';
 

@@ -3,7 +3,7 @@ import type { SearchEntry } from '../core/records/user';
 import { EmptyChatList } from './EmptyChatList';
 import { GlobalResults } from './GlobalResults';
 import { keepNewEntries, openGlobalSearchResult } from './global-search';
-import { usePeopleSearch } from './use-people-search';
+import { usePeopleSearch } from '../people/use-people-search';
 
 const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
 const PAUSE_MS = 350;

@@ -1,5 +1,5 @@
-import { TCIcon } from '../ui/TCIcon';
-import { useDismissKeys } from '../ui/use-dismiss-keys';
+import { TCIcon } from '../ui/look/TCIcon';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import styles from './SelectionBar.module.css';
 
 export interface SelectionBarProps {

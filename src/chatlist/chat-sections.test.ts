@@ -9,7 +9,7 @@ import {
   neighbourTab,
   withoutVisits,
 } from './chat-sections';
-import { createSystemChat, mergeOfficialChats } from './official-chats';
+import { createSystemChat, mergeOfficialChats } from '../chats/official-chats';
 
 const chat = (id: string, fields: Partial<Chat> = {}) =>
   ({ id, kind: 'dm', name: id, unread: 0, pinned: false, ...fields }) as Chat;

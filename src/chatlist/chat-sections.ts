@@ -1,9 +1,9 @@
 /** Which chats stand in which list: the built-in sections, the user's folders, and the tabs for both. */
 
 import type { Chat, ChatFolder } from '../core/records/chat';
-import { mergeOfficialChats } from './official-chats';
+import { mergeOfficialChats } from '../chats/official-chats';
 import { compareChatListEntries } from './order';
-import { isUnread } from './preview';
+import { isUnread } from './row/preview';
 
 /** The chats of a built-in section; an unknown one holds them all. */
 export function filterChatsBySection(

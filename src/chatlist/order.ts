@@ -2,7 +2,7 @@
 
 import type { Chat } from '../core/records/chat';
 import { compareMessageIds, isNumericId } from '../core/text/ids';
-import { oncePerRecord } from './once-per-record';
+import { oncePerRecord } from '../core/text/once-per-record';
 
 /** Negative when the first chat stands above the second. */
 export function compareChatListEntries(a: Chat, b: Chat): number {

@@ -3,8 +3,8 @@
 import { useOnlineStatus } from '../core/api/reachability';
 import { useProxyStore } from '../core/stores/proxy-store';
 import { useRealtimeStore } from '../core/stores/realtime-store';
-import { useDelayedFlag } from '../ui/use-delayed-flag';
-import { formatChatCount, formatNewCount } from './preview';
+import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
+import { formatChatCount, formatNewCount } from './row/preview';
 
 const SEPARATOR = ' · ';
 const ONLINE = 'В сети';

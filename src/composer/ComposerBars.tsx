@@ -3,10 +3,10 @@
 import type { Message } from '../core/records/message';
 import { attachmentPreviewLabel } from '../core/text/kind-labels';
 import { stripMarkdown } from '../core/text/preview-text';
-import { emojifyText } from '../message/emoji';
+import { emojifyText } from '../message/text/emoji';
 import { cn } from '../ui/cn';
-import { IconBtn } from '../ui/IconBtn';
-import { TCIcon } from '../ui/TCIcon';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { TCIcon } from '../ui/look/TCIcon';
 import styles from './ComposerBars.module.css';
 
 export function EditBar({ message, onCancel }: { message: Message; onCancel?: () => void }) {

@@ -1,10 +1,10 @@
 import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'react';
 import { COMPOSER_MENU } from '../core/menu-labels';
 import { hapticImpact } from '../platform/haptics';
-import { ContextMenu } from '../ui/ContextMenu';
-import { type MenuPoint, menuPointAbove } from '../ui/context-menu-position';
-import { IconBtn } from '../ui/IconBtn';
-import { useLongPress } from '../ui/use-long-press';
+import { ContextMenu } from '../ui/menu/ContextMenu';
+import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { useLongPress } from '../ui/hooks/use-long-press';
 import type { SendOptions } from './sending/outbox';
 import styles from './Composer.module.css';
 

@@ -2,7 +2,7 @@ import { type FocusEvent, type KeyboardEvent, type MouseEvent, type RefObject, u
 import { useSettingsStore } from '../core/stores/settings-store';
 import { hapticImpact } from '../platform/haptics';
 import { cn } from '../ui/cn';
-import { useLongPress } from '../ui/use-long-press';
+import { useLongPress } from '../ui/hooks/use-long-press';
 import { deleteEmojiBeforeCaret } from './editor-text';
 import type { TextField } from './use-text-field';
 import styles from './ComposerEditor.module.css';

@@ -1,7 +1,7 @@
 import { COMPOSER_MENU } from '../core/menu-labels';
 import { cn } from '../ui/cn';
-import { type IconName, TCIcon } from '../ui/TCIcon';
-import { useHiddenMenuLabels } from '../ui/use-hidden-menu-labels';
+import { type IconName, TCIcon } from '../ui/look/TCIcon';
+import { useHiddenMenuLabels } from '../ui/menu/use-hidden-menu-labels';
 import type { FormatBarCommand } from './use-format-bar';
 import styles from './FormatBar.module.css';
 

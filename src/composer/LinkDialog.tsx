@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react';
 import { COMPOSER_MENU } from '../core/menu-labels';
-import { Btn } from '../ui/Btn';
-import { Input } from '../ui/Input';
-import { Modal } from '../ui/Modal';
-import { Toggle } from '../ui/Toggle';
+import { Btn } from '../ui/controls/Btn';
+import { Input } from '../ui/controls/Input';
+import { Modal } from '../ui/layers/Modal';
+import { Toggle } from '../ui/controls/Toggle';
 import styles from './LinkDialog.module.css';
 
 interface LinkDialogProps {

@@ -1,11 +1,11 @@
 import { describe, expect, test, vi } from 'vitest';
-import { getSocket } from '../core/realtime/socket';
+import { getSocket } from '../core/connection/socket';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { emojiLengthAtEnd } from './editor-text';
 import { createTypingNotices } from './typing-notices';
 import { toggleTag, writeLink } from './use-format-bar';
 
-vi.mock('../core/realtime/socket', () => ({ getSocket: vi.fn() }));
+vi.mock('../core/connection/socket', () => ({ getSocket: vi.fn() }));
 
 test.each([
   ['привет 👨‍👩‍👧‍👦', 11],

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import type { Chat } from '../core/records/chat';
-import { getSignedInUserId, watchSignedInUser } from '../core/signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { type Drafts, readStoredDrafts, readUnsavedDrafts, storeDraft, storeUnsavedDrafts } from './draft-storage';

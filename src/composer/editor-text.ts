@@ -1,6 +1,6 @@
 /** Changes to the text of the composer that count as the user's own: they can be undone like typed ones. */
 
-import { countEmojis } from '../message/emoji';
+import { countEmojis } from '../message/text/emoji';
 
 export interface TextRange {
   from: number;

@@ -2,7 +2,7 @@
 
 import { useEffect, useState } from 'react';
 import { onAppEvent } from '../core/events';
-import { getSocket } from '../core/realtime/socket';
+import { getSocket } from '../core/connection/socket';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isNumericId } from '../core/text/ids';
 import { keepScreenAwake } from '../platform/keep-awake';

@@ -1,7 +1,7 @@
 /** What the user can do with an own message that the service does not have yet. */
 
 import type { Message } from '../core/records/message';
-import { getSignedInUserId } from '../core/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import {
   discardOutboxMessage,

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
-import { watchSignedInUser } from '../core/signed-in-user';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { useDraftsStore } from './drafts-store';
 import { placeholderOf } from './sending/real-chat';

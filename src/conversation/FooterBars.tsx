@@ -3,8 +3,8 @@ import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { findChat, useChatStore } from '../core/stores/chat-store';
-import { Btn } from '../ui/Btn';
-import { showInAppToast } from '../ui/in-app-toast';
+import { Btn } from '../ui/controls/Btn';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { usePublicChatJoin } from './use-public-chat-join';
 import styles from './ConversationFooter.module.css';
 

@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
 import { apiFetch } from '../core/api/api-fetch';
 import type { Attachment, Message } from '../core/records/message';
-import { watchSignedInUser } from '../core/signed-in-user';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { numericMessageId } from '../core/text/ids';
 import { asRecord, recordsOf, toText } from '../core/text/values';
-import { mediaUrlIdentity } from '../message/media-urls';
-import { onReturn } from './on-return';
+import { mediaUrlIdentity } from '../message/media/media-urls';
+import { onReturn } from '../core/on-return';
 
 const IDS_AT_ONCE = 100;
 const STEP_MS = 5000;

@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { isMessagesPageFresh } from '../core/api/message-pages';
 import { onAppEvent } from '../core/events';
-import { isPageForeground } from '../core/realtime/foreground';
-import { connectSocket, getSocket } from '../core/realtime/socket';
-import { reloadHistory } from './conversation-state';
-import type { ConversationView } from './conversation-view';
-import { onReturn } from './on-return';
+import { isPageForeground } from '../core/connection/foreground';
+import { connectSocket, getSocket } from '../core/connection/socket';
+import { reloadHistory } from './view/conversation-state';
+import type { ConversationView } from './view/conversation-view';
+import { onReturn } from '../core/on-return';
 
 const HEARTBEAT_MS = 15_000;
 const STALE_PAGE_MS = 10_000;

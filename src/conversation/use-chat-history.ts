@@ -2,17 +2,17 @@ import { useEffect, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { publicHistoryHandle } from '../core/api/public-chats';
 import { onAppEvent } from '../core/events';
-import { getSocket } from '../core/realtime/socket';
+import { getSocket } from '../core/connection/socket';
 import type { Chat } from '../core/records/chat';
-import { getSignedInUserId } from '../core/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isNumericId, newestMessageId } from '../core/text/ids';
-import type { ChatHistory, HistoryState } from './chat-history';
-import type { CommentsThread } from './comments-thread';
-import { useConversationState } from './conversation-state';
-import type { ConversationView } from './conversation-view';
-import { createHistoryRecovery } from './history-recovery';
-import { fetchRecoveryPage, type HistoryPart, showHistoryPage } from './history-pages';
-import { onReturn } from './on-return';
+import type { ChatHistory, HistoryState } from './history/chat-history';
+import type { CommentsThread } from './history/comments-thread';
+import { useConversationState } from './view/conversation-state';
+import type { ConversationView } from './view/conversation-view';
+import { createHistoryRecovery } from './history/history-recovery';
+import { fetchRecoveryPage, type HistoryPart, showHistoryPage } from './history/history-pages';
+import { onReturn } from '../core/on-return';
 
 const RECOVERY_EVERY_MS = 60_000;
 

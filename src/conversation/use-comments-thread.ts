@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../core/events';
-import { useBackHandler } from '../ui/use-back-handler';
-import type { ConversationView } from './conversation-view';
+import { useBackHandler } from '../ui/hooks/use-back-handler';
+import type { ConversationView } from './view/conversation-view';
 
 /** Opens the comments on a post when somebody asks for them; returns the post whose comments are shown. */
 export function useCommentsThread({ chatId, comments }: ConversationView, initialPostId?: string): string | null {

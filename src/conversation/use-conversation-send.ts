@@ -6,7 +6,7 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { prepareMessageBody } from '../composer/sending/message-body';
 import type { SendOptions } from '../composer/sending/outbox';
 import { sendConversationMessage } from '../composer/sending/send-message';
-import type { ConversationView } from './conversation-view';
+import type { ConversationView } from './view/conversation-view';
 
 /** Sends and saves what is written in the open chat. */
 export const useConversationSend = (view: ConversationView) => useMemo(() => createSending(view), [view]);

@@ -4,9 +4,9 @@ import { getChat, joinPublicBot, joinPublicChat, startBotChat } from '../core/ap
 import { getPublicChatPreview } from '../core/api/public-chats';
 import { emitAppEvent, onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
-import { getSignedInUserId } from '../core/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
-import { onReturn } from './on-return';
+import { onReturn } from '../core/on-return';
 
 const JOIN_FAILED = 'Не удалось вступить. Попробуйте позже.';
 

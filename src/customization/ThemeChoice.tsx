@@ -1,4 +1,4 @@
-import { useSettingsActions } from '../core/use-settings-actions';
+import { useSettingsActions } from '../core/api/use-settings-actions';
 import { setRootTheme, type ThemeMode } from './root-theme';
 import styles from './ThemeChoice.module.css';
 

@@ -1,4 +1,4 @@
-import { TCIcon } from '../ui/TCIcon';
+import { TCIcon } from '../ui/look/TCIcon';
 import styles from './OptionList.module.css';
 
 export interface OptionListProps<Value extends string> {

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { APP_BUILD, APP_VERSION } from '../config';
-import { normalizeCustomization } from '../core/customization';
+import { normalizeCustomization } from '../core/stores/customization';
 import { useDeveloperMode } from '../core/developer-mode';
 import {
   BUSINESS_MENU_GROUP,
@@ -9,15 +9,15 @@ import {
   type SettingsMenuItem,
   type SettingsSectionId,
 } from '../core/settings-sections';
-import type { TileTone } from '../ui/IconTile';
-import { LinkRow } from '../ui/Rows';
+import type { TileTone } from '../ui/look/IconTile';
+import { LinkRow } from '../ui/controls/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { formatVersion, getAppVersionInfo } from '../platform/app-version';
 import { cn } from '../ui/cn';
-import { PlainAvatar } from '../ui/PlainAvatar';
-import { ScreenHeader } from '../ui/ScreenHeader';
-import { type IconName, TCIcon } from '../ui/TCIcon';
+import { PlainAvatar } from '../ui/look/PlainAvatar';
+import { ScreenHeader } from '../ui/controls/ScreenHeader';
+import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import { hasSettingsPage } from './settings-pages';
 import styles from './Settings.module.css';
 

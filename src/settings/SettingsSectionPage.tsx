@@ -1,5 +1,5 @@
 import { isSettingsSectionId, SETTINGS_SECTION_SUBTITLES, SETTINGS_SECTION_TITLES } from '../core/settings-sections';
-import { ScreenHeader } from '../ui/ScreenHeader';
+import { ScreenHeader } from '../ui/controls/ScreenHeader';
 import { SETTINGS_PAGES, type SettingsPageProps } from './settings-pages';
 import styles from './Settings.module.css';
 

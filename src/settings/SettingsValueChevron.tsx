@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { TCIcon } from '../ui/TCIcon';
+import { TCIcon } from '../ui/look/TCIcon';
 import styles from './Settings.module.css';
 
 /** The end of a row that opens a choice: what is chosen now, and an arrow. */

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import type { SettingsSectionId } from '../core/settings-sections';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 
 /** What the main screen hands to every page. */
 export interface SettingsPageProps {

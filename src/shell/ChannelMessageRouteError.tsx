@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { Btn } from '../ui/Btn';
+import { Btn } from '../ui/controls/Btn';
 import type { ErrorViewProps } from './ErrorBoundary';
 import { PageMessage } from './PageMessage';
 

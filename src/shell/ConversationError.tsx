@@ -1,4 +1,4 @@
-import { Btn } from '../ui/Btn';
+import { Btn } from '../ui/controls/Btn';
 import type { ErrorViewProps } from './ErrorBoundary';
 import { backFromChat } from './navigation/open-chat';
 import styles from './ShellLayout.module.css';

@@ -3,7 +3,7 @@ import { setupAppLifecycle } from '../auth/app-lifecycle';
 import { apiClient } from '../core/api/api-client';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 
 // Nearly everybody has answered long ago.
 const SourceQuestion = late(() => import('./SourceQuestion').then((module) => module.SourceQuestion));

@@ -1,4 +1,4 @@
-import { BtnLink } from '../ui/BtnLink';
+import { BtnLink } from '../ui/controls/BtnLink';
 import { PageMessage } from './PageMessage';
 
 export function MissingPage() {

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useChatStore } from '../core/stores/chat-store';
 import { EmptyConversationPlaceholder } from '../conversation/EmptyConversationPlaceholder';
 import { runWhenIdle } from '../platform/idle';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 import { ConversationError } from './ConversationError';
 import { ErrorBoundary } from './ErrorBoundary';
 import { backFromChat } from './navigation/open-chat';

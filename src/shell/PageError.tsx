@@ -1,5 +1,5 @@
-import { Btn } from '../ui/Btn';
-import { BtnLink } from '../ui/BtnLink';
+import { Btn } from '../ui/controls/Btn';
+import { BtnLink } from '../ui/controls/BtnLink';
 import type { ErrorViewProps } from './ErrorBoundary';
 import { PageMessage } from './PageMessage';
 

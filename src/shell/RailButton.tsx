@@ -1,7 +1,7 @@
 import { type ComponentPropsWithRef, type PointerEvent, useState } from 'react';
 import { cn } from '../ui/cn';
-import { Counter, formatCount } from '../ui/Counter';
-import { type IconName, TCIcon } from '../ui/TCIcon';
+import { Counter, formatCount } from '../ui/controls/Counter';
+import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import styles from './RailButton.module.css';
 
 interface RailButtonProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {

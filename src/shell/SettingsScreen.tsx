@@ -1,8 +1,8 @@
-import { getSignedInUserId } from '../core/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { SettingsNav } from '../settings/SettingsNav';
 import { SettingsSectionPage } from '../settings/SettingsSectionPage';
-import { useEscapeKey } from '../ui/use-escape-key';
+import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { stepBackInSettings } from './navigation/back-steps';
 import { openUserProfile } from './navigation/open-profile';
 import { switchRoute } from './navigation/routes';

@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
 import { rememberNextPage } from '../auth/next-page';
 import { gateOf, type SessionState } from '../auth/signed-in';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 
 // Whoever is signed in never needs them.
 const AccountBlockedScreen = late(

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { onAppEvent } from '../core/events';
 import { isNativeApp } from '../platform/app-kind';
-import { InAppToastHost } from '../ui/InAppToastHost';
-import { late } from '../ui/late';
+import { InAppToastHost } from '../ui/layers/InAppToastHost';
+import { late } from '../ui/layers/late';
 import { latePart } from './late-part';
 import { openChat } from './navigation/open-chat';
 import { Panel } from './screens';
@@ -12,7 +12,7 @@ import { useShellStore } from './shell-state';
 const UpdateScreen = latePart(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
 const FirstRunFlow = latePart(() => import('./FirstRunFlow').then((module) => module.FirstRunFlow));
 const PermissionRequestModal = late(() =>
-  import('../ui/PermissionRequestModal').then((module) => module.PermissionRequestModal),
+  import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 
 /** What lies over the panes, from below to above. */

@@ -1,12 +1,12 @@
 import { useEffect, useRef, useState } from 'react';
-import { normalizeCustomization } from '../core/customization';
+import { normalizeCustomization } from '../core/stores/customization';
 import { onAppEvent } from '../core/events';
 import { BOTTOM_TAB_CANDIDATES, DESKTOP_NAV_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { cn } from '../ui/cn';
-import { EmojiPicture } from '../ui/EmojiPicture';
-import { PlainAvatar } from '../ui/PlainAvatar';
+import { EmojiPicture } from '../ui/look/EmojiPicture';
+import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { RailButton } from './RailButton';
 import type { ShellRoute } from './shell-state';
 import { SidebarSectionsMenu } from './SidebarSectionsMenu';

@@ -1,11 +1,11 @@
 import { Fragment, type KeyboardEvent, type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 import { SIDEBAR_MENU_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { cn } from '../ui/cn';
-import { moveInMenu } from '../ui/context-menu-keys';
-import { Layer } from '../ui/Layer';
-import { TCIcon } from '../ui/TCIcon';
-import { returnFocus } from '../ui/use-focus-inside';
-import { useModalDismiss } from '../ui/use-modal-dismiss';
+import { moveInMenu } from '../ui/menu/context-menu-keys';
+import { Layer } from '../ui/layers/Layer';
+import { TCIcon } from '../ui/look/TCIcon';
+import { returnFocus } from '../ui/layers/use-focus-inside';
+import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
 import styles from './SidebarSectionsMenu.module.css';
 
 export interface SidebarSectionsMenuProps {

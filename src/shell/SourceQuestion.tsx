@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { apiClient } from '../core/api/api-client';
-import { Btn } from '../ui/Btn';
-import { Input } from '../ui/Input';
-import { Modal } from '../ui/Modal';
-import { useScrollLock } from '../ui/use-scroll-lock';
+import { Btn } from '../ui/controls/Btn';
+import { Input } from '../ui/controls/Input';
+import { Modal } from '../ui/layers/Modal';
+import { useScrollLock } from '../ui/layers/use-scroll-lock';
 import styles from './SourceQuestion.module.css';
 
 const SOURCES = [

@@ -1,6 +1,6 @@
 import type { ComponentType } from 'react';
 import { runWhenIdle } from '../platform/idle';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 import { ErrorBoundary } from './ErrorBoundary';
 
 /**

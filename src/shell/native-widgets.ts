@@ -1,5 +1,5 @@
 import type { Chat } from '../core/records/chat';
-import { getSignedInUserId } from '../core/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { isAndroidApp } from '../platform/app-kind';

@@ -2,7 +2,7 @@
 
 import type { ComponentType, ReactElement } from 'react';
 import { decodePathPart } from '../core/text/safe-path';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 import { ChannelMessageRouteError } from './ChannelMessageRouteError';
 import type { ErrorViewProps } from './ErrorBoundary';
 import { MessengerShell } from './MessengerShell';
@@ -24,8 +24,8 @@ const LoginPage = late(() => import('../auth/LoginPage').then((module) => module
 const QrLoginApprovalPage = late(() =>
   import('../auth/qr/QrLoginApprovalPage').then((module) => module.QrLoginApprovalPage),
 );
-const HandleResolver = late(() => import('../chatlist/HandleResolver').then((module) => module.HandleResolver));
-const InviteShell = late(() => import('../chatlist/InviteShell').then((module) => module.InviteShell));
+const HandleResolver = late(() => import('../link-pages/HandleResolver').then((module) => module.HandleResolver));
+const InviteShell = late(() => import('../link-pages/InviteShell').then((module) => module.InviteShell));
 
 const pages: Page[] = [
   // The main screen stays as it is while its address changes from one of these to another.
@@ -57,7 +57,7 @@ const pages: Page[] = [
 ];
 
 if (import.meta.env.DEV) {
-  const KitPage = late(() => import('../ui/KitPage').then((module) => module.KitPage));
+  const KitPage = late(() => import('../ui/kit/KitPage').then((module) => module.KitPage));
   pages.push({ path: /^\/kit$/, view: () => <KitPage /> });
 }
 

@@ -1,7 +1,7 @@
 import { installFetchLogHooks } from '../core/api/fetch-log-hooks';
 import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
-import { captureUncaughtErrors } from '../core/error-capture';
+import { captureUncaughtErrors } from '../core/stores/error-capture';
 import { onSessionStart } from '../core/session';
 import { syncNativeWidgets } from './native-widgets';
 

@@ -5,7 +5,7 @@
 
 import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
-import { late } from '../ui/late';
+import { late } from '../ui/layers/late';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
-import type { MessageNavigation } from '../conversation/jump-to-message';
-import type { NotesOpenTarget } from '../core/notes-target';
+import type { MessageNavigation } from '../conversation/scroll/jump-to-message';
+import type { NotesOpenTarget } from '../notes/notes-target';
 import type { Chat } from '../core/records/chat';
 
 export type ShellRoute =

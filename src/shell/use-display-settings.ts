@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { defaultCustomization } from '../core/customization';
-import { saveSettings } from '../core/save-settings';
+import { defaultCustomization } from '../core/stores/customization';
+import { saveSettings } from '../core/api/save-settings';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { readRootTheme } from '../customization/root-theme';
 import { storeLocalValue } from '../platform/local-storage';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { getChatWebBase } from '../core/api/bases';
+import { getChatWebBase } from '../core/connection/bases';
 import { usePagePath } from '../core/page-address';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { decodePathPart } from '../core/text/safe-path';

@@ -1,8 +1,8 @@
 /** Shows the settings of a chat on the page of a signed-in person, as the open chat does. Runs in the page. */
 
 import { createRoot } from 'react-dom/client';
-import { GroupSettingsPanel } from '../../src/chatlist/GroupSettingsPanel';
-import { getSignedInUserId } from '../../src/core/signed-in-user';
+import { GroupSettingsPanel } from '../../src/group-settings/GroupSettingsPanel';
+import { getSignedInUserId } from '../../src/core/stores/signed-in-user';
 import { useChatStore } from '../../src/core/stores/chat-store';
 import '../../src/ui/tokens.css';
 import '../../src/ui/base.css';

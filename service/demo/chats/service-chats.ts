@@ -1,6 +1,6 @@
-import { BOT_SCRIPTS } from '../../domain/bot-scripts.ts';
-import { createBot, openBotChat } from '../../domain/bots.ts';
-import { createChat } from '../../domain/create-chat.ts';
+import { BOT_SCRIPTS } from '../../bots/bot-scripts.ts';
+import { createBot, openBotChat } from '../../bots/bot-rows.ts';
+import { createChat } from '../../chats/create-chat.ts';
 import type { Stage } from '../stage.ts';
 
 const WELCOME = `Добро пожаловать в Таво.Чат!

@@ -1,5 +1,5 @@
-import { marks } from '../../domain/marks.ts';
-import { topics } from '../../domain/topics.ts';
+import { marks } from '../../groups/marks.ts';
+import { topics } from '../../groups/topic-rows.ts';
 import { contact, photo, place, signDrawing, sticker, voice } from '../attachments.ts';
 import type { Scene, Stage } from '../stage.ts';
 

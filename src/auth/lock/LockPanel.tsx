@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { useSecondsLeft } from '../use-seconds-left';
 import { formatCountdown } from './format-countdown';
 import { openLock } from './open-lock';

@@ -1,9 +1,9 @@
 import { lazy, Suspense, useEffect, useRef } from 'react';
 import { setNativeSecureScreen } from '../../platform/screen-mode';
-import { Layer } from '../../ui/Layer';
-import { IconTile } from '../../ui/IconTile';
-import { useBackHandler } from '../../ui/use-back-handler';
-import { useFocusInside } from '../../ui/use-focus-inside';
+import { Layer } from '../../ui/layers/Layer';
+import { IconTile } from '../../ui/look/IconTile';
+import { useBackHandler } from '../../ui/hooks/use-back-handler';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
 import { useLockStore } from './lock-store';
 import { useShutOut } from './use-shut-out';
 import styles from './LockScreen.module.css';

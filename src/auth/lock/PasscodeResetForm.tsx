@@ -1,6 +1,6 @@
 import { type FormEvent, useEffect, useRef, useState } from 'react';
-import { Btn } from '../../ui/Btn';
-import { Input } from '../../ui/Input';
+import { Btn } from '../../ui/controls/Btn';
+import { Input } from '../../ui/controls/Input';
 import type { PasscodeReset } from './use-passcode-reset';
 import type { PasscodeResetChallenge } from './passcode-reset-api';
 import styles from './LockPanel.module.css';

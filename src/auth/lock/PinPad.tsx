@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { cn } from '../../ui/cn';
-import { TCIcon } from '../../ui/TCIcon';
+import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './PinPad.module.css';
 
 const LENGTH = 4;

@@ -1,5 +1,5 @@
 import { apiClient } from '../../core/api/api-client';
-import { getSocket } from '../../core/realtime/socket';
+import { getSocket } from '../../core/connection/socket';
 import { asRecord } from '../../core/text/values';
 
 /** A one-time code on its way to the user. */

@@ -1,4 +1,4 @@
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import type { QrLoginRequest } from './qr-login-api';
 import type { LoginDecision } from './use-login-decision';
 import styles from './Qr.module.css';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Btn } from '../../ui/Btn';
-import { Tabs } from '../../ui/Tabs';
+import { Btn } from '../../ui/controls/Btn';
+import { Tabs } from '../../ui/controls/Tabs';
 import { normalizePairingCode, parseQrLoginPayload } from './pairing-code';
 import { exchangeQrLogin, exchangeQrLoginCode } from './qr-login-api';
 import { QrLoginCodeGenerator } from './QrLoginCodeGenerator';

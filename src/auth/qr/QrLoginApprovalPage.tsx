@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { goToPage } from '../../core/page-address';
 import { useAuthStore } from '../../core/stores/auth-store';
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { GateFrame } from '../GateFrame';
 import { LockScreen } from '../lock/LockScreen';
 import { requirePending } from './find-login-request';

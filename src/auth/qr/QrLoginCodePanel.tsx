@@ -1,4 +1,4 @@
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { cancelQrLogin, createAuthorizedQrLogin, getQrLoginRequest } from './qr-login-api';
 import { ShownCodeView } from './ShownCodeView';
 import { useShownCode, type ShownCodeRules } from './use-shown-code';

@@ -1,6 +1,6 @@
 import { useState } from 'react';
-import { Modal } from '../../ui/Modal';
-import { Tabs } from '../../ui/Tabs';
+import { Modal } from '../../ui/layers/Modal';
+import { Tabs } from '../../ui/controls/Tabs';
 import { QrLoginCodePanel } from './QrLoginCodePanel';
 import { QrLoginScanPanel } from './QrLoginScanPanel';
 import styles from './Qr.module.css';

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { findLoginRequest } from './find-login-request';
 import { LoginRequestView } from './LoginRequestView';
 import type { QrLoginRequest } from './qr-login-api';

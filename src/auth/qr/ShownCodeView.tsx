@@ -1,6 +1,6 @@
 import { copyTextToClipboard } from '../../platform/clipboard';
-import { Btn } from '../../ui/Btn';
-import { TCIcon } from '../../ui/TCIcon';
+import { Btn } from '../../ui/controls/Btn';
+import { TCIcon } from '../../ui/look/TCIcon';
 import { formatPairingCode } from './pairing-code';
 import { QrCode } from './QrCode';
 import { useSecondsLeft } from '../use-seconds-left';

@@ -4,7 +4,7 @@
  */
 
 import { apiFetch } from '../../core/api/api-fetch';
-import { getChatWebBase } from '../../core/api/bases';
+import { getChatWebBase } from '../../core/connection/bases';
 import { bytesToBase64 } from '../../core/text/base64';
 import { asRecord, toText } from '../../core/text/values';
 import { storeAuthToken } from '../auth-api';

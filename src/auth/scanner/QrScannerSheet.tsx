@@ -1,8 +1,8 @@
 import { type ChangeEvent, useEffect, useRef, useState } from 'react';
 import { listCameras } from '../../platform/camera';
 import { cn } from '../../ui/cn';
-import { IconBtn } from '../../ui/IconBtn';
-import { Layer } from '../../ui/Layer';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { Layer } from '../../ui/layers/Layer';
 import { type BarcodeFormats, decodeBarcodeImage } from './barcode-reader';
 import { describeCameraStatus } from './camera-status';
 import { ScanResultCard } from './ScanResultCard';

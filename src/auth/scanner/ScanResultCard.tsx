@@ -1,4 +1,4 @@
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { PRIMARY_SCAN_ACTIONS, SCAN_ACTION_LABELS, type ScanResult } from './scan-payload';
 import type { ScanOutcome } from './use-scan-result';
 import styles from './QrScannerSheet.module.css';

@@ -1,8 +1,8 @@
 import { type RefObject, type TouchEvent, useEffect, useRef } from 'react';
 import { syncStatusBarTheme } from '../../platform/screen-mode';
-import { useDismissKeys } from '../../ui/use-dismiss-keys';
-import { useFocusInside } from '../../ui/use-focus-inside';
-import { useScrollLock } from '../../ui/use-scroll-lock';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useScrollLock } from '../../ui/layers/use-scroll-lock';
 
 const EDGE = 48;
 const MIN_SWIPE = 80;

@@ -5,7 +5,7 @@
 
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import type { Attachment } from '../../core/records/message';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { asRecord, isRecord } from '../../core/text/values';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';

@@ -3,7 +3,7 @@
 import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
-import { watchSignedInUser } from '../../core/signed-in-user';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { moveOutboxEntries } from './outbox';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';

@@ -1,7 +1,7 @@
 /** Tells the service of failed sends, for whoever looks after it. Reports wait on the device until they are logged. */
 
 import { apiFetch } from '../../core/api/api-fetch';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { asRecord, recordsOf } from '../../core/text/values';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { isBrowserOffline } from './send-retry';

@@ -1,7 +1,7 @@
 /** The one road of a written message to the service: shown at once, stored on the device, then sent. */
 
 import type { Attachment } from '../../core/records/message';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { useChatStore } from '../../core/stores/chat-store';
 import { buildOptimisticMessage } from './optimistic-message';
 import {

@@ -2,7 +2,7 @@
 
 import { errorStatus } from '../../core/api/api-errors';
 import { onAppEvent } from '../../core/events';
-import { getSocket } from '../../core/realtime/socket';
+import { getSocket } from '../../core/connection/socket';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
 
 interface Place {

@@ -7,12 +7,12 @@ import { encryptForPeer } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { discardOutboxMessage, dropOutboxRecord, listOutbox, persistOutboxRecord } from './outbox';
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
 import { sendConversationMessage } from './send-message';
 
-vi.mock('../../core/realtime/socket', () => ({
+vi.mock('../../core/connection/socket', () => ({
   getSocket: () => ({ on: vi.fn(), off: vi.fn() }),
   isSocketConnected: () => false,
 }));
@@ -31,7 +31,7 @@ vi.mock('./outbox-db', () => ({
   deleteOutboxRecord: async (clientId: string) => void database.delete(clientId),
   readOutboxRecords: async () => [...database.values()],
 }));
-vi.mock('../../ui/in-app-toast', () => ({ showInAppToast: vi.fn() }));
+vi.mock('../../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 
 const ME = '1';
 const request = vi.mocked(socketApiRequest);

@@ -5,7 +5,7 @@ import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { isAppOnline } from '../../core/api/online';
 import { socketApiRequest } from '../../core/api/socket-request';
 import { handleChatUpsert } from '../../core/realtime/chat-events';
-import { isSocketConnected } from '../../core/realtime/socket';
+import { isSocketConnected } from '../../core/connection/socket';
 import type { Message } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
@@ -13,7 +13,7 @@ import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { isNumericId } from '../../core/text/ids';
 import { isRecord } from '../../core/text/values';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { SecretTextError } from './message-body';
 import { buildOptimisticMessage } from './optimistic-message';
 import {

@@ -1,7 +1,7 @@
-import { forceLogout } from '../force-logout';
+import { forceLogout } from '../connection/force-logout';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { isBlockedAccountPayload, reportBotRequestError } from './api-errors';
-import { getApiBase } from './bases';
+import { getApiBase } from '../connection/bases';
 import { createHttpClient, type HttpError, type HttpReply } from './http-client';
 import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
 

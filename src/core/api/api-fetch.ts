@@ -1,9 +1,9 @@
-import { getAuthToken } from '../auth-token';
-import { forceLogout } from '../force-logout';
+import { getAuthToken } from '../account/auth-token';
+import { forceLogout } from '../connection/force-logout';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, isBlockedAccountPayload, reportBotRequestError } from './api-errors';
-import { getApiBase, getDirectChatBase } from './bases';
+import { getApiBase, getDirectChatBase } from '../connection/bases';
 import { setAppOnline } from './online';
 import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
 import { startTimeLimit } from './time-limit';

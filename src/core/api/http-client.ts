@@ -1,6 +1,6 @@
 /** HTTP with time limits, cancellation, upload progress, and errors that keep the reply. */
 
-import { getAuthToken } from '../auth-token';
+import { getAuthToken } from '../account/auth-token';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
 

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isSocketConnected } from '../realtime/socket';
+import { isSocketConnected } from '../connection/socket';
 import { apiFetch } from './api-fetch';
 import {
   getMessageContext,
@@ -14,7 +14,7 @@ import { socketApiRequest } from './socket-request';
 
 vi.mock('./api-fetch', () => ({ apiFetch: vi.fn() }));
 vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
-vi.mock('../realtime/socket', () => ({ isSocketConnected: vi.fn(() => false) }));
+vi.mock('../connection/socket', () => ({ isSocketConnected: vi.fn(() => false) }));
 
 const overHttp = vi.mocked(apiFetch);
 const overSocket = vi.mocked(socketApiRequest);

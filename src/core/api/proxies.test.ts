@@ -15,7 +15,7 @@ vi.mock('../../platform/secure-store', () => ({
   }),
 }));
 const reconnect = vi.hoisted(() => vi.fn());
-vi.mock('../realtime/socket', () => ({ disconnectSocket: reconnect, connectSocket: () => {} }));
+vi.mock('../connection/socket', () => ({ disconnectSocket: reconnect, connectSocket: () => {} }));
 
 let stored: string | null;
 
@@ -23,7 +23,7 @@ let stored: string | null;
 async function start() {
   vi.resetModules();
   const { useProxyStore } = await import('../stores/proxy-store');
-  return { ...(await import('./proxy-check')), proxies: useProxyStore.getState, store: useProxyStore };
+  return { ...(await import('../connection/proxy-check')), proxies: useProxyStore.getState, store: useProxyStore };
 }
 
 beforeEach(() => {

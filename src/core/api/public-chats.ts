@@ -1,12 +1,12 @@
 /** Reads open groups and channels as a visitor sees them: with or without a session, never over the socket. */
 
-import { getAuthToken } from '../auth-token';
+import { getAuthToken } from '../account/auth-token';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
 import { asRecord } from '../text/values';
 import { ApiError } from './api-errors';
-import { getApiBase } from './bases';
+import { getApiBase } from '../connection/bases';
 import { readMessage, readMessageList } from './read-messages';
 
 const TIME_LIMIT_MS = 30_000;

@@ -1,6 +1,6 @@
 import type { Message } from '../records/message';
 import { transformMessage } from '../records/transform-message';
-import { getSignedInUserId } from '../signed-in-user';
+import { getSignedInUserId } from '../stores/signed-in-user';
 
 /** One message of a reply, as the signed-in user sees it. */
 export const readMessage = (record: unknown): Message => transformMessage(record, getSignedInUserId());

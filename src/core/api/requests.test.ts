@@ -7,7 +7,7 @@ import { isAppOnline, setAppOnline } from './online';
 import { notesApiRequest, profileRequest } from './service-client';
 
 const { forceLogout } = vi.hoisted(() => ({ forceLogout: vi.fn() }));
-vi.mock('../force-logout', () => ({ forceLogout }));
+vi.mock('../connection/force-logout', () => ({ forceLogout }));
 
 const send = vi.fn<typeof fetch>();
 

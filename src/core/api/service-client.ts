@@ -1,7 +1,7 @@
 /** The smaller services beside the chat API. Their refusals end no session and say nothing about the connection. */
 
 import { asRecord } from '../text/values';
-import { getProductsBase, getProfileBase } from './bases';
+import { getProductsBase, getProfileBase } from '../connection/bases';
 import { createHttpClient } from './http-client';
 import { readRefusalText } from './reply-body';
 

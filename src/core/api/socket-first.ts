@@ -1,4 +1,4 @@
-import { isSocketConnected } from '../realtime/socket';
+import { isSocketConnected } from '../connection/socket';
 import { socketApiRequest } from './socket-request';
 
 interface SocketFirstRead<T> {

@@ -7,8 +7,8 @@ vi.mock('../../platform/secure-store', () => ({
 }));
 
 const loadApp = async () => ({
-  ...(await import('../auth-token')),
-  ...(await import('../realtime/socket')),
+  ...(await import('../account/auth-token')),
+  ...(await import('../connection/socket')),
   ...(await import('./socket-request')),
 });
 

@@ -1,5 +1,5 @@
 import type { Socket } from 'socket.io-client';
-import { connectSocket, getSocket, isSocketConnected } from '../realtime/socket';
+import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, reportBotRequestError } from './api-errors';

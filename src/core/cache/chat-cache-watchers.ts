@@ -1,7 +1,7 @@
 /** Keep the caches in step with the chat store. Each starts once a page. */
 
 import type { Message } from '../records/message';
-import { watchSignedInUser } from '../signed-in-user';
+import { watchSignedInUser } from '../stores/signed-in-user';
 import { setChatCacheSaver, useChatStore } from '../stores/chat-store';
 import { cacheSaveChats, cacheSaveMessages, clearChatMessageCache } from './chat-cache';
 

@@ -6,7 +6,7 @@
 import { isNativeApp } from '../../platform/app-kind';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
-import { getSignedInUserId } from '../signed-in-user';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { useChatStore } from '../stores/chat-store';
 import { sortMessages } from '../stores/message-merge';
 import {

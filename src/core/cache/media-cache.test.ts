@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getAuthTokenSync } from '../auth-token';
+import { getAuthTokenSync } from '../account/auth-token';
 import {
   clearMediaCache,
   getCachedMediaUrl,
@@ -14,7 +14,7 @@ vi.mock('../../config', () => ({
   DIRECT_API: 'https://api.test',
   STORAGE_ORIGIN: 'https://storage.test',
 }));
-vi.mock('../auth-token', () => ({ getAuthTokenSync: vi.fn(() => null) }));
+vi.mock('../account/auth-token', () => ({ getAuthTokenSync: vi.fn(() => null) }));
 
 const photo = 'https://storage.test/photo.png';
 const picture = (headers = {}) => new Response('pixels', { headers: { 'Content-Type': 'image/png', ...headers } });

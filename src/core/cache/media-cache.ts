@@ -6,8 +6,8 @@
 import { DIRECT_API } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
 import { isNativeLocalUrl } from '../../platform/files';
-import { getChatWebBase } from '../api/bases';
-import { getAuthTokenSync } from '../auth-token';
+import { getChatWebBase } from '../connection/bases';
+import { getAuthTokenSync } from '../account/auth-token';
 import { runWorkers } from '../run-workers';
 import { parseHttpUrl, proxiedMediaUrl, shouldWarmMedia } from './media-addresses';
 

@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { onBackgroundSync, startBackgroundSync } from './background-sync';
-import { setAppActive } from './foreground';
+import { setAppActive } from '../connection/foreground';
 
-vi.mock('./socket', () => ({ connectSocket: vi.fn(), isSocketConnected: () => true }));
-vi.mock('../auth-token', () => ({ syncTokenFromCookie: vi.fn() }));
+vi.mock('../connection/socket', () => ({ connectSocket: vi.fn(), isSocketConnected: () => true }));
+vi.mock('../account/auth-token', () => ({ syncTokenFromCookie: vi.fn() }));
 
 const page = Object.assign(new EventTarget(), { visibilityState: 'visible', hasFocus: () => true });
 const browser = { onLine: true };

@@ -3,10 +3,10 @@
 import { useEffect, useRef } from 'react';
 import { runWhenIdle } from '../../platform/idle';
 import { requestPersistentStorage } from '../../platform/local-storage';
-import { syncTokenFromCookie } from '../auth-token';
+import { syncTokenFromCookie } from '../account/auth-token';
 import { emitAppEvent, onAppEvent } from '../events';
-import { isPageForeground } from './foreground';
-import { connectSocket, isSocketConnected } from './socket';
+import { isPageForeground } from '../connection/foreground';
+import { connectSocket, isSocketConnected } from '../connection/socket';
 
 export type SyncReason = 'startup' | 'visible' | 'focus' | 'resume' | 'online';
 

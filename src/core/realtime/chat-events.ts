@@ -9,7 +9,7 @@ import { isOfficialAccount } from '../records/official-accounts';
 import { readPublicProfileDetails } from '../records/profile-details';
 import { transformChat } from '../records/transform-chat';
 import { decryptSecretPreview } from '../secret/prepare-messages';
-import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';

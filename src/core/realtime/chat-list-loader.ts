@@ -9,7 +9,7 @@ import { watchChatListCache } from '../cache/chat-cache-watchers';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
-import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';

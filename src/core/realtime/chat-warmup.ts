@@ -6,7 +6,7 @@ import { cacheLoadMessages } from '../cache/chat-cache';
 import type { Chat, ChatFolder } from '../records/chat';
 import { runWorkers } from '../run-workers';
 import { prepareMessages } from '../secret/prepare-messages';
-import { watchSignedInUser } from '../signed-in-user';
+import { watchSignedInUser } from '../stores/signed-in-user';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { newestMessageId } from '../text/ids';
 

@@ -6,7 +6,7 @@ import { useAuthStore } from '../stores/auth-store';
 import { reportClientDevice, startDeviceReports } from './device-report';
 
 const socket = vi.hoisted(() => ({ on: vi.fn(), off: vi.fn() }));
-vi.mock('./socket', () => ({ getSocket: () => socket, getSocketDeviceId: () => 'device' }));
+vi.mock('../connection/socket', () => ({ getSocket: () => socket, getSocketDeviceId: () => 'device' }));
 vi.mock('../api/api-client', () => ({ apiClient: { post: vi.fn(async () => ({})) } }));
 vi.mock('../../platform/permissions', () => ({ checkPermission: vi.fn() }));
 vi.mock('../../platform/geolocation', () => ({ getCurrentLocation: vi.fn() }));

@@ -5,10 +5,10 @@ import { formatVersion, getAppVersionInfo } from '../../platform/app-version';
 import { getCurrentLocation } from '../../platform/geolocation';
 import { checkPermission, type PermissionState } from '../../platform/permissions';
 import { apiClient } from '../api/api-client';
-import { getSignedInUserId } from '../signed-in-user';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
-import { isPageForeground } from './foreground';
-import { getSocket, getSocketDeviceId } from './socket';
+import { isPageForeground } from '../connection/foreground';
+import { getSocket, getSocketDeviceId } from '../connection/socket';
 
 const REPORT_EVERY_MS = 60_000;
 const LOCATION_EVERY_MS = 600_000;

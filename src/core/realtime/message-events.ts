@@ -6,13 +6,13 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
-import { getSignedInUserId, watchSignedInUser } from '../signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { readEventChat } from './chat-events';
 import { CHAT_ID, type MessageEvent, readDeleteEvent, readId, readMessageEvent } from './event-readers';
-import { isPageForeground } from './foreground';
+import { isPageForeground } from '../connection/foreground';
 import { scheduleMessageRecovery } from './message-recovery';
 
 /** Adds the message, counts it unread and looks whether others were missed before it. */

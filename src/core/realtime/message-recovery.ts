@@ -1,6 +1,6 @@
 import { getMessageRecoveryPage } from '../api/message-pages';
 import { prepareMessages } from '../secret/prepare-messages';
-import { watchSignedInUser } from '../signed-in-user';
+import { watchSignedInUser } from '../stores/signed-in-user';
 import { findChat, useChatStore } from '../stores/chat-store';
 import { isNumericId, newestMessageId } from '../text/ids';
 

@@ -2,12 +2,12 @@
 
 import { useEffect } from 'react';
 import type { Socket } from 'socket.io-client';
-import { getSocketUrl } from '../api/bases';
+import { getSocketUrl } from '../connection/bases';
 import { invalidateMessagesCache } from '../api/message-pages';
 import { watchMessageCache } from '../cache/chat-cache-watchers';
-import { forceLogout } from '../force-logout';
+import { forceLogout } from '../connection/force-logout';
 import { runSessionStartHandlers } from '../session';
-import { getSignedInUserId } from '../signed-in-user';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
 import { useChatStore } from '../stores/chat-store';
 import { useRealtimeStore } from '../stores/realtime-store';
@@ -37,7 +37,7 @@ import {
   handlePollUpdate,
 } from './message-events';
 import { cancelMessageRecovery, scheduleMessageRecovery } from './message-recovery';
-import { connectSocket, disconnectSocket, getSocket } from './socket';
+import { connectSocket, disconnectSocket, getSocket } from '../connection/socket';
 import { createTypingTracker, type TypingTracker } from './typing-tracker';
 
 /** What the service sends on its own. */

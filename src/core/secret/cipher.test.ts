@@ -5,7 +5,7 @@ import { base64ToBytes, bytesToBase64 } from '../text/base64';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, encryptForPeer, keyFingerprint } from './cipher';
 import { type DeviceKeyPair, ensureDeviceKeyPair, loadDeviceKeyPair, resetDeviceKeyPair } from './device-keys';
 
-vi.mock('../save-settings', () => ({ patchOwnProfile: vi.fn() }));
+vi.mock('../api/save-settings', () => ({ patchOwnProfile: vi.fn() }));
 
 const writeKeys = async (record: object | undefined) => {
   const db = await openIndexedDb('chat-e2ee', 1, ['keys']);

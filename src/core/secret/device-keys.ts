@@ -1,8 +1,8 @@
 /** This device's key pair for secret chats. Its private half never leaves the key store. */
 
 import { openIndexedDb } from '../../platform/indexed-db';
-import { patchOwnProfile } from '../save-settings';
-import { getSignedInUserId } from '../signed-in-user';
+import { patchOwnProfile } from '../api/save-settings';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { base64ToBytes, bytesToBase64 } from '../text/base64';
 
 export interface DeviceKeyPair {

@@ -1,7 +1,7 @@
 import { create } from 'zustand';
-import { withRememberedCustomization } from '../customization';
+import { withRememberedCustomization } from './customization';
 import type { PrivacySettings, Settings } from '../records/user';
-import { getSignedInUserId } from '../signed-in-user';
+import { getSignedInUserId } from './signed-in-user';
 
 interface SettingsState {
   /** The settings section on screen. */

@@ -1,11 +1,11 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNativeApp } from '../../platform/app-kind';
-import { ConfirmDialog } from '../../ui/ConfirmDialog';
-import { late } from '../../ui/late';
-import { LinkRow } from '../../ui/Rows';
+import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
+import { late } from '../../ui/layers/late';
+import { LinkRow } from '../../ui/controls/Rows';
 import settings from '../Settings.module.css';
 import { askToSignOut } from './ask-to-sign-out';
 import { lockAccount } from './leave-account';

@@ -1,7 +1,7 @@
 import { hasBackHandler } from '../../platform/back-handlers';
-import { ScreenHeader } from '../../ui/ScreenHeader';
-import { useBackHandler } from '../../ui/use-back-handler';
-import { useEscapeKey } from '../../ui/use-escape-key';
+import { ScreenHeader } from '../../ui/controls/ScreenHeader';
+import { useBackHandler } from '../../ui/hooks/use-back-handler';
+import { useEscapeKey } from '../../ui/hooks/use-escape-key';
 import settings from '../Settings.module.css';
 
 interface AccountEditorHeaderProps {

@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react';
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
-import { Input } from '../../ui/Input';
+import { Input } from '../../ui/controls/Input';
 import settings from '../Settings.module.css';
 import { ACCOUNT_FIELD_EDITORS, type AccountField, saveAccountField } from './account-fields';
 import { AccountEditorHeader } from './AccountEditorHeader';

@@ -1,9 +1,9 @@
 import { PROFILE_WEB_ORIGIN } from '../../config';
 import type { User } from '../../core/records/user';
 import { openExternalUrl } from '../../platform/external-links';
-import { Btn } from '../../ui/Btn';
+import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
-import { PlainAvatar } from '../../ui/PlainAvatar';
+import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import settings from '../Settings.module.css';
 import styles from './Account.module.css';
 

@@ -1,6 +1,6 @@
-import { useSettingsActions } from '../../core/use-settings-actions';
+import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { cn } from '../../ui/cn';
-import { EmojiPicture } from '../../ui/EmojiPicture';
+import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import settings from '../Settings.module.css';
 import { EMOJI_STATUS_CHOICES } from './account-fields';
 import { AccountEditorHeader } from './AccountEditorHeader';

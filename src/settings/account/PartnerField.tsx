@@ -1,7 +1,7 @@
-import { getSignedInUserId } from '../../core/signed-in-user';
-import { usePeopleSearch } from '../../chatlist/use-people-search';
-import { UserPickRow } from '../../chatlist/UserPickRow';
-import { Input } from '../../ui/Input';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { usePeopleSearch } from '../../people/use-people-search';
+import { UserPickRow } from '../../people/UserPickRow';
+import { Input } from '../../ui/controls/Input';
 import styles from './Account.module.css';
 
 const MIN_QUERY = 2;

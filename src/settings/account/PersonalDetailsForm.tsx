@@ -6,11 +6,11 @@ import {
   RELATIONSHIP_STATUS_OPTIONS,
 } from '../../core/records/profile-details';
 import type { User } from '../../core/records/user';
-import { patchOwnProfile } from '../../core/save-settings';
-import { Btn } from '../../ui/Btn';
+import { patchOwnProfile } from '../../core/api/save-settings';
+import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
-import { Input } from '../../ui/Input';
-import { Select } from '../../ui/Select';
+import { Input } from '../../ui/controls/Input';
+import { Select } from '../../ui/controls/Select';
 import settings from '../Settings.module.css';
 import { changeOwnUser } from './account-fields';
 import { AccountEditorHeader } from './AccountEditorHeader';

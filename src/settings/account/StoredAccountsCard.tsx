@@ -1,16 +1,16 @@
 import { useEffect, useState } from 'react';
 import { redirectToSso } from '../../auth/auth-api';
 import { switchAccount } from '../../auth/switch-account';
-import { prepareForNewAccountLogin } from '../../core/auth-token';
+import { prepareForNewAccountLogin } from '../../core/account/auth-token';
 import { onAppEvent } from '../../core/events';
 import type { StoredAccount } from '../../core/records/user';
-import { listStoredAccounts } from '../../core/stored-accounts';
+import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { firstTwoLetters } from '../../core/text/initials';
-import { Btn } from '../../ui/Btn';
-import { tellUser } from '../../ui/confirm-action';
-import { PlainAvatar } from '../../ui/PlainAvatar';
-import { LinkRow, Row } from '../../ui/Rows';
+import { Btn } from '../../ui/controls/Btn';
+import { tellUser } from '../../ui/layers/confirm-action';
+import { PlainAvatar } from '../../ui/look/PlainAvatar';
+import { LinkRow, Row } from '../../ui/controls/Rows';
 import settings from '../Settings.module.css';
 import { askToSignOut } from './ask-to-sign-out';
 

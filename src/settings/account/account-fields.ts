@@ -3,8 +3,8 @@
 import { ME_QUERY_KEY, queryClient } from '../../core/api/query-client';
 import { readRefusalText } from '../../core/api/reply-body';
 import type { User } from '../../core/records/user';
-import { patchOwnProfile } from '../../core/save-settings';
-import { watchSignedInUser } from '../../core/signed-in-user';
+import { patchOwnProfile } from '../../core/api/save-settings';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { asRecord } from '../../core/text/values';
 import { changeProfileLogin } from '../../profile/profile-service-api';

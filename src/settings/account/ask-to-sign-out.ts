@@ -1,4 +1,4 @@
-import { confirmAction, tellUser } from '../../ui/confirm-action';
+import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { signOut } from './leave-account';
 
 /** Signs an account out on this device if the user means it. */

@@ -2,9 +2,9 @@
 
 import { LOCK_CONFIRMATION } from '../../config';
 import { apiFetch } from '../../core/api/api-fetch';
-import { clearAuthToken, removeStoredAccount } from '../../core/auth-token';
-import { forceLogout } from '../../core/force-logout';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
+import { forceLogout } from '../../core/connection/force-logout';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
 import { isNativeApp } from '../../platform/app-kind';
 import { exitApp } from '../../platform/app-state';

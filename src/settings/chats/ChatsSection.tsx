@@ -1,11 +1,11 @@
 import { useEffect } from 'react';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { useSettingsActions } from '../../core/use-settings-actions';
+import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { setRootTheme, setRootThemePreset, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { ThemeChoice } from '../../customization/ThemeChoice';
 import { readLocalValue } from '../../platform/local-storage';
 import { cn } from '../../ui/cn';
-import { SwitchRow } from '../../ui/Rows';
+import { SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
 import { hasSettingsPage } from '../settings-pages';
 import { DisplayCard } from './DisplayCard';

@@ -1,6 +1,6 @@
-import type { SettingsActions } from '../../core/use-settings-actions';
+import type { SettingsActions } from '../../core/api/use-settings-actions';
 import { isNativeApp } from '../../platform/app-kind';
-import { LinkRow, SwitchRow } from '../../ui/Rows';
+import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
 import { OptionList } from '../OptionList';
 import settingsStyles from '../Settings.module.css';
 import { SettingsValueChevron } from '../SettingsValueChevron';

@@ -1,4 +1,4 @@
-import { EmojiPicture } from '../../ui/EmojiPicture';
+import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import styles from './Reactions.module.css';
 
 interface ReactionButtonProps {

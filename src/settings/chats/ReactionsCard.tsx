@@ -1,6 +1,6 @@
 import { REACTION_CODES, reactionEmoji } from '../../core/reactions';
-import type { SettingsActions } from '../../core/use-settings-actions';
-import { LinkRow } from '../../ui/Rows';
+import type { SettingsActions } from '../../core/api/use-settings-actions';
+import { LinkRow } from '../../ui/controls/Rows';
 import settingsStyles from '../Settings.module.css';
 import { SettingsValueChevron } from '../SettingsValueChevron';
 import { DoubleTapPicker, NO_REACTION } from './DoubleTapPicker';

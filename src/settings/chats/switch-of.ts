@@ -1,4 +1,4 @@
-import type { SettingsActions } from '../../core/use-settings-actions';
+import type { SettingsActions } from '../../core/api/use-settings-actions';
 
 type Flag = 'largeEmoji' | 'showStatusCounts' | 'autoRetryFailedMessages' | 'linkPreviews' | 'confirmBeforeDelete';
 

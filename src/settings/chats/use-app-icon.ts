@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import type { SettingsActions } from '../../core/use-settings-actions';
+import type { SettingsActions } from '../../core/api/use-settings-actions';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { setNativeAppIcon } from '../../platform/screen-mode';
 import { type AppIcon, findAppIcon } from './chat-options';

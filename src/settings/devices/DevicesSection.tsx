@@ -1,12 +1,12 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { messageOf } from '../../core/api/api-errors';
 import { queryClient, SESSIONS_QUERY_KEY } from '../../core/api/query-client';
-import { Btn } from '../../ui/Btn';
-import { confirmAction } from '../../ui/confirm-action';
+import { Btn } from '../../ui/controls/Btn';
+import { confirmAction } from '../../ui/layers/confirm-action';
 import { cn } from '../../ui/cn';
-import { showInAppToast } from '../../ui/in-app-toast';
-import { LinkRow, Row } from '../../ui/Rows';
-import type { IconName } from '../../ui/TCIcon';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { LinkRow, Row } from '../../ui/controls/Rows';
+import type { IconName } from '../../ui/look/TCIcon';
 import styles from '../Settings.module.css';
 import { sessionAddressText, type SessionInfo, sessionLastActiveMs, sessionLocationText } from './session-texts';
 import { fetchSessions, terminateOtherSessions, terminateSessions } from './sessions-api';

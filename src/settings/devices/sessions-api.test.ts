@@ -3,7 +3,7 @@ import { fetchSessions, terminateSessions } from './sessions-api';
 
 const client = vi.hoisted(() => ({ get: vi.fn(), delete: vi.fn() }));
 vi.mock('../../core/api/api-client', () => ({ apiClient: client }));
-vi.mock('../../core/realtime/socket', () => ({ getSocket: () => ({ id: 'socket-1' }), updateSocketToken: vi.fn() }));
+vi.mock('../../core/connection/socket', () => ({ getSocket: () => ({ id: 'socket-1' }), updateSocketToken: vi.fn() }));
 
 const lookups = vi.fn();
 

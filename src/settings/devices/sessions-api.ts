@@ -1,9 +1,9 @@
 /** Where the user is signed in, and ending it. */
 
 import { apiClient } from '../../core/api/api-client';
-import { getIpBase } from '../../core/api/bases';
-import { setAuthToken } from '../../core/auth-token';
-import { getSocket, updateSocketToken } from '../../core/realtime/socket';
+import { getIpBase } from '../../core/connection/bases';
+import { setAuthToken } from '../../core/account/auth-token';
+import { getSocket, updateSocketToken } from '../../core/connection/socket';
 import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
 import {

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { isBiometricUnlockEnabledSync, setBiometricUnlockEnabledSync } from '../../auth/lock/passcode-lock';
 import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/biometrics';
-import { SwitchRow } from '../../ui/Rows';
+import { SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
 
 interface BiometricCardProps {

@@ -3,9 +3,9 @@ import { Fragment, useEffect, useState } from 'react';
 import { keyFingerprint } from '../../core/secret/cipher';
 import { ensureDeviceKeyPair, resetDeviceKeyPair, uploadSecretChatPublicKey } from '../../core/secret/device-keys';
 import { copyTextToClipboard } from '../../platform/clipboard';
-import { Btn } from '../../ui/Btn';
-import { confirmAction } from '../../ui/confirm-action';
-import { Row } from '../../ui/Rows';
+import { Btn } from '../../ui/controls/Btn';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { Row } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
 
 /** The key with which this device reads secret chats. */

@@ -1,8 +1,8 @@
 import { useLockStore } from '../../auth/lock/lock-store';
 import { disablePasscode } from '../../auth/lock/passcode-lock';
-import { Btn } from '../../ui/Btn';
-import { confirmAction } from '../../ui/confirm-action';
-import { LinkRow, Row, SwitchRow } from '../../ui/Rows';
+import { Btn } from '../../ui/controls/Btn';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { LinkRow, Row, SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
 import security from './Security.module.css';
 

@@ -3,10 +3,10 @@ import { useLockStore } from '../../auth/lock/lock-store';
 import { setPasscode } from '../../auth/lock/passcode-lock';
 import { PinPad } from '../../auth/lock/PinPad';
 import { setNativeSecureScreen } from '../../platform/screen-mode';
-import { IconBtn } from '../../ui/IconBtn';
-import { Layer } from '../../ui/Layer';
-import { useFocusInside } from '../../ui/use-focus-inside';
-import { useModalDismiss } from '../../ui/use-modal-dismiss';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { Layer } from '../../ui/layers/Layer';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import security from './Security.module.css';
 
 interface PasscodeSetupModalProps {

@@ -5,7 +5,7 @@ import { getChat } from '../../core/api/chats-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
-import { watchSignedInUser } from '../../core/signed-in-user';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 
 /** The user's own record of a chat, else what everybody may see of it; null for a private chat of others. */

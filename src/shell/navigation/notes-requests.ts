@@ -5,7 +5,7 @@ import {
   parseNotesTarget,
   PENDING_ROUTE_KEY,
   readPendingNotesTarget,
-} from '../../core/notes-target';
+} from '../../notes/notes-target';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { hasScreen } from '../screens';
 import { whenSignedIn } from '../shell-state';

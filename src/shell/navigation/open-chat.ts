@@ -1,9 +1,9 @@
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { patchShell, readShell } from '../shell-state';
 import { showAddress } from './address';
 import { loadUnknownChat } from './load-chat';

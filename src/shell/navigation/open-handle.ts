@@ -8,7 +8,7 @@ import { botToPublicPreview, publicPreviewToChat } from '../../core/records/publ
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { firstTwoLetters } from '../../core/text/initials';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { NO_ACCESS_TEXT, openChat } from './open-chat';
 import { openChatWith } from './open-person';
 import { openUserProfile } from './open-profile';

@@ -1,6 +1,6 @@
 import { findChat } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { navigateToMessage, patchShell } from '../shell-state';
 import { openChatOrPublicPreview } from './load-chat';
 import { NO_ACCESS_TEXT } from './open-chat';

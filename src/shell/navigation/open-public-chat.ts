@@ -1,7 +1,7 @@
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
-import { showInAppToast } from '../../ui/in-app-toast';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { takeChat } from './load-chat';
 import { openChat, type OpenChatOptions } from './open-chat';
 

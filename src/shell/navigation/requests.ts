@@ -1,7 +1,7 @@
 /** Requests of other parts of the app to open something. */
 
 import { type AppEventName, type AppEvents, onAppEvent } from '../../core/events';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
 import { hasScreen } from '../screens';
 import { handleLink } from './handle-link';

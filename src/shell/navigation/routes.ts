@@ -1,4 +1,4 @@
-import type { NotesOpenTarget } from '../../core/notes-target';
+import type { NotesOpenTarget } from '../../notes/notes-target';
 import { goToPage } from '../../core/page-address';
 import { patchShell, readShell, type ShellRoute, type ShellState } from '../shell-state';
 import { addressOnScreen, showAddress } from './address';

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { setupAppLifecycle } from '../../auth/app-lifecycle';
-import { syncTokenFromCookie } from '../../core/auth-token';
+import { syncTokenFromCookie } from '../../core/account/auth-token';
 import { emitAppEvent } from '../../core/events';
-import { setAppActive } from '../../core/realtime/foreground';
-import { connectSocket, getSocket, isSocketConnected } from '../../core/realtime/socket';
-import { getSignedInUserId } from '../../core/signed-in-user';
+import { setAppActive } from '../../core/connection/foreground';
+import { connectSocket, getSocket, isSocketConnected } from '../../core/connection/socket';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNativeApp } from '../../platform/app-kind';
 
 const RECONNECT_AFTER_MS = 1000;

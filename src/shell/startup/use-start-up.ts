@@ -3,12 +3,12 @@
 import { useEffect } from 'react';
 import { startAutoLock } from '../../auth/lock/auto-lock';
 import { useLockStore } from '../../auth/lock/lock-store';
-import { loadSystemChats } from '../../chatlist/official-chats';
+import { loadSystemChats } from '../../chats/official-chats';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
-import { watchSignedInUser } from '../../core/signed-in-user';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { initializeMobileUx } from '../../platform/app-state';
@@ -24,7 +24,7 @@ import { useFolderUpkeep, useChatFolders } from '../use-chat-folders';
 import { useCustomizationBlock, useDisplaySettings } from '../use-display-settings';
 import { useShellAddress } from '../use-shell-address';
 import { useAppLifecycleBridge } from './use-app-lifecycle-bridge';
-import { useNotificationCounts } from './use-notification-counts';
+import { useNotificationCounts } from '../../notifications/notification-counts';
 import { useTitleAndBadge } from './use-title-and-badge';
 
 /**

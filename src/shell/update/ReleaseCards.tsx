@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react';
 import { getAppVersionInfo } from '../../platform/app-version';
-import { type IconName, TCIcon } from '../../ui/TCIcon';
+import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import type { AppUpdateManifest } from './find-update';
 import { formatMegabytes } from './UpdateProgress';
 import styles from './UpdateScreen.module.css';

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { IconBtn } from '../../ui/IconBtn';
+import { IconBtn } from '../../ui/controls/IconBtn';
 import styles from './UpdateScreen.module.css';
 
 const MEGABYTE = 1024 * 1024;

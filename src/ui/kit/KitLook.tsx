@@ -1,8 +1,8 @@
-import { Avatar } from '../Avatar';
-import { EmojiImage, EmojiPicture } from '../EmojiPicture';
-import { PlainAvatar } from '../PlainAvatar';
-import { Skeleton, SkeletonList } from '../Skeleton';
-import { ICON_NAMES, TCIcon } from '../TCIcon';
+import { Avatar } from '../look/Avatar';
+import { EmojiImage, EmojiPicture } from '../look/EmojiPicture';
+import { PlainAvatar } from '../look/PlainAvatar';
+import { Skeleton, SkeletonList } from '../look/Skeleton';
+import { ICON_NAMES, TCIcon } from '../look/TCIcon';
 import { KitCard } from './KitCard';
 import styles from './Kit.module.css';
 

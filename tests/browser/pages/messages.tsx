@@ -5,7 +5,7 @@ import { createRoot } from 'react-dom/client';
 import type { Chat } from '../../../src/core/records/chat';
 import type { Message } from '../../../src/core/records/message';
 import { useChatStore } from '../../../src/core/stores/chat-store';
-import { Bubble } from '../../../src/message/Bubble';
+import { Bubble } from '../../../src/message/bubble/Bubble';
 import '../../../src/ui/tokens.css';
 import '../../../src/ui/base.css';
 

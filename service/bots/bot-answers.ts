@@ -1,0 +1,63 @@
+import type { Service } from '../service.ts';
+import type { MessageRow, UserRow } from '../state/records.ts';
+import { BOT_SCRIPTS, type BotAnswer, type BotRequest } from './bot-scripts.ts';
+import { callWebhook, messageUpdate, pressUpdate } from './bot-webhook.ts';
+import { type BotRow, bots } from './bot-rows.ts';
+import { storeMessage } from '../messages/store-message.ts';
+
+/** Bots take a moment, so that an answer never overtakes the question. */
+const THINKING_MS = 300;
+
+/** Gives a message to the bots it is meant for; all messages of a bot's own chat are. */
+export function askBots(service: Service, message: MessageRow): void {
+  const user = service.users.get(message.senderId ?? 0);
+  const chat = service.chats.chat(message.chatId);
+  if (!user || !chat) return;
+  for (const member of service.chats.membersOf(chat.id)) {
+    const bot = member.type === 'bot' ? bots(service).get(member.userId) : undefined;
+    if (!bot?.enabled || !(chat.type === 'bot' || isAddressed(service, bot, message))) continue;
+    if (bot.webhookUrl) void callWebhook(bot, messageUpdate(message));
+    else answer(service, bot, message, readRequest(message.body, user));
+  }
+}
+
+/** A button under a bot's message was pressed. */
+export function pressButton(service: Service, bot: BotRow, user: UserRow, message: MessageRow, data: string): void {
+  if (bot.webhookUrl) void callWebhook(bot, pressUpdate(message, data));
+  else answer(service, bot, message, readRequest(`/${data}`, user));
+}
+
+/** In groups a bot hears commands, its own name, and answers to what it wrote. */
+function isAddressed(service: Service, { id, username }: BotRow, { body, replyTo }: MessageRow): boolean {
+  const [, named] = /^\/\w+(?:@([\w.]+))?/.exec(body) ?? [body];
+  if (body.startsWith('/')) return !named || named.toLowerCase() === username;
+  const words = body.toLowerCase().split(/[^\w.@]+/);
+  return words.includes(`@${username}`) || service.chats.message(replyTo?.id)?.senderBotId === id;
+}
+
+function readRequest(body: string, { username }: UserRow): BotRequest {
+  const [, command, text] = /^\/(\w+)(?:@[\w.]+)?\s*(.*)$/s.exec(body) ?? [];
+  return { command: command?.toLowerCase() ?? '', text: text ?? body, personName: username };
+}
+
+function answer(service: Service, bot: BotRow, { chatId, parentMessageId }: MessageRow, request: BotRequest): void {
+  const answers = bot.script ? BOT_SCRIPTS[bot.script].answer(request) : introduce(bot, request);
+  for (const [index, { body, keyboard, afterMs = 0 }] of answers.entries()) {
+    const scheduledAt = new Date(Date.now() + THINKING_MS + afterMs + index).toISOString();
+    storeMessage(service, {
+      chatId,
+      parentMessageId,
+      senderBotId: bot.id,
+      body,
+      inlineKeyboard: keyboard,
+      scheduledAt,
+    });
+  }
+}
+
+/** A bot whose owner has not connected a server yet can only say who it is. */
+function introduce({ name, description, commands }: BotRow, { command }: BotRequest): BotAnswer[] {
+  if (command !== 'start') return [{ body: 'Я пока не умею отвечать: мой владелец ещё не подключил сервер.' }];
+  const list = commands.map((one) => `/${one.command} — ${one.description}`).join('\n');
+  return [{ body: [`Здравствуйте! Я ${name}.`, description, list].filter(Boolean).join('\n\n') }];
+}

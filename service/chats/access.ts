@@ -1,0 +1,98 @@
+import { forbidden, notFound } from '../http/api-error.ts';
+import { requireId } from '../http/read.ts';
+import type { Service } from '../service.ts';
+import type { ChatRow, MemberRow, MessageRow, UserRow } from '../state/records.ts';
+import { isBlockedBetween } from '../people/blocks.ts';
+import { bots } from '../bots/bot-rows.ts';
+import { admits } from '../people/privacy.ts';
+
+export interface Membership {
+  chat: ChatRow;
+  member: MemberRow;
+}
+
+/** The caller's place in a chat. Who is not in it doesn't learn that it exists, unless it is public. */
+export function requireMember(service: Service, user: UserRow, chatId: unknown): Membership {
+  const chat = requireReadable(service, user, chatId);
+  const member = service.chats.member(chat.id, user.id);
+  if (!member) throw forbidden('Сначала вступите в этот чат');
+  return { chat, member };
+}
+
+/** The same for what only owner and admins may do. */
+export function requireManager(service: Service, user: UserRow, chatId: unknown): Membership {
+  const membership = requireMember(service, user, chatId);
+  if (!isManager(membership.member)) throw forbidden('Это могут только владелец и администраторы');
+  return membership;
+}
+
+export const isManager = (member: MemberRow | undefined) => member?.role === 'owner' || member?.role === 'admin';
+
+/** Chats that strangers may look into. */
+export const isOpen = (chat: ChatRow) =>
+  chat.visibility === 'public' && (chat.type === 'group' || chat.type === 'channel');
+
+/** Chats of two equal people: both may do everything there. */
+export const isBetweenTwo = (chat: ChatRow) => chat.type === 'private' || chat.type === 'secret';
+
+export const mayRead = (service: Service, user: UserRow | null, chat: ChatRow) =>
+  isOpen(chat) || service.chats.member(chat.id, user?.id) !== undefined;
+
+export function requireReadable(service: Service, user: UserRow | null, chatId: unknown): ChatRow {
+  const chat = service.chats.chat(requireId(chatId, 'Такого чата нет'));
+  if (!chat || !mayRead(service, user, chat)) throw notFound('Чат не найден');
+  return chat;
+}
+
+/** A message that this person can see, with its chat. */
+export function requireMessage(service: Service, user: UserRow, messageId: unknown) {
+  const message = service.chats.message(requireId(messageId, 'Такого сообщения нет'));
+  const chat = message && service.chats.chat(message.chatId);
+  const member = message && service.chats.member(message.chatId, user.id);
+  if (!message || !chat || !mayRead(service, user, chat) || !isVisible(message, user))
+    throw notFound('Сообщение не найдено');
+  return { message, chat, member };
+}
+
+/** Neither deleted for this person nor still waiting for its time with somebody else. */
+export function isVisible(message: MessageRow, user: UserRow | null): boolean {
+  if (message.scheduledAt && (!user || message.senderId !== user.id)) return false;
+  return !user || !message.deletedFor.includes(user.id);
+}
+
+export function requireWriting(service: Service, user: UserRow, membership: Membership, comment = false): void {
+  const refusal = writingRefusal(service, user, membership, comment);
+  if (refusal) throw forbidden(refusal);
+}
+
+/** Why somebody may not write here, if so. `comment` is a word under a channel's post. */
+export function writingRefusal(
+  service: Service,
+  user: UserRow,
+  { chat, member }: Membership,
+  comment: boolean,
+): string | undefined {
+  if (chat.type === 'channel') {
+    if (comment) return chat.commentsEnabled ? undefined : 'Комментарии в этом канале выключены';
+    return isManager(member) ? undefined : 'В канал пишут только владелец и администраторы';
+  }
+  if (chat.type === 'bot') {
+    if (!bots(service).get(chat.botId ?? 0)?.enabled) return 'Этот бот сейчас выключен';
+    return member.blocked ? 'Вы заблокировали этого бота' : undefined;
+  }
+  return isBetweenTwo(chat) ? peerRefusal(service, user, chat) : undefined;
+}
+
+function peerRefusal(service: Service, user: UserRow, chat: ChatRow): string | undefined {
+  const other = service.chats.membersOf(chat.id).find((one) => one.userId !== user.id);
+  const peer = service.users.get(other?.userId ?? 0);
+  if (!peer) return 'Собеседник удалил свой аккаунт';
+  if (isBlockedBetween(service, user.id, peer.id)) return 'Вы не можете писать этому человеку';
+  return admits(service, peer, 'writeMessages', user) ? undefined : 'Этот человек ограничил, кто может ему писать';
+}
+
+/** Whether somebody lets this person add them to groups and channels. */
+export function mayInvite(service: Service, user: UserRow, invited: UserRow | undefined): boolean {
+  if (!invited || isBlockedBetween(service, user.id, invited.id)) return false;
+  return admits(service, invited, 'invite', user);
+}

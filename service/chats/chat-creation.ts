@@ -1,0 +1,82 @@
+import { mayInvite } from './access.ts';
+import { announceChat } from './announce.ts';
+import { isBlockedBetween } from '../people/blocks.ts';
+import { createChat, findChatBetween, type NewMember } from './create-chat.ts';
+import { claimHandle } from '../people/claim-handle.ts';
+import { admits } from '../people/privacy.ts';
+import { openPrivateChat } from './private-chat.ts';
+import { forbidden, notFound } from '../http/api-error.ts';
+import { readIds, readText, requireId, requireText } from '../http/read.ts';
+import type { Service } from '../service.ts';
+import type { ChatRow, UserRow } from '../state/records.ts';
+import { chatFor } from './chat-view.ts';
+
+const MAX_TITLE = 200;
+const MAX_DESCRIPTION = 4096;
+
+/** New private, secret and saved chats, groups and channels. */
+export function registerChatCreation(service: Service): void {
+  const reply = (user: UserRow, chat: ChatRow) => ({ chat: chatFor(service, user, chat, { allMembers: true }) });
+
+  const requirePeer = (user: UserRow, userId: unknown): UserRow => {
+    const peer = service.users.get(requireId(userId, 'Такого человека нет'));
+    if (!peer || peer.id === user.id) throw notFound('Такого человека нет');
+    return peer;
+  };
+
+  service.route('POST /chats/private', ({ user, body }) => {
+    const peer = requirePeer(user, body.userId);
+    return reply(user, openPrivateChat(service, user.id, peer.id));
+  });
+
+  service.route('POST /chats/saved', ({ user }) => {
+    const existing = service.chats
+      .membershipsOf(user.id)
+      .map((member) => service.chats.chat(member.chatId))
+      .find((chat) => chat?.type === 'saved');
+    return reply(
+      user,
+      existing ?? createChat(service, { type: 'saved', members: [{ userId: user.id, role: 'owner' }] }),
+    );
+  });
+
+  service.route('POST /secret-chats', ({ user, body }) => {
+    const peer = requirePeer(user, body.userId);
+    if (isBlockedBetween(service, user.id, peer.id) || !admits(service, peer, 'writeMessages', user)) {
+      throw forbidden('Этот человек ограничил, кто может ему писать');
+    }
+    const members = [{ userId: user.id }, { userId: peer.id }];
+    const chat =
+      findChatBetween(service, 'secret', user.id, peer.id) ?? createChat(service, { type: 'secret', members });
+    announceChat(service, chat);
+    return reply(user, chat);
+  });
+
+  service.route('POST /chats/group', ({ user, body }) => {
+    const title = requireText(body.title, 'Введите название группы', MAX_TITLE);
+    const invited = readIds(body.memberIds).filter((id) => mayInvite(service, user, service.users.get(id)));
+    const members: NewMember[] = [{ userId: user.id, role: 'owner' }, ...invited.map((userId) => ({ userId }))];
+    const chat = createChat(service, { type: 'group', title, ...addressOf(service, body.login), members });
+    announceChat(service, chat);
+    return reply(user, chat);
+  });
+
+  service.route('POST /chats/channel', ({ user, body }) => {
+    const chat = createChat(service, {
+      type: 'channel',
+      title: requireText(body.title, 'Введите название канала', MAX_TITLE),
+      description: readText(body.description, MAX_DESCRIPTION),
+      ...addressOf(service, body.login),
+      commentsEnabled: true,
+      members: [{ userId: user.id, role: 'owner' }],
+    });
+    announceChat(service, chat);
+    return reply(user, chat);
+  });
+}
+
+/** A chat that gets a handle is meant to be found by it. */
+function addressOf(service: Service, login: unknown): Pick<ChatRow, 'login' | 'visibility'> {
+  const wanted = readText(login);
+  return wanted ? { login: claimHandle(service, wanted), visibility: 'public' } : { visibility: 'private' };
+}

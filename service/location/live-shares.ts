@@ -1,0 +1,88 @@
+import { timingSafeEqual } from 'node:crypto';
+import { isRecord, readText, readTime } from '../http/read.ts';
+import type { Service } from '../service.ts';
+import type { MessageRow } from '../state/records.ts';
+import { peopleIn } from '../chats/announce.ts';
+
+/** A position that somebody shares for a while; the message shows its last point. */
+export interface LiveShareRow {
+  shareId: string;
+  chatId: number;
+  messageId: number;
+  senderId: number;
+  /** Lets the sharer's device post positions without a session. Nobody else may learn it. */
+  refreshToken?: string;
+  expiresAt: string;
+  stoppedAt?: string;
+}
+
+export interface Fix {
+  lat: number;
+  lng: number;
+  accuracy?: number;
+  measuredAt?: string;
+}
+
+const table = (service: Service) => service.state.table<string, LiveShareRow>('liveShares');
+const keyOf = (chatId: number, shareId: string) => `${chatId}:${shareId}`;
+
+export const findLiveShare = (service: Service, chatId: number, shareId: string) =>
+  table(service).get(keyOf(chatId, shareId));
+
+/** Registers the share that a message starts, if it does. The token is in the request alone, never in the message. */
+export function startLiveShare(service: Service, message: MessageRow, sentAttachments: unknown): void {
+  const meta = message.attachments[0]?.meta;
+  const shareId = readText(meta?.shareId, 200);
+  if (!message.senderId || !meta?.live || !shareId || findLiveShare(service, message.chatId, shareId)) return;
+  const sent: unknown = Array.isArray(sentAttachments) ? sentAttachments[0] : undefined;
+  const secret = isRecord(sent) && isRecord(sent.meta) ? readText(sent.meta.refreshToken, 200) : '';
+  table(service).set(keyOf(message.chatId, shareId), {
+    shareId,
+    chatId: message.chatId,
+    messageId: message.id,
+    senderId: message.senderId,
+    refreshToken: secret || undefined,
+    expiresAt: readTime(meta.expiresAt) ?? new Date().toISOString(),
+  });
+}
+
+export function holdsToken({ refreshToken }: LiveShareRow, token: string): boolean {
+  const [known, given] = [Buffer.from(refreshToken ?? ''), Buffer.from(token)];
+  return known.length > 0 && known.length === given.length && timingSafeEqual(known, given);
+}
+
+/** The last point, as the card in the chat draws it. */
+export function locationOf(service: Service, { messageId }: LiveShareRow): Record<string, unknown> | undefined {
+  return service.chats.message(messageId)?.attachments[0]?.meta;
+}
+
+/** Moves the point and tells the chat. */
+export function moveLiveShare(service: Service, share: LiveShareRow, { measuredAt, ...point }: Fix): void {
+  const now = new Date().toISOString();
+  change(service, share, { ...point, updatedAt: measuredAt ?? now, receivedAt: now });
+}
+
+/** Ends a share for good; ending it again changes nothing. */
+export function stopLiveShare(service: Service, share: LiveShareRow): void {
+  if (share.stoppedAt) return;
+  share.stoppedAt = new Date().toISOString();
+  delete share.refreshToken;
+  change(service, share, { live: false, stoppedAt: share.stoppedAt });
+}
+
+export function stopExpiredShares(service: Service): void {
+  const now = new Date().toISOString();
+  for (const share of table(service).values()) {
+    if (share.stoppedAt || share.expiresAt > now) continue;
+    stopLiveShare(service, share);
+    service.state.changed();
+  }
+}
+
+function change(service: Service, { chatId, messageId }: LiveShareRow, changes: Record<string, unknown>): void {
+  const attachment = service.chats.message(messageId)?.attachments[0];
+  if (!attachment) return;
+  attachment.meta = { ...attachment.meta, ...changes };
+  const location = attachment.meta;
+  service.hub.emitEach(peopleIn(service, chatId), 'location:live', () => ({ chatId, messageId, location }));
+}

@@ -1,0 +1,146 @@
+import { createHmac, randomBytes, randomUUID, timingSafeEqual } from 'node:crypto';
+import { createWriteStream } from 'node:fs';
+import { mkdir, rm, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { Transform } from 'node:stream';
+import { pipeline } from 'node:stream/promises';
+import type { FastifyRequest } from 'fastify';
+import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
+import { readIds, readText } from '../http/read.ts';
+import { storeMedia } from './media-store.ts';
+import type { Processing } from './processing.ts';
+import { withSpace } from './storage-errors.ts';
+import type { Service } from '../service.ts';
+
+const PART_SIZE = 8 * 1024 * 1024;
+const PARTS_AT_ONCE = 16;
+const MAX_SIZE = 16_106_127_360;
+const ABANDONED_AFTER_MS = 24 * 3600_000;
+
+interface Upload {
+  id: string;
+  token: string;
+  ownerId: number;
+  name: string;
+  mime: string;
+  kind: string;
+  size: number;
+  totalParts: number;
+  /** Numbers of the parts that are there whole. */
+  received: Set<number>;
+  path: string;
+  startedAt: number;
+}
+
+/** Large files arrive in parts, each written to its place in the one file they make up. */
+export async function registerChunkedUploads(service: Service, processing: Processing): Promise<void> {
+  const folder = join(service.filesDir, 'uploads');
+  const uploads = new Map<string, Upload>();
+  await rm(folder, { recursive: true, force: true }); // what a stopped service left unfinished
+
+  const drop = async (upload: Upload) => {
+    uploads.delete(upload.id);
+    await rm(upload.path, { force: true });
+  };
+
+  const find = (id: string | undefined, token: unknown, userId: number): Upload => {
+    const upload = uploads.get(id ?? '');
+    if (upload?.ownerId !== userId || upload.token !== token) throw notFound('Загрузка не найдена, начните заново');
+    return upload;
+  };
+
+  service.route('POST /upload/multipart/init', async ({ user, body }) => {
+    const size = Number(body.size);
+    if (!Number.isSafeInteger(size) || size < 0) throw badRequest('Неверный размер файла');
+    if (size > MAX_SIZE) throw new ApiError(413, 'Файл больше 15 ГБ');
+    for (const upload of uploads.values()) if (upload.startedAt + ABANDONED_AFTER_MS < Date.now()) await drop(upload);
+
+    const id = randomUUID();
+    const upload: Upload = {
+      id,
+      token: randomBytes(24).toString('base64url'),
+      ownerId: user.id,
+      name: readText(body.fileName, 255),
+      mime: readText(body.mime, 100),
+      kind: readText(body.kind, 20),
+      size,
+      totalParts: Math.ceil(size / PART_SIZE),
+      received: new Set(),
+      path: join(folder, id),
+      startedAt: Date.now(),
+    };
+    await withSpace(async () => {
+      await mkdir(folder, { recursive: true });
+      await writeFile(upload.path, '');
+    });
+    uploads.set(id, upload);
+    return { sessionId: id, sessionToken: upload.token, totalParts: upload.totalParts, partSize: PART_SIZE };
+  });
+
+  service.route('POST /upload/multipart/:sessionId/parts', ({ user, params, body }) => {
+    const upload = find(params.sessionId, body.sessionToken, user.id);
+    const numbers = readIds(body.partNumbers);
+    if (!numbers.length || numbers.length > PARTS_AT_ONCE || numbers.some((number) => number > upload.totalParts)) {
+      throw badRequest('Неверные номера частей');
+    }
+    return {
+      parts: numbers.map((partNumber) => ({
+        partNumber,
+        url: `/v2/storage/${upload.id}/${partNumber}?signature=${signatureOf(upload, partNumber)}`,
+      })),
+    };
+  });
+
+  service.route('POST /upload/multipart/:sessionId/complete', async ({ user, params, body }) => {
+    const upload = find(params.sessionId, body.sessionToken, user.id);
+    if (upload.received.size < upload.totalParts) throw new ApiError(409, 'Загружены не все части файла');
+    const { name, mime, kind, ownerId } = upload;
+    const media = await storeMedia(service, { move: upload.path }, { name, mime, kind, ownerId });
+    uploads.delete(upload.id);
+    return { attachment: processing.begin(media) };
+  });
+
+  service.route('DELETE /upload/multipart/:sessionId', async ({ user, params }) => {
+    const upload = uploads.get(params.sessionId ?? '');
+    if (upload?.ownerId === user.id) await drop(upload);
+  });
+
+  // Raw bytes of any type: nothing may parse them on the way.
+  await service.app.register(async (storage) => {
+    storage.removeAllContentTypeParsers();
+    storage.addContentTypeParser('*', (_request, _payload, done) => done(null));
+    storage.put('/v2/storage/:uploadId/:partNumber', async (request) => {
+      const { uploadId, partNumber } = request.params as Record<string, string>;
+      const upload = uploads.get(uploadId ?? '');
+      const number = Number(partNumber);
+      if (!upload) throw notFound();
+      if (!isSigned(upload, number, request)) throw forbidden('Неверная подпись адреса');
+      await withSpace(() => writePart(upload, number, request));
+      return {};
+    });
+  });
+}
+
+const signatureOf = (upload: Upload, partNumber: number) =>
+  createHmac('sha256', upload.token).update(String(partNumber)).digest('base64url');
+
+function isSigned(upload: Upload, partNumber: number, { query }: FastifyRequest): boolean {
+  const given = Buffer.from(String((query as Record<string, unknown>).signature));
+  const right = Buffer.from(signatureOf(upload, partNumber));
+  return given.length === right.length && timingSafeEqual(given, right);
+}
+
+async function writePart(upload: Upload, partNumber: number, request: FastifyRequest): Promise<void> {
+  const start = (partNumber - 1) * PART_SIZE;
+  const expected = Math.min(PART_SIZE, upload.size - start);
+  let received = 0;
+  const count = new Transform({
+    transform(chunk: Buffer, _encoding, done) {
+      received += chunk.length;
+      done(received > expected ? badRequest('Часть больше объявленной') : null, chunk);
+    },
+  });
+  await pipeline(request.raw, count, createWriteStream(upload.path, { flags: 'r+', start }));
+  if (received !== expected) throw badRequest('Часть пришла не целиком');
+  upload.received.add(partNumber);
+}

@@ -1,0 +1,164 @@
+import {
+  isManager,
+  isVisible,
+  type Membership,
+  requireMember,
+  requireMessage,
+  requireWriting,
+} from '../chats/access.ts';
+import { announceEdit } from '../chats/announce.ts';
+import { friendshipOf } from '../people/friendships.ts';
+import { startLiveShare } from '../location/live-shares.ts';
+import { publishMessage } from './publish-message.ts';
+import { type NewMessage, storeMessage } from './store-message.ts';
+import { topics } from '../groups/topic-rows.ts';
+import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
+import { readAttachments } from './read-attachments.ts';
+import { readId, readIds, readText, readTime } from '../http/read.ts';
+import type { Call, Service } from '../service.ts';
+import type { ChatRow, MessageRow, UserRow } from '../state/records.ts';
+import { chatFor } from '../chats/chat-view.ts';
+import { messageFor } from './message-view.ts';
+
+const MAX_BODY = 100_000;
+const MAX_AT_ONCE = 200;
+
+/** Sending, forwarding and editing messages. */
+export function registerMessageSending(service: Service): void {
+  const reply = (user: UserRow, message: MessageRow) => {
+    const chat = service.chats.chat(message.chatId);
+    return { message: messageFor(service, user, message), ...(chat && { chat: chatFor(service, user, chat) }) };
+  };
+
+  service.route('POST /chats/:chatId/messages', (call) => {
+    const { user, params, body } = call;
+    const clientId = readText(body.clientId, 300);
+    const sent = clientId ? findSent(service, user, clientId) : undefined;
+    if (sent) return reply(user, sent);
+    const membership = requireMember(service, user, params.chatId);
+    refuseServiceLines(service, user, membership, clientId);
+    const message = readMessage(service, call, membership);
+    requireWriting(service, user, membership, message.parentMessageId !== undefined);
+    if (message.scheduledAt) return reply(user, storeMessage(service, message));
+    const published = publishMessage(service, message);
+    startLiveShare(service, published, body.attachments);
+    return reply(user, published);
+  });
+
+  service.route('POST /messages/forward', ({ user, body }) => {
+    const membership = requireMember(service, user, body.targetChatId);
+    requireWriting(service, user, membership);
+    const originals = readIds(body.messageIds)
+      .slice(0, MAX_AT_ONCE)
+      .map((id) => requireMessage(service, user, id).message);
+    if (!originals.length) throw badRequest('Нечего пересылать');
+    const copies = originals.map((original) =>
+      publishMessage(service, {
+        chatId: membership.chat.id,
+        senderId: user.id,
+        ...(membership.chat.type === 'channel' && { asChannel: true }),
+        ...copyOf(original),
+        ...(body.hideSender !== true && { forwardedFrom: sourceOf(original) }),
+      }),
+    );
+    return {
+      messages: copies.map((message) => messageFor(service, user, message)),
+      chat: chatFor(service, user, membership.chat),
+    };
+  });
+
+  service.route('PATCH /messages/:messageId', ({ user, params, body }) => {
+    const { message, chat, member } = requireMessage(service, user, params.messageId);
+    const isPost = chat.type === 'channel' && !message.parentMessageId;
+    if (!member || !(message.senderId === user.id || (isPost && isManager(member)))) {
+      throw forbidden('Изменить сообщение может только его автор');
+    }
+    const added = readAttachments(body.attachments);
+    const text = typeof body.body === 'string' ? readText(body.body, MAX_BODY) : message.body;
+    if (!text && !message.attachments.length && !added.length && !message.pollId) throw badRequest('Введите текст');
+    message.body = text;
+    message.attachments = [...message.attachments, ...added];
+    message.editedAt = new Date().toISOString();
+    announceEdit(service, message, message.scheduledAt ? { userIds: [user.id] } : {});
+    return { message: messageFor(service, user, message) };
+  });
+
+  service.route('POST /client/send-failure', () => ({ logged: true }));
+}
+
+/** The message of an earlier try: clients repeat a send until they have an answer. */
+function findSent(service: Service, user: UserRow, clientId: string): MessageRow | undefined {
+  const messageId = service.chats.sentAs(user.id, clientId);
+  const message = service.chats.message(messageId);
+  if (messageId && !message) throw new ApiError(410, 'Сообщение уже удалено');
+  return message;
+}
+
+/** Two kinds of client ids are drawn as lines of the service itself. */
+function refuseServiceLines(service: Service, user: UserRow, { chat }: Membership, clientId: string): void {
+  if (/^system:/i.test(clientId)) throw badRequest('Неверный номер сообщения');
+  if (!/^friendreq:/i.test(clientId)) return;
+  const peer = service.chats.membersOf(chat.id).find((member) => member.userId !== user.id);
+  const request = chat.type === 'private' && peer && friendshipOf(service, user.id, peer.userId);
+  if (!request || request.accepted || request.askedBy !== user.id) throw badRequest('Сначала предложите дружбу');
+}
+
+function readMessage(service: Service, { user, body }: Call, { chat }: Membership): NewMessage {
+  const text = readText(body.body, MAX_BODY);
+  const attachments = readAttachments(body.attachments);
+  if (!text && !attachments.length) throw badRequest('Сообщение пустое');
+  const replyTo = service.chats.message(readId(body.replyToId));
+  const quote = readText(body.replyQuote, MAX_BODY);
+  const scheduledAt = readTime(body.scheduledAt);
+  const parentMessageId = readParent(service, chat, body.parentMessageId);
+  return {
+    chatId: chat.id,
+    senderId: user.id,
+    ...(chat.type === 'channel' && !parentMessageId && { asChannel: true }),
+    clientId: readText(body.clientId, 300) || undefined,
+    body: text,
+    attachments,
+    parentMessageId,
+    topicId: readTopic(service, chat.id, body.topicId),
+    mediaGroupId: readText(body.mediaGroupId, 200) || undefined,
+    ...(replyTo?.chatId === chat.id &&
+      isVisible(replyTo, user) && { replyTo: { id: replyTo.id, ...(quote && { quote }) } }),
+    ...(scheduledAt && scheduledAt > new Date().toISOString() && { scheduledAt }),
+    ...(body.silent === true && { silent: true }),
+    ...(body.linkPreviewDisabled === true && { linkPreviewDisabled: true }),
+  };
+}
+
+function readParent(service: Service, chat: ChatRow, value: unknown): number | undefined {
+  if (value === undefined || value === null) return undefined;
+  if (chat.type !== 'channel') throw badRequest('Комментарии есть только в каналах');
+  const post = service.chats.message(readId(value));
+  if (post?.chatId !== chat.id || post.parentMessageId) throw notFound('Публикация удалена');
+  return post.id;
+}
+
+function readTopic(service: Service, chatId: number, value: unknown): number | undefined {
+  if (value === undefined || value === null) return undefined;
+  const topic = topics(service).get(readId(value) ?? 0);
+  if (topic?.chatId !== chatId) throw badRequest('Эта тема удалена');
+  return topic.id;
+}
+
+/** What a forwarded copy takes over; files are shared, not copied, and a live position stands still. */
+function copyOf({ body, attachments, pollId, mediaGroupId }: MessageRow): Partial<NewMessage> {
+  return {
+    body,
+    pollId,
+    mediaGroupId,
+    attachments: attachments.map((attachment) => {
+      if (!attachment.meta?.live) return attachment;
+      const { live: _live, shareId: _share, indefinite: _open, expiresAt: _end, ...meta } = attachment.meta;
+      return { ...attachment, meta };
+    }),
+  };
+}
+
+/** The first author stays named through any number of forwards. */
+function sourceOf({ forwardedFrom, senderId, senderBotId, asChannel, chatId }: MessageRow) {
+  return forwardedFrom ?? (asChannel ? { chatId } : { senderId, senderBotId });
+}

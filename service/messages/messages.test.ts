@@ -1,0 +1,225 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest';
+import { createChat } from '../chats/create-chat.ts';
+import { storeMessage } from './store-message.ts';
+import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
+
+let service: TestService;
+let anna: TestClient;
+let igor: TestClient;
+let chatId: number;
+
+beforeAll(async () => {
+  service = await startTestService();
+  [anna, igor] = await Promise.all([service.join('anna'), service.join('igor')]);
+  chatId = (await anna.call('POST /chats/private', { userId: igor.userId })).chat.id;
+});
+afterAll(() => service.close());
+
+let sends = 0;
+const send = async (client: TestClient, body: string, more: object = {}, chat = chatId) => {
+  sends += 1;
+  return (await client.call(`POST /chats/${chat}/messages`, { body, clientId: `pending-${sends}`, ...more })).message;
+};
+
+describe('sending', () => {
+  it('brings a new private chat to the other person with its first message', async () => {
+    expect((await igor.call('GET /chats')).chats).toEqual([]);
+    const { id, clientId } = await send(anna, ' Привет! ');
+    const { message, chat } = await igor.event('message:new');
+    expect(message).toMatchObject({ id, clientId, body: 'Привет!', sender: { login: 'anna' } });
+    expect(chat).toMatchObject({ id: chatId, unreadCount: 0, peer: { login: 'anna' }, lastMessage: { from: 'them' } });
+    expect((await igor.call('GET /chats')).chats).toMatchObject([{ id: chatId, unreadCount: 1 }]);
+    expect((await anna.event('message:new')).message.status).toBe('delivered');
+  });
+
+  it('stores a repeated send once, whichever way it comes, and never revives a deleted one', async () => {
+    const request = { body: 'Один раз', clientId: 'pending-once' };
+    const [first, second, third] = await Promise.all([
+      anna.call(`POST /chats/${chatId}/messages`, request),
+      anna.fetch(`POST /chats/${chatId}/messages`, request),
+      anna.call(`POST /chats/${chatId}/messages`, request),
+    ]);
+    expect([second.data.message.id, third.message.id]).toEqual([first.message.id, first.message.id]);
+    const stored = (await igor.call(`GET /chats/${chatId}/messages`)).messages;
+    expect(stored.filter((message) => message.body === 'Один раз')).toHaveLength(1);
+    await anna.call(`DELETE /messages/${first.message.id}?scope=all`);
+    expect((await anna.fetch(`POST /chats/${chatId}/messages`, request)).status).toBe(410);
+  });
+
+  it('lets nobody pass a message off as a line of the service', async () => {
+    const asService = (clientId: string) => anna.call(`POST /chats/${chatId}/messages`, { body: 'Звонок', clientId });
+    await expect(asService('system:1')).rejects.toMatchObject({ status: 400 });
+    await expect(asService(`friendreq:${igor.userId}:1`)).rejects.toMatchObject({ status: 400 });
+    await anna.fetch(`POST /../profile/friends/add`, { userId: igor.userId });
+    expect((await asService(`friendreq:${igor.userId}:2`)).message.clientId).toBe(`friendreq:${igor.userId}:2`);
+  });
+
+  it('refuses addresses that run something, and keeps secrets out of the copies', async () => {
+    const attach = (url: string, meta?: object) => send(anna, '', { attachments: [{ kind: 'location', url, meta }] });
+    await expect(attach('javascript:alert(1)')).rejects.toMatchObject({ status: 400 });
+    const { attachments } = await attach('https://maps.example/?pt=30,60', {
+      lat: 60,
+      lng: 30,
+      refreshToken: 'secret',
+    });
+    expect(attachments).toMatchObject([{ kind: 'location', meta: { lat: 60, lng: 30 } }]);
+    expect(JSON.stringify(attachments)).not.toContain('secret');
+  });
+
+  it('refuses both ways once one has blocked the other', async () => {
+    await igor.call(`POST /users/${anna.userId}/block`, { blocked: true });
+    await expect(send(anna, 'Ау')).rejects.toMatchObject({ status: 403 });
+    await expect(send(igor, 'Ау')).rejects.toMatchObject({ status: 403 });
+    await igor.call(`POST /users/${anna.userId}/block`, { blocked: false });
+    await send(anna, 'Снова здесь');
+  });
+
+  it('publishes a scheduled message at its time, as the newest one', async () => {
+    const scheduledAt = new Date(Date.now() + 700).toISOString();
+    const waiting = await send(anna, 'С добрым утром', { scheduledAt });
+    const later = await send(igor, 'Раньше');
+    expect((await anna.call(`GET /chats/${chatId}/scheduled`)).messages).toMatchObject([
+      { id: waiting.id, scheduledAt },
+    ]);
+    expect((await igor.call(`GET /chats/${chatId}/scheduled`)).messages).toEqual([]);
+    await expect(igor.call(`DELETE /messages/${waiting.id}?scope=all`)).rejects.toMatchObject({ status: 404 });
+    const { message } = await igor.event('message:new', (event) => event.message.body === 'С добрым утром');
+    expect(message.id).toBeGreaterThan(later.id);
+    expect(message.createdAt >= scheduledAt).toBe(true);
+    expect((await anna.call(`GET /chats/${chatId}/scheduled`)).messages).toEqual([]);
+  });
+});
+
+describe('read marks', () => {
+  it('tell the others unless the reader hides them, and never go back', async () => {
+    const first = await send(anna, 'Раз');
+    const second = await send(anna, 'Два');
+    await igor.call(`POST /chats/${chatId}/read`, { messageId: first.id });
+    expect(await igor.event('chat:read')).toMatchObject({ userId: igor.userId, messageId: first.id, unreadCount: 1 });
+    expect(await anna.event('chat:read')).toEqual({ chatId, userId: igor.userId, messageId: first.id });
+
+    await igor.call(`POST /chats/${chatId}/read`, { messageId: 0, silent: true });
+    await igor.call(`POST /chats/${chatId}/read`, { messageId: first.id, silent: true });
+    expect((await igor.call(`GET /chats/${chatId}`)).chat).toMatchObject({
+      unreadCount: 0,
+      lastReadMessageId: second.id,
+    });
+    expect(await anna.heard('chat:read')).toEqual([]);
+    const { messages } = await anna.call(`GET /chats/${chatId}/messages?limit=2`);
+    expect(messages.map((message) => message.status)).toEqual(['read', 'delivered']);
+    const { readers } = await anna.call(`GET /chats/${chatId}/messages/${second.id}/audience`);
+    expect(readers).toEqual([]);
+  });
+
+  it('show what has arrived while the other one was away', async () => {
+    const vera = await service.join('vera');
+    const { chat } = await anna.call('POST /chats/private', { userId: vera.userId });
+    vera.socket.disconnect();
+    await expect.poll(() => service.service.hub.connectionsOf(vera.userId)).toEqual([]);
+    const { id, status } = await send(anna, 'Когда вернёшься?', {}, chat.id);
+    expect(status).toBe('sent');
+    await service.connect(vera.userId);
+    expect((await anna.event('message:edit', ({ message }) => message.id === id)).message.status).toBe('delivered');
+  });
+});
+
+describe('deleting', () => {
+  it('names the deleted message that the new last one replaces', async () => {
+    const kept = await send(anna, 'Останется');
+    const { id } = await send(anna, 'Исчезнет');
+    await anna.call(`DELETE /messages/${id}?scope=all`);
+    expect((await igor.event('message:delete', ({ message }) => message.id === id)).message).toEqual({ id, chatId });
+    const replaced = await igor.event('chat:upsert', ({ chat }) => chat.lastMessageSupersedesId === id);
+    expect(replaced.chat.lastMessage?.id).toBe(kept.id);
+    const again = await anna.fetch(`DELETE /messages/${id}?scope=all`);
+    expect(again).toMatchObject({ status: 404, data: { message: 'Сообщение не найдено' } });
+  });
+
+  it('for oneself leaves it to the other', async () => {
+    const { id } = await send(anna, 'Только у меня');
+    await igor.call('POST /messages/delete-bulk', { chatId, messageIds: [String(id)], scope: 'me' });
+    expect((await igor.event('message:delete', ({ message }) => message.id === id)).message.deletedForMe).toBe(true);
+    expect((await anna.heard('message:delete')).filter(({ message }) => message.id === id)).toEqual([]);
+    expect((await igor.call(`GET /chats/${chatId}`)).chat.lastMessage?.id).not.toBe(id);
+    expect((await anna.call(`GET /chats/${chatId}`)).chat.lastMessage?.id).toBe(id);
+  });
+
+  it('happens by itself when the time of a message is over', async () => {
+    await igor.call(`PATCH /chats/${chatId}`, { selfDestructSeconds: 1 });
+    const { id, expiresAt } = await send(anna, 'Прочти и забудь');
+    expect(expiresAt).toBeDefined();
+    await igor.event('message:delete', ({ message }) => message.id === id);
+    await igor.call(`PATCH /chats/${chatId}`, { selfDestructSeconds: 0 });
+  });
+});
+
+describe('marks', () => {
+  it('toggles a reaction, by word or by emoji', async () => {
+    const { id } = await send(anna, 'Смотри');
+    const react = async (reaction: string) => (await igor.call(`POST /messages/${id}/reactions`, { reaction })).message;
+    expect((await react('like')).reactions).toEqual([{ reaction: '👍', count: 1, userIds: [igor.userId] }]);
+    expect((await anna.event('message:edit', ({ message }) => message.id === id)).message.reactions).toHaveLength(1);
+    expect((await react('👍')).reactions).toEqual([]);
+    await expect(react('<img>')).rejects.toMatchObject({ status: 400 });
+  });
+
+  it('keeps pins and important messages to those they are for', async () => {
+    const { id } = await send(anna, 'Адрес: Садовая, 4');
+    await igor.call(`POST /chats/${chatId}/pins/${id}`, { pinned: true, scope: 'me' });
+    await igor.call(`POST /chats/${chatId}/important/${id}`, { important: true, scope: 'me' });
+    const pinsOf = async (client: TestClient) => (await client.call(`GET /chats/${chatId}`)).chat.pinnedMessages;
+    expect(await pinsOf(igor)).toMatchObject([{ id, body: 'Адрес: Садовая, 4' }]);
+    expect(await pinsOf(anna)).toEqual([]);
+    expect((await anna.call(`GET /chats/${chatId}/important`)).messages).toEqual([]);
+    expect((await igor.call(`GET /chats/${chatId}/important`)).messages).toMatchObject([{ id, important: true }]);
+    await anna.call(`POST /chats/${chatId}/pins/${id}`, { pinned: true, scope: 'all' });
+    expect(await pinsOf(anna)).toHaveLength(1);
+  });
+});
+
+describe('reading', () => {
+  it('walks a long history page by page, each message once', async () => {
+    const members = [{ userId: anna.userId }, { userId: igor.userId }];
+    const long = createChat(service.service, { type: 'group', title: 'Долгий разговор', members }).id;
+    const ids = Array.from({ length: 120 }, (_, index) => {
+      return storeMessage(service.service, { chatId: long, senderId: igor.userId, body: `Строка ${index}` }).id;
+    });
+    const read: number[] = [];
+    for (let cursor: string | null = ''; cursor !== null;) {
+      const page = await anna.call(`GET /chats/${long}/messages?limit=50${cursor && `&before=${cursor}`}`);
+      read.unshift(...page.messages.map((message) => message.id));
+      cursor = page.prevCursor;
+    }
+    expect(read).toEqual(ids);
+
+    const around = await anna.call(`GET /chats/${long}/messages?around=${ids[60]}&limit=41`);
+    expect(around.messages.map((message) => message.id)).toEqual(ids.slice(40, 81));
+    const found = await anna.call(`GET /chats/${long}/messages/search?q=${encodeURIComponent('строка 11')}`);
+    expect(found.results).toHaveLength(11);
+    const bulk = await anna.call('POST /chats/messages/bulk', { chatIds: [long, 999], limit: 1 });
+    expect(bulk.chats).toMatchObject({ [long]: { messages: [{ id: ids.at(-1) }] } });
+  });
+
+  it('is refused to strangers, for messages as for their chat', async () => {
+    const stranger = await service.join('stranger');
+    const { id } = await send(anna, 'Между нами');
+    for (const request of [
+      `GET /chats/${chatId}`,
+      `GET /chats/${chatId}/messages`,
+      `GET /chats/${chatId}/messages?around=${id}`,
+      `GET /messages/${id}/comments`,
+      `POST /messages/${id}/reactions`,
+      `POST /chats/${chatId}/read`,
+      `PATCH /messages/${id}`,
+      `GET /chats/peer:17`,
+    ]) {
+      await expect(stranger.call(request, { reaction: 'like', body: 'Я' }), request).rejects.toHaveProperty(
+        'ok',
+        false,
+      );
+    }
+    await expect(
+      stranger.call('POST /messages/forward', { targetChatId: chatId, messageIds: [id] }),
+    ).rejects.toMatchObject({ status: 404 });
+  });
+});

@@ -1,0 +1,45 @@
+import { isBetweenTwo, isManager, requireMember, requireMessage } from '../chats/access.ts';
+import { announceChat, announceEdit } from '../chats/announce.ts';
+import { forbidden, notFound } from '../http/api-error.ts';
+import { requireId } from '../http/read.ts';
+import type { Service } from '../service.ts';
+import { chatFor } from '../chats/chat-view.ts';
+import { messageFor } from './message-view.ts';
+
+/** Pinned and important messages, for everybody or for oneself. */
+export function registerPins(service: Service): void {
+  service.route('POST /chats/:chatId/pins/:messageId', ({ user, params, body }) => {
+    const { chat, member } = requireMember(service, user, params.chatId);
+    const messageId = requireId(params.messageId);
+    const pinned = body.pinned !== false;
+    const message = service.chats.message(messageId);
+    if (pinned && (message?.chatId !== chat.id || message.scheduledAt)) throw notFound('Сообщение не найдено');
+    const forAll = body.scope !== 'me' && chat.type !== 'saved';
+    if (forAll && !isBetweenTwo(chat) && !isManager(member)) {
+      throw forbidden('Закреплять для всех могут только владелец и администраторы');
+    }
+    const holder = forAll ? chat : member;
+    holder.pins = [...holder.pins.filter((id) => id !== messageId), ...(pinned ? [messageId] : [])];
+    announceChat(service, chat, forAll ? {} : { userIds: [user.id] });
+    return { chat: chatFor(service, user, chat, { allMembers: true }) };
+  });
+
+  service.route('POST /chats/:chatId/important/:messageId', ({ user, params, body }) => {
+    const { message, chat, member } = requireMessage(service, user, params.messageId);
+    if (!member) throw forbidden();
+    const important = body.important !== false;
+    const forAll = important && body.scope === 'all';
+    if (forAll && !isBetweenTwo(chat) && !isManager(member)) throw forbidden();
+    const now = new Date().toISOString();
+    if (forAll) message.importantForAll = now;
+    else message.importantFor[user.id] = important ? now : '';
+    announceEdit(service, message, forAll ? {} : { userIds: [user.id] });
+    return {};
+  });
+
+  service.route('GET /chats/:chatId/important', ({ user, params }) => {
+    const { chat } = requireMember(service, user, params.chatId);
+    const messages = service.chats.history(chat.id).map((message) => messageFor(service, user, message));
+    return { messages: messages.filter((message) => message.important) };
+  });
+}

@@ -1,0 +1,77 @@
+import { requireMember, requireWriting } from '../chats/access.ts';
+import { peopleIn, tell } from '../chats/announce.ts';
+import { createPoll, type PollRow, polls, vote } from './poll-rows.ts';
+import { publishMessage } from './publish-message.ts';
+import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
+import { readAddress } from './read-attachments.ts';
+import { readId, readIds, readText } from '../http/read.ts';
+import type { Service } from '../service.ts';
+import type { UserRow } from '../state/records.ts';
+import { messageFor } from './message-view.ts';
+import { pollFor } from './poll-view.ts';
+import { personFor } from '../people/user-view.ts';
+
+const REFUSALS = {
+  closed: 'Опрос уже закрыт',
+  unknown: 'Такого варианта нет',
+  final: 'Изменить голос в этом опросе нельзя',
+};
+
+/** Polls within messages. */
+export function registerPolls(service: Service): void {
+  service.route('POST /chats/:chatId/polls', ({ user, params, body }) => {
+    const membership = requireMember(service, user, params.chatId);
+    requireWriting(service, user, membership);
+    const options = Array.isArray(body.options) ? body.options.map((text) => readText(text)) : [];
+    const question = readText(body.question);
+    const description = readText(body.description);
+    if (question.length < 3 || question.length > 200) throw badRequest('Вопрос: от 3 до 200 знаков');
+    if (options.length < 2 || options.length > 12) throw badRequest('Вариантов ответа: от 2 до 12');
+    if (options.some((text) => !text || text.length > 100)) throw badRequest('Вариант ответа: от 1 до 100 знаков');
+    if (description.length > 2000) throw badRequest('Описание: не больше 2000 знаков');
+    const poll = createPoll(service, {
+      question,
+      description,
+      options,
+      coverUrl: readAddress(body.coverUrl) ?? null,
+      anonymous: body.anonymous === true,
+      multiple: body.multiple === true,
+      allowRevote: body.allowRevote !== false,
+    });
+    const { chat } = membership;
+    const signed = chat.type === 'channel' && { asChannel: true };
+    const message = publishMessage(service, { chatId: chat.id, senderId: user.id, ...signed, pollId: poll.id });
+    return { message: messageFor(service, user, message) };
+  });
+
+  /** Polls are for the members of any chat that shows them; forwarded copies share the votes. */
+  const requirePoll = (user: UserRow, pollId: unknown): PollRow => {
+    const poll = polls(service).get(readId(pollId) ?? 0);
+    const shown = service.chats.withPoll(poll?.id ?? 0);
+    if (!poll || !shown.some(({ chatId }) => service.chats.member(chatId, user.id))) throw notFound('Опрос не найден');
+    return poll;
+  };
+
+  service.route('POST /polls/:pollId/votes', ({ user, params, body }) => {
+    const poll = requirePoll(user, params.pollId);
+    const result = vote(poll, user.id, readIds(body.optionIds));
+    if (result !== 'taken') throw new ApiError(409, REFUSALS[result]);
+    for (const { id: messageId, chatId } of service.chats.withPoll(poll.id)) {
+      tell(service, peopleIn(service, chatId), 'poll:update', (one) => ({ messageId, poll: pollFor(one.id, poll) }));
+    }
+    return { poll: pollFor(user.id, poll) };
+  });
+
+  service.route('GET /polls/:pollId/voters', ({ user, params }) => {
+    const poll = requirePoll(user, params.pollId);
+    if (poll.anonymous) throw forbidden('Это анонимный опрос');
+    const voters = (ids: number[]) =>
+      ids.flatMap((id) => {
+        const person = service.users.get(id);
+        if (!person) return [];
+        const { username: name, avatar } = personFor(service, user, person);
+        return [{ id, name, avatar }];
+      });
+    return { options: poll.options.map(({ id, text, voterIds }) => ({ id, text, voters: voters(voterIds) })) };
+  });
+}

@@ -1,0 +1,40 @@
+import type { AttachmentRecord } from '../state/records.ts';
+import { badRequest } from '../http/api-error.ts';
+import { isRecord, readId, readText } from '../http/read.ts';
+
+const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'audio', 'file', 'sticker', 'location', 'contact'];
+const MAX_ATTACHMENTS = 200;
+
+/** The attachments of a message as they are stored: known fields, harmless addresses, no secrets. */
+export function readAttachments(value: unknown): AttachmentRecord[] {
+  if (!Array.isArray(value)) return [];
+  if (value.length > MAX_ATTACHMENTS) throw badRequest(`Можно приложить не больше ${MAX_ATTACHMENTS} файлов`);
+  return value.filter(isRecord).map(readAttachment);
+}
+
+function readAttachment(value: Record<string, unknown>): AttachmentRecord {
+  const kind = readText(value.kind);
+  const { refreshToken: _secret, ...meta } = isRecord(value.meta) ? value.meta : {};
+  const size = Number(value.sizeBytes ?? value.size);
+  const text = isRecord(value.transcription) ? readText(value.transcription.text) : readText(value.transcription);
+  return {
+    attachmentId: readId(value.attachmentId ?? meta.attachmentId),
+    kind: KINDS.includes(kind) ? kind : 'file',
+    url: readAddress(value.url) ?? '',
+    downloadUrl: readAddress(value.downloadUrl),
+    previewUrl: readAddress(value.previewUrl),
+    mime: readText(value.mime, 200) || undefined,
+    name: readText(value.name, 500) || undefined,
+    ...(Number.isSafeInteger(size) && size >= 0 && { size, sizeBytes: size }),
+    ...(text && { transcription: { text } }),
+    meta,
+  };
+}
+
+/** Only addresses that are safe to open: the web, telephone numbers, and paths of our own. */
+export function readAddress(value: unknown): string | undefined {
+  const address = readText(value, 4000);
+  if (!address) return undefined;
+  if (/^(?:https?:\/\/|tel:|\/(?!\/))/i.test(address)) return address;
+  throw badRequest('Вложение с таким адресом отправить нельзя');
+}

@@ -1,0 +1,45 @@
+import { requireMember, writingRefusal } from '../chats/access.ts';
+import { every } from '../every.ts';
+import { publishMessage } from './publish-message.ts';
+import type { Service } from '../service.ts';
+import type { MessageRow } from '../state/records.ts';
+import { messageFor } from './message-view.ts';
+
+const CHECK_MS = 250;
+
+/** Messages that wait for their time: their author's list, and their publishing. */
+export function registerScheduled(service: Service): void {
+  service.route('GET /chats/:chatId/scheduled', ({ user, params }) => {
+    const { chat } = requireMember(service, user, params.chatId);
+    const messages = service.chats
+      .scheduled(chat.id)
+      .filter((message) => message.senderId === user.id)
+      .sort((a, b) => Date.parse(a.scheduledAt ?? '') - Date.parse(b.scheduledAt ?? ''));
+    return { messages: messages.map((message) => messageFor(service, user, message)) };
+  });
+
+  every(service, CHECK_MS, () => {
+    const now = new Date().toISOString();
+    for (const message of service.chats.withDeadline()) {
+      if (message.scheduledAt && message.scheduledAt <= now && mayAppear(service, message)) publish(service, message);
+    }
+  });
+}
+
+/** The message gets a new id: with its old one it would stand in the past. */
+function publish(service: Service, message: MessageRow): void {
+  const { id: _id, createdAt: _createdAt, scheduledAt: _scheduledAt, ...content } = message;
+  service.chats.removeMessage(message);
+  publishMessage(service, content);
+  service.state.changed();
+}
+
+/** Who may no longer write in the chat keeps the message in their list until they may again. */
+function mayAppear(service: Service, { senderId, senderBotId, chatId, parentMessageId }: MessageRow): boolean {
+  if (senderBotId) return service.chats.member(chatId, senderBotId, 'bot') !== undefined;
+  const user = service.users.get(senderId ?? 0);
+  const chat = service.chats.chat(chatId);
+  const member = service.chats.member(chatId, senderId);
+  if (!user || !chat || !member) return false;
+  return !writingRefusal(service, user, { chat, member }, parentMessageId !== undefined);
+}

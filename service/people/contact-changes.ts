@@ -1,0 +1,60 @@
+import { join } from 'node:path';
+import { OneTimeCodes } from '../accounts/one-time-codes.ts';
+import { ApiError, badRequest } from '../http/api-error.ts';
+import { withForm } from '../http/form.ts';
+import type { Service } from '../service.ts';
+import type { UserRow } from '../state/records.ts';
+
+interface Contact {
+  /** Path of the call, and the field that carries the new value. */
+  path: string;
+  field: string;
+  key: 'email' | 'additionalEmail' | 'phone';
+  /** The value as it is stored; nothing when it is none. */
+  read: (value: string) => string | undefined;
+}
+
+const readEmail = (value: string) => (/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(value) ? value.toLowerCase() : undefined);
+const readPhone = (value: string) => {
+  const digits = value.replace(/[\s()-]/g, '').replace(/^8(?=\d{10}$)/, '+7');
+  return /^\+?\d{10,15}$/.test(digits) ? `+${digits.replace('+', '')}` : undefined;
+};
+
+const CONTACTS: Contact[] = [
+  { path: 'email', field: 'email', key: 'email', read: readEmail },
+  { path: 'additionalEmail', field: 'additional_email', key: 'additionalEmail', read: readEmail },
+  { path: 'phone', field: 'phone', key: 'phone', read: readPhone },
+];
+
+/** New phones and addresses count once their owner has typed the code that went there. */
+export function registerContactChanges(service: Service): void {
+  const codes = new OneTimeCodes<{ key: Contact['key']; value: string }>('Новый контакт');
+
+  const isTaken = (user: UserRow, key: Contact['key'], value: string) =>
+    [...service.users.values()].some((other) => other.id !== user.id && other[key] === value);
+
+  for (const { path, field, key, read } of CONTACTS) {
+    service.route(
+      `POST /edit/${path}`,
+      ({ user, request }) =>
+        withForm(request, join(service.filesDir, 'forms'), ({ fields }) => {
+          if (fields.hash) {
+            const change = codes.use(user.id, fields.hash, fields.code?.trim() ?? '');
+            if (change.key !== key) throw badRequest('Этот код для другого контакта');
+            user[key] = change.value;
+            return { ok: true };
+          }
+          const text = fields[field]?.trim() ?? '';
+          if (!text) {
+            delete user[key];
+            return { ok: true };
+          }
+          const value = read(text);
+          if (!value) throw badRequest(key === 'phone' ? 'Проверьте номер телефона' : 'Проверьте адрес почты');
+          if (key !== 'additionalEmail' && isTaken(user, key, value)) throw new ApiError(409, 'Этот контакт уже занят');
+          return { confirmation_required: true, hash: codes.send(user.id, value, { key, value }) };
+        }),
+      { base: 'profile' },
+    );
+  }
+}

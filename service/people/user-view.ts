@@ -1,0 +1,64 @@
+import { friendIdsOf } from './friendships.ts';
+import { isOfficialLogin } from './official-accounts.ts';
+import { admits } from './privacy.ts';
+import type { Service } from '../service.ts';
+import type { UserRow } from '../state/records.ts';
+
+export interface PersonRecord {
+  id: number;
+  username: string;
+  login: string;
+  avatar?: string;
+}
+
+/** A person in short, with the picture only for those who may see it; null is a visitor without a session. */
+export function personFor(service: Service, viewer: UserRow | null, user: UserRow): PersonRecord {
+  const { id, username, login, avatar } = user;
+  return { id, username, login, ...(admits(service, user, 'photoVisibility', viewer) && { avatar }) };
+}
+
+/** In front of the app on at least one device. */
+export const isOnline = (service: Service, userId: number) =>
+  service.hub.connectionsOf(userId).some((connection) => connection.active);
+
+/** Another person as far as their privacy settings let the viewer see them. */
+export function userFor(service: Service, viewer: UserRow | null, user: UserRow) {
+  const may = (key: Parameters<typeof admits>[2]) => admits(service, user, key, viewer);
+  const online = isOnline(service, user.id);
+  const partner = service.users.get(user.relationshipPartnerUserId ?? 0);
+  const official = isOfficialLogin(user.login);
+  return {
+    ...personFor(service, viewer, user),
+    ...(may('aboutVisibility') && { about: user.about }),
+    ...(may('phoneVisibility') && { phone: user.phone }),
+    ...(may('lastSeenVisibility') && { online, presence: { online, lastSeenAt: user.lastSeenAt } }),
+    hasPhone: Boolean(user.phone),
+    city: user.city,
+    country: user.country,
+    statuses: user.statuses,
+    verified: official || user.statuses.includes('verified'),
+    official,
+    relationshipStatus: user.relationshipStatus,
+    relationshipPartnerUserId: user.relationshipPartnerUserId,
+    relationshipPartnerName: partner?.username,
+    birthDate: user.birthDate,
+    appVersion: user.appVersion,
+    friend_count: friendIdsOf(service, user.id).length,
+    publicKey: user.publicKey,
+    personalization: user.personalization,
+  };
+}
+
+/** The signed-in person as only they see themselves. */
+export function meOf(service: Service, user: UserRow) {
+  return {
+    ...userFor(service, user, user),
+    emailPlain: user.email,
+    additionalEmail: user.additionalEmail,
+    gender: user.gender,
+    aboutLong: user.aboutLong,
+    social: { telegram: '', vk: '', email: '', website: '', setka: '', phone: '', ...user.social },
+    permissions: { time: 'all', message: 'all', visible: 'all', mailing: 'all', ...user.permissions },
+    comment: user.comment,
+  };
+}

@@ -1,0 +1,45 @@
+import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { useLongPress } from '../../ui/hooks/use-long-press';
+
+const PEEK_MS = 560;
+
+export interface AvatarPressOptions {
+  onOpen: (chat: Chat, event: SyntheticEvent<HTMLElement>) => void;
+  onPeek: (chat: Chat) => void;
+}
+
+/** The avatar of a row: pressed, it opens the chat; held, it shows the last messages and leaves them unread. */
+export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
+  const pressedChat = useRef<Chat>(null);
+  const isPeeking = useRef(false);
+
+  const peek = () => {
+    isPeeking.current = true;
+    if (pressedChat.current) onPeek(pressedChat.current);
+  };
+  const { handlers: hold } = useLongPress(peek, PEEK_MS);
+
+  return {
+    handleAvatarPointerDown: (chat: Chat, event: PointerEvent<HTMLElement>) => {
+      event.preventDefault();
+      event.stopPropagation();
+      event.currentTarget.setPointerCapture(event.pointerId);
+      pressedChat.current = chat;
+      isPeeking.current = false;
+      hold.onPointerDown(event);
+    },
+    handleAvatarPointerMove: hold.onPointerMove,
+    handleAvatarPointerEnd: hold.onPointerUp,
+    handleAvatarClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
+      event.stopPropagation();
+      if (!isPeeking.current) onOpen(chat, event);
+    },
+    /** A space bar that is held repeats itself. */
+    handleAvatarKeyDown: (chat: Chat, { key, repeat }: KeyboardEvent<HTMLElement>) => {
+      pressedChat.current = chat;
+      if (!repeat) isPeeking.current = false;
+      else if (key === ' ' && !isPeeking.current) peek();
+    },
+  };
+}

@@ -1,0 +1,60 @@
+import type { RefObject } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { useStableCallbacks } from '../../ui/hooks/use-stable-callbacks';
+import type { RowCallbacks } from '../row/ChatListRow';
+import { useArchivePull } from './use-archive-pull';
+import { useAvatarPress } from './use-avatar-press';
+import { useChatRowSwipe } from './use-chat-row-swipe';
+import type { ChatSelection } from './use-chat-selection';
+import { useClickGuard } from './use-click-guard';
+import { type RowPressOptions, useRowPress } from './use-row-press';
+import { useTouchMove } from './use-touch-move';
+
+export interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard'> {
+  list: RefObject<HTMLElement | null>;
+  selection: ChatSelection;
+  hasTabs: boolean;
+  canPull: boolean;
+  onTurnTabs: (steps: number) => void;
+  onPeek: (chat: Chat) => void;
+  onAction: RowCallbacks['onAction'];
+}
+
+/** Everything that fingers, mouse and keyboard do in the list, and which rows show it. */
+export function useListGestures(options: ListGestureOptions) {
+  const { list, selection, hasTabs, canPull, onTurnTabs, onPeek, onAction, onPreload } = options;
+  const clickGuard = useClickGuard();
+  const swipe = useChatRowSwipe({ isSelecting: selection.isOn, hasTabs, onPage: onTurnTabs, clickGuard });
+  const pull = useArchivePull({
+    list,
+    isEnabled: canPull,
+    hasTabs,
+    onPage: onTurnTabs,
+    isRowSwiped: swipe.isActive,
+  });
+  useTouchMove(list, (touch) => swipe.follow(touch) || pull.follow(touch));
+  const { openingId, longPressedId, openChatFromList, ...press } = useRowPress({ ...options, swipe, clickGuard });
+  const avatar = useAvatarPress({ onOpen: openChatFromList, onPeek });
+
+  const callbacks: RowCallbacks = useStableCallbacks({
+    ...press,
+    ...avatar,
+    onTouchStart: swipe.onTouchStart,
+    onTouchEnd: swipe.onTouchEnd,
+    onHover: (chat) => {
+      if (!chat.systemVirtual) onPreload(chat.id);
+    },
+    onAction: (chat, action) => {
+      swipe.close();
+      onAction(chat, action);
+    },
+  } satisfies RowCallbacks);
+
+  const { swipedId, swipingId } = swipe;
+  return {
+    callbacks,
+    rowIds: { openingId, longPressedId, swipedId, swipingId },
+    pull,
+    closeSwipedRow: swipe.close,
+  };
+}

@@ -1,0 +1,138 @@
+import { type KeyboardEvent, type MouseEvent, type PointerEvent, type SyntheticEvent, useRef, useState } from 'react';
+import { emitAppEvent } from '../../core/events';
+import type { Chat } from '../../core/records/chat';
+import { hapticImpact } from '../../platform/haptics';
+import { useLongPress } from '../../ui/hooks/use-long-press';
+import { markChatReadFromList } from '../../chats/chat-actions';
+import type { RowSwipe } from './use-chat-row-swipe';
+import type { ChatSelection } from './use-chat-selection';
+import type { ClickGuard } from './use-click-guard';
+
+const LONG_PRESS_MS = 500;
+const GUARD_MS = 250;
+const MENU_OFFSET = 24;
+
+export interface RowPressOptions {
+  activeId: string | null;
+  selection: ChatSelection;
+  swipe: Pick<RowSwipe, 'swipedId' | 'close'>;
+  clickGuard: ClickGuard;
+  onSelect: (chatId: string) => void;
+  onPreload: (chatId: string, options?: { network?: boolean }) => void;
+  /** Opens the menu of a chat at a point. */
+  onMenu: (chat: Chat, x: number, y: number) => void;
+}
+
+/** Opening a chat, its menu or its check box from its row, by mouse, finger and keyboard. */
+export function useRowPress(options: RowPressOptions) {
+  const { activeId, selection, swipe, clickGuard, onSelect, onPreload, onMenu } = options;
+  const [openingId, setOpeningId] = useOpeningChat(activeId);
+  const [longPressedId, setLongPressedId] = useState<string | null>(null);
+  const pressedChat = useRef<Chat>(null);
+  const isPressOpened = useRef(false);
+
+  const openChatFromList = (chat: Chat, event: SyntheticEvent<HTMLElement>) => {
+    if (chat.id === openingId || chat.id === activeId) return;
+    if (clickGuard.takesClick()) return;
+    if (swipe.swipedId === chat.id) {
+      swipe.close();
+    } else if (selection.isOn) {
+      if (!chat.systemVirtual) selection.toggle(chat.id);
+    } else if (chat.systemVirtual) {
+      event.currentTarget.blur();
+      const { openHandle = '', peerId: userId, name, avatar } = chat;
+      emitAppEvent('chat-open-handle', { handle: openHandle, kind: 'chat', userId, name, avatar });
+    } else {
+      event.currentTarget.blur();
+      if (chat.manualUnread) markChatReadFromList(chat.id);
+      setOpeningId(chat.id);
+      onSelect(chat.id);
+      onPreload(chat.id, { network: true });
+    }
+  };
+
+  const { handlers: hold } = useLongPress((x, y) => {
+    const chat = pressedChat.current;
+    if (!chat) return;
+    clickGuard.raise();
+    setLongPressedId(chat.id);
+    hapticImpact('medium');
+    if (chat.systemVirtual) return;
+    if (selection.isOn) selection.toggle(chat.id);
+    else onMenu(chat, x, y);
+  }, LONG_PRESS_MS);
+
+  return {
+    openingId,
+    longPressedId,
+    openChatFromList,
+
+    handleChatRowPointerDown: (chat: Chat, event: PointerEvent<HTMLElement>) => {
+      isPressOpened.current = false;
+      if (!chat.systemVirtual) onPreload(chat.id, { network: true });
+      if (event.pointerType !== 'mouse') {
+        event.currentTarget.setPointerCapture(event.pointerId);
+        pressedChat.current = chat;
+        hold.onPointerDown(event);
+        return;
+      }
+      if (event.button !== 0 || selection.isOn || swipe.swipedId || isOnControl(event)) return;
+      event.preventDefault();
+      isPressOpened.current = true;
+      openChatFromList(chat, event);
+    },
+    handleChatRowPointerMove: hold.onPointerMove,
+    handleChatRowPointerEnd: () => {
+      hold.onPointerUp();
+      setLongPressedId(null);
+      if (clickGuard.isUp()) clickGuard.lowerAfter(GUARD_MS);
+    },
+
+    /** The click that completes a press of the mouse has nothing left to do. */
+    handleChatRowClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
+      if (!isPressOpened.current) openChatFromList(chat, event);
+      isPressOpened.current = false;
+    },
+
+    handleChatRowContextMenu: (chat: Chat, event: MouseEvent<HTMLElement>) => {
+      if (selection.isOn) return;
+      event.preventDefault();
+      // Phones send this after a long press, which has opened the menu itself.
+      if (!clickGuard.isUp()) onMenu(chat, event.clientX, event.clientY);
+    },
+
+    handleChatRowKeyDown: (chat: Chat, event: KeyboardEvent<HTMLElement>) => {
+      const { key, shiftKey, currentTarget: row } = event;
+      if (event.target !== row) return;
+      const isMenuKey = key === 'ContextMenu' || (key === 'F10' && shiftKey);
+      if (isMenuKey && !selection.isOn) {
+        const { left, top } = row.getBoundingClientRect();
+        onMenu(chat, left + MENU_OFFSET, top + MENU_OFFSET);
+      } else if (key === 'Enter' || key === ' ') openChatFromList(chat, event);
+      else if (key === 'ArrowDown' || key === 'ArrowUp') focusNeighbour(row, key === 'ArrowDown' ? 1 : -1);
+      else return;
+      event.preventDefault();
+    },
+  };
+}
+
+/** The chat that was just opened, until the main screen shows it or another one. */
+function useOpeningChat(activeId: string | null) {
+  const [openingId, setOpeningId] = useState<string | null>(null);
+  const [seenActiveId, setSeenActiveId] = useState(activeId);
+  if (activeId !== seenActiveId) {
+    setSeenActiveId(activeId);
+    setOpeningId(null);
+  }
+  return [openingId, setOpeningId] as const;
+}
+
+function focusNeighbour(row: HTMLElement, step: number): void {
+  const rows = [...(row.parentElement?.querySelectorAll<HTMLElement>(':scope > [role="group"]') ?? [])];
+  rows[rows.indexOf(row) + step]?.focus();
+}
+
+const isOnControl = ({ target, currentTarget }: PointerEvent<HTMLElement>): boolean => {
+  const control = target instanceof Element && target.closest('button, a');
+  return control instanceof Element && currentTarget.contains(control);
+};

@@ -1,0 +1,105 @@
+import { type FormEvent, useState } from 'react';
+import type { SearchEntry } from '../../core/records/user';
+import { Btn } from '../../ui/controls/Btn';
+import { Input } from '../../ui/controls/Input';
+import { TextArea } from '../../ui/controls/TextArea';
+import { type NewChatForm as FormFields, submitNewBot, submitNewChannel, submitNewGroup } from './create-chats';
+import { sanitizeLoginInput } from '../../chats/login-rules';
+import { NewGroupMembers } from './NewGroupMembers';
+import { RefusalNote } from '../../ui/RefusalNote';
+import { useChatCreation } from './use-chat-creation';
+import styles from './NewChat.module.css';
+
+interface NewChatFormProps {
+  kind: keyof typeof FORMS;
+  onChatCreated: (chatId: string) => void;
+}
+
+/** What a new group, channel or bot is called, and who is in it. */
+export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
+  const [name, setName] = useState('');
+  const [login, setLogin] = useState('');
+  const [description, setDescription] = useState('');
+  const [members, setMembers] = useState<readonly SearchEntry[]>([]);
+  const { isBusy, refusal, create } = useChatCreation(onChatCreated);
+  const form = FORMS[kind];
+
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    void create(() => form.submit({ name, login, description, members }));
+  };
+
+  return (
+    <form className={styles.step} onSubmit={handleSubmit}>
+      <Input
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the form begins with the name
+        autoFocus
+        clearable
+        placeholder={form.name}
+        aria-label={form.name}
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+      />
+      <Input
+        placeholder={form.login}
+        aria-label={form.login}
+        hint={form.loginHint}
+        autoCapitalize="none"
+        autoComplete="off"
+        spellCheck={false}
+        value={login}
+        onChange={(event) => setLogin(sanitizeLoginInput(event.target.value))}
+      />
+      {kind === 'group' ? (
+        <NewGroupMembers members={members} onChange={setMembers} />
+      ) : (
+        <TextArea
+          rows={3}
+          placeholder={DESCRIPTION}
+          aria-label={DESCRIPTION}
+          className={styles.description}
+          value={description}
+          onChange={(event) => setDescription(event.target.value)}
+        />
+      )}
+      <RefusalNote refusal={refusal} />
+      <Btn type="submit" disabled={isBusy}>
+        {isBusy ? 'Создание…' : form.button}
+      </Btn>
+    </form>
+  );
+}
+
+const DESCRIPTION = 'Описание (необязательно)';
+
+interface FormTexts {
+  name: string;
+  login: string;
+  loginHint: string;
+  button: string;
+  submit: (fields: FormFields) => Promise<string | null>;
+}
+
+const FORMS = {
+  group: {
+    name: 'Название группы',
+    login: 'Login (напр. mygroup.g) — необязательно',
+    loginHint: 'Только a-z, 0-9, _ · Суффикс .g для групп',
+    button: 'Создать группу',
+    submit: submitNewGroup,
+  },
+  channel: {
+    name: 'Название канала',
+    login: 'Login (напр. mychannel.c) — необязательно',
+    loginHint: 'Только a-z, 0-9, _ · Суффикс .c для каналов',
+    button: 'Создать канал',
+    submit: submitNewChannel,
+  },
+  bot: {
+    name: 'Имя бота (любой текст)',
+    login: 'Login (напр. mybot.b) — обязательно',
+    loginHint: 'Только a-z, 0-9, _ · Суффикс .b для ботов',
+    button: 'Создать бота',
+    submit: submitNewBot,
+  },
+} satisfies Record<string, FormTexts>;

@@ -1,0 +1,48 @@
+import { useState } from 'react';
+import type { SearchEntry } from '../../core/records/user';
+import { SearchInput } from '../../ui/controls/SearchInput';
+import { startDirectChat, startSecretChat } from './create-chats';
+import { RefusalNote } from '../../ui/RefusalNote';
+import { useChatCreation } from './use-chat-creation';
+import { personKey, usePeopleSearch } from '../../people/use-people-search';
+import { UserPickRow } from '../../people/UserPickRow';
+import styles from './NewChat.module.css';
+
+interface NewChatPersonProps {
+  secret: boolean;
+  onChatCreated: (chatId: string) => void;
+}
+
+/** Finds the person to begin a private or secret chat with. */
+export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
+  const [query, setQuery] = useState('');
+  const { isBusy, refusal, create } = useChatCreation(onChatCreated);
+  const { found, isSearching } = usePeopleSearch(query, PEOPLE);
+
+  const handlePick = (person: SearchEntry) =>
+    void create(() => (secret ? startSecretChat(person) : startDirectChat(person)));
+
+  const isEmpty = query.trim() === '';
+  return (
+    <div className={styles.step}>
+      <SearchInput
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the field is what the step is for
+        autoFocus
+        placeholder="Поиск пользователей"
+        aria-label="Поиск пользователей"
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      <div className={styles.people}>
+        {isEmpty && <p className={styles.hint}>Начните вводить имя или {secret ? '@login' : '@username'}</p>}
+        {!isEmpty && !isSearching && found.length === 0 && <p className={styles.hint}>Ничего не найдено</p>}
+        {found.map((person) => (
+          <UserPickRow key={personKey(person)} entry={person} disabled={isBusy} onPick={handlePick} />
+        ))}
+      </div>
+      <RefusalNote refusal={refusal} />
+    </div>
+  );
+}
+
+const PEOPLE = ['user'] as const;

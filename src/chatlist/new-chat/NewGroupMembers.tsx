@@ -1,0 +1,64 @@
+import { useState } from 'react';
+import type { SearchEntry } from '../../core/records/user';
+import { SearchInput } from '../../ui/controls/SearchInput';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { personKey, usePeopleSearch } from '../../people/use-people-search';
+import { UserPickRow } from '../../people/UserPickRow';
+import styles from './NewChat.module.css';
+
+interface NewGroupMembersProps {
+  /** In the order in which they were picked. */
+  members: readonly SearchEntry[];
+  onChange: (members: readonly SearchEntry[]) => void;
+}
+
+/** Finds and collects the people a new group begins with. */
+export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
+  const [query, setQuery] = useState('');
+  const { found } = usePeopleSearch(query, PEOPLE);
+  const picked = new Set(members.map(personKey));
+
+  const handleToggle = (person: SearchEntry) => {
+    const key = personKey(person);
+    onChange(picked.has(key) ? members.filter((member) => personKey(member) !== key) : [...members, person]);
+  };
+
+  return (
+    <>
+      <SearchInput
+        placeholder="Добавить участников"
+        aria-label="Добавить участников"
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+        // Enter would create the group while its members are still being looked for.
+        onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
+      />
+      {members.length > 0 && (
+        <ul className={styles.chips} aria-label="Выбранные участники">
+          {members.map((person) => (
+            <li key={personKey(person)} className={styles.chip}>
+              {person.name}
+              <button type="button" aria-label={`Убрать: ${person.name}`} onClick={() => handleToggle(person)}>
+                <TCIcon name="close" size={14} />
+              </button>
+            </li>
+          ))}
+        </ul>
+      )}
+      {found.length > 0 && (
+        <div className={styles.people}>
+          {found.map((person) => (
+            <UserPickRow
+              key={personKey(person)}
+              entry={person}
+              selected={picked.has(personKey(person))}
+              onPick={handleToggle}
+            />
+          ))}
+        </div>
+      )}
+    </>
+  );
+}
+
+const PEOPLE = ['user'] as const;

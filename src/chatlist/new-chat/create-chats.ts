@@ -1,0 +1,73 @@
+/**
+ * What the dialog for a new chat does. Each operation puts the chat into the store and resolves with its id, or with
+ * null when the service named none; what stands in its way it throws as a `Refusal`.
+ */
+
+import { createBotAccount, createChannelChat, createGroupChat, createSecretChat } from '../../core/api/chats-api';
+import { clearChatMessageCache } from '../../core/cache/chat-cache';
+import type { Chat } from '../../core/records/chat';
+import type { SearchEntry } from '../../core/records/user';
+import { useChatStore } from '../../core/stores/chat-store';
+import { findDirectChat } from '../global-search';
+import { findLoginFault } from '../../chats/login-rules';
+import { orRefuse, Refusal } from '../../chats/refusals';
+
+export interface NewChatForm {
+  name: string;
+  login: string;
+  description: string;
+  members: readonly SearchEntry[];
+}
+
+/** The private chat with a person. Until the first message creates it, a placeholder stands in for it. */
+export function startDirectChat({ id, name, username, avatar }: SearchEntry): string {
+  const chat = findDirectChat(id, { name, avatar, login: username || undefined });
+  useChatStore.getState().upsertChat(chat);
+  return chat.id;
+}
+
+export async function startSecretChat({ id }: SearchEntry): Promise<string | null> {
+  const chat = await orRefuse('Не удалось создать секретный чат', createSecretChat(id));
+  if (!chat) return null;
+  await clearChatMessageCache(chat.id);
+  return keep({ ...chat, messages: [] });
+}
+
+export async function submitNewGroup({ name, login, members }: NewChatForm): Promise<string | null> {
+  const title = requireText(name, 'Введите название группы');
+  checkLogin(login);
+  const memberIds = members.map(({ id }) => id);
+  return keep(await orRefuse('Не удалось создать группу', createGroupChat(title, memberIds, login)));
+}
+
+export async function submitNewChannel({ name, login, description }: NewChatForm): Promise<string | null> {
+  const title = requireText(name, 'Введите название канала');
+  checkLogin(login);
+  return keep(await orRefuse('Не удалось создать канал', createChannelChat(title, description.trim(), login)));
+}
+
+export async function submitNewBot({ name, login, description }: NewChatForm): Promise<string | null> {
+  const botName = requireText(name, 'Введите имя бота');
+  const username = requireText(login, 'Введите login бота');
+  checkLogin(username);
+  return keep(
+    await orRefuse('Не удалось создать бота', createBotAccount(botName, username, description.trim() || undefined)),
+  );
+}
+
+function keep(chat: Chat | null): string | null {
+  if (!chat) return null;
+  useChatStore.getState().upsertChat(chat);
+  return chat.id;
+}
+
+function requireText(text: string, demand: string): string {
+  const given = text.trim();
+  if (!given) throw new Refusal(demand);
+  return given;
+}
+
+function checkLogin(login: string): void {
+  const fault = login && findLoginFault(login);
+  if (fault) throw new Refusal(fault);
+}

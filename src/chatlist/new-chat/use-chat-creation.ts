@@ -1,0 +1,27 @@
+import { useEffect, useRef, useState } from 'react';
+import { useRefusals } from '../../chats/refusals';
+
+/** Creates a chat and hands it on; whoever has left the form meanwhile finds it in the list. */
+export function useChatCreation(onChatCreated: (chatId: string) => void) {
+  const [isBusy, setBusy] = useState(false);
+  const { refusal, attempt } = useRefusals();
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    return () => {
+      isShown.current = false;
+    };
+  }, []);
+
+  const create = async (submit: () => string | null | Promise<string | null>) => {
+    if (isBusy) return;
+    setBusy(true);
+    await attempt(async () => {
+      const chatId = await submit();
+      if (chatId && isShown.current) onChatCreated(chatId);
+    });
+    setBusy(false);
+  };
+
+  return { isBusy, refusal, create };
+}

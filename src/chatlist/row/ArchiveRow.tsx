@@ -1,0 +1,24 @@
+import type { CSSProperties, RefObject } from 'react';
+import { TCIcon } from '../../ui/look/TCIcon';
+import styles from './ArchiveRow.module.css';
+
+export interface ArchiveRowProps {
+  ref: RefObject<HTMLDivElement | null>;
+  isRevealed: boolean;
+  onOpen: () => void;
+}
+
+/** The way to the archive, which lies above the first chat until the list is pulled down. */
+export function ArchiveRow({ ref, isRevealed, onOpen }: ArchiveRowProps) {
+  const style = { '--revealed': isRevealed ? 1 : 0 } as CSSProperties;
+  return (
+    <div ref={ref} className={styles.slide} style={style} inert={!isRevealed}>
+      <button type="button" aria-label="Открыть архив" className={styles.button} onClick={onOpen}>
+        <span className={styles.icon}>
+          <TCIcon name="archive" size={24} />
+        </span>
+        Архив
+      </button>
+    </div>
+  );
+}

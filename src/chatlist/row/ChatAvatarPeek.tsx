@@ -1,0 +1,85 @@
+import { useEffect, useState } from 'react';
+import { getMessages } from '../../core/api/message-pages';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { prepareMessages } from '../../core/secret/prepare-messages';
+import { Bubble } from '../../message/bubble/Bubble';
+import { Avatar } from '../../ui/look/Avatar';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { Modal } from '../../ui/layers/Modal';
+import styles from './ChatAvatarPeek.module.css';
+
+const SHOWN_MESSAGES = 8;
+
+/** The last messages of a chat. Looking at them here marks nothing as read. */
+export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => void }) {
+  const { messages, isLoading } = useLastMessages(chat);
+  return (
+    <Modal label={`Предпросмотр: ${chat.name}`} className={styles.peek} onClose={onClose}>
+      <header className={styles.head}>
+        <Avatar chat={chat} size={40} />
+        <div className={styles.identity}>
+          <b>{chat.name}</b>
+          <span>{isLoading ? 'Загрузка...' : 'Просмотр без отметки прочтения'}</span>
+        </div>
+        <IconBtn icon="close" size={18} title="Закрыть" onClick={onClose} />
+      </header>
+      <div className={styles.messages}>
+        <div>
+          {messages.map((message) => (
+            <Bubble
+              key={message.id}
+              msg={message}
+              chatId={chat.id}
+              isGroupChat={chat.kind === 'group'}
+              showActions={false}
+            />
+          ))}
+          {messages.length === 0 && (
+            <p className={styles.nothing}>{isLoading ? 'Загружаем сообщения...' : 'Сообщений нет'}</p>
+          )}
+        </div>
+      </div>
+    </Modal>
+  );
+}
+
+/** What is here already, until the service has sent its newest page. */
+function useLastMessages(chat: Chat) {
+  const [messages, setMessages] = useState(() => lastOf(chat.messages));
+  const [isLoading, setIsLoading] = useState(true);
+
+  useEffect(() => {
+    let isWanted = true;
+    const load = async () => {
+      const page = await getMessages(chat.id);
+      const readable = lastOf(await prepareMessages(chat.id, page.messages));
+      if (isWanted && readable.length > 0) setMessages(readable);
+    };
+    load()
+      .catch(() => {
+        if (isWanted && !chat.messages?.length) reportFailure(chat);
+      })
+      .finally(() => {
+        if (isWanted) setIsLoading(false);
+      });
+    return () => {
+      isWanted = false;
+    };
+    // The chat as it was when it was looked at.
+    // oxlint-disable-next-line react-hooks/exhaustive-deps
+  }, [chat.id]);
+
+  return { messages, isLoading };
+}
+
+const lastOf = (messages: readonly Message[] = []): readonly Message[] => messages.slice(-SHOWN_MESSAGES);
+
+const reportFailure = ({ id, name }: Chat) =>
+  showInAppToast({
+    id: `avatar-peek-error-${id}-${Date.now()}`,
+    chatId: id,
+    chatName: name,
+    body: 'Не удалось загрузить предпросмотр чата',
+  });

@@ -1,0 +1,155 @@
+import { memo } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { chatListTimeLabel, formatTimeDisplay } from '../../core/text/times';
+import { Avatar } from '../../ui/look/Avatar';
+import { Checkbox } from '../../ui/controls/Checkbox';
+import { cn } from '../../ui/cn';
+import { Counter } from '../../ui/controls/Counter';
+import { TCIcon } from '../../ui/look/TCIcon';
+import styles from './ChatListRow.module.css';
+import { ChatRowBadges } from './ChatRowBadges';
+import { ChatRowPreview } from './ChatRowPreview';
+import { type RowAction, SwipeActions } from './SwipeActions';
+import { formatNewCount, isUnread } from './preview';
+import type { useAvatarPress } from '../gestures/use-avatar-press';
+import type { RowSwipe } from '../gestures/use-chat-row-swipe';
+import type { RowDisplay } from './use-row-display';
+import type { useRowPress } from '../gestures/use-row-press';
+
+/** What a row tells the list; the callbacks never change, so that only news of its own chat draw a row again. */
+export type RowCallbacks = Pick<RowSwipe, 'onTouchStart' | 'onTouchEnd'> &
+  Omit<ReturnType<typeof useRowPress>, 'openingId' | 'longPressedId' | 'openChatFromList'> &
+  ReturnType<typeof useAvatarPress> & {
+    onHover: (chat: Chat) => void;
+    onAction: (chat: Chat, action: RowAction) => void;
+  };
+
+export interface ChatListRowProps {
+  chat: Chat;
+  display: RowDisplay;
+  callbacks: RowCallbacks;
+  /** Open in the main pane. */
+  isActive: boolean;
+  /** On its way there. */
+  isOpening: boolean;
+  isLongPressed: boolean;
+  isSelecting: boolean;
+  isSelected: boolean;
+  /** The buttons behind the row: out of sight, under a finger, or open. */
+  cover: 'closed' | 'moving' | 'open';
+  isInFolder: boolean;
+}
+
+/** One chat of the list. */
+export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks, ...state }: ChatListRowProps) {
+  const { isActive, isSelecting, isSelected, cover } = state;
+  const isNew = isUnread(chat);
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a row is pressed as a whole
+    <div
+      role="group"
+      aria-roledescription="чат"
+      aria-label={chat.name}
+      aria-current={isActive && !isSelecting ? 'true' : undefined}
+      // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
+      tabIndex={0}
+      data-chat-id={chat.id}
+      className={cn(
+        styles.row,
+        isActive && !isSelecting && styles.selected,
+        state.isOpening && styles.opening,
+        isNew && styles.unread,
+        chat.pinned && styles.pinned,
+        chat.muted && styles.muted,
+        isSelected && styles.selectActive,
+        state.isLongPressed && styles.longPressed,
+        cover !== 'closed' && styles.uncovered,
+      )}
+      onPointerEnter={() => callbacks.onHover(chat)}
+      onPointerDown={(event) => callbacks.handleChatRowPointerDown(chat, event)}
+      onPointerMove={callbacks.handleChatRowPointerMove}
+      onPointerUp={callbacks.handleChatRowPointerEnd}
+      onPointerCancel={callbacks.handleChatRowPointerEnd}
+      onClick={(event) => callbacks.handleChatRowClick(chat, event)}
+      onContextMenu={(event) => callbacks.handleChatRowContextMenu(chat, event)}
+      onKeyDown={(event) => callbacks.handleChatRowKeyDown(chat, event)}
+      onDragStart={(event) => event.preventDefault()}
+    >
+      {cover !== 'closed' && (
+        <SwipeActions
+          chat={chat}
+          isOpen={cover === 'open'}
+          isInFolder={state.isInFolder}
+          onAction={callbacks.onAction}
+        />
+      )}
+      <div
+        className={styles.content}
+        onTouchStart={(event) => callbacks.onTouchStart(chat, event)}
+        onTouchEnd={callbacks.onTouchEnd}
+        onTouchCancel={callbacks.onTouchEnd}
+      >
+        {isSelecting ? (
+          <span className={styles.pick}>
+            <Checkbox checked={isSelected} tabIndex={-1} aria-label="Выбран" />
+          </span>
+        ) : (
+          <AvatarButton chat={chat} callbacks={callbacks} />
+        )}
+        <div className={styles.text}>
+          <div className={styles.line}>
+            <span className={styles.name}>{chat.name}</span>
+            <ChatRowBadges chat={chat} />
+            {chat.pinned && <TCIcon name="pin" size={16} className={styles.flag} />}
+            {chat.kind === 'secret' && <TCIcon name="lock" size={12} className={styles.flag} />}
+            <span className={styles.end}>
+              {chat.muted && !isSelecting && <TCIcon name="mute" size={12} />}
+              {chat.time && formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}
+            </span>
+          </div>
+          <div className={styles.line}>
+            <ChatRowPreview chat={chat} display={display} />
+            {isNew && !isSelecting && <UnreadBadge chat={chat} />}
+          </div>
+        </div>
+      </div>
+    </div>
+  );
+});
+
+/** The button lies over the picture, whose letters are no part of its name. */
+function AvatarButton({ chat, callbacks }: Pick<ChatListRowProps, 'chat' | 'callbacks'>) {
+  return (
+    <span className={styles.avatar}>
+      <Avatar chat={chat} size={46} />
+      <button
+        type="button"
+        aria-label="Скрытый предпросмотр чата"
+        className={styles.press}
+        onPointerDown={(event) => callbacks.handleAvatarPointerDown(chat, event)}
+        onPointerMove={callbacks.handleAvatarPointerMove}
+        onPointerUp={callbacks.handleAvatarPointerEnd}
+        onPointerCancel={callbacks.handleAvatarPointerEnd}
+        onTouchStart={(event) => event.stopPropagation()}
+        onClick={(event) => callbacks.handleAvatarClick(chat, event)}
+        onKeyDown={(event) => callbacks.handleAvatarKeyDown(chat, event)}
+        onContextMenu={(event) => {
+          event.preventDefault();
+          event.stopPropagation();
+        }}
+      />
+    </span>
+  );
+}
+
+function UnreadBadge({ chat: { unread, muted } }: Pick<ChatListRowProps, 'chat'>) {
+  return (
+    <span
+      role="img"
+      aria-label={unread > 0 ? formatNewCount(unread) : 'Непрочитано'}
+      className={cn(styles.count, muted && styles.countMuted)}
+    >
+      <Counter count={unread} muted={muted} />
+    </span>
+  );
+}

@@ -1,0 +1,36 @@
+import type { Chat } from '../../core/records/chat';
+import { useChatStore } from '../../core/stores/chat-store';
+import { ContextMenu } from '../../ui/menu/ContextMenu';
+import { buildChatMenuItems, type ChatMenuPlace } from './chat-menu';
+
+export interface ChatMenuProps extends ChatMenuPlace {
+  chat: Chat;
+  x: number;
+  y: number;
+  onDismiss: () => void;
+}
+
+/** The menu of a chat's row. */
+export function ChatMenu({ chat, x, y, onDismiss, ...place }: ChatMenuProps) {
+  // What can be done depends on what the chat is by now.
+  const current = useChatStore(({ chats }) => chats.find(({ id }) => id === chat.id)) ?? chat;
+  return (
+    <ContextMenu
+      x={x}
+      y={y}
+      title={current.name}
+      subtitle={current.saved ? 'Избранное' : SUBTITLES[current.kind]}
+      items={buildChatMenuItems(current, place)}
+      customizationScope="chats"
+      onClose={onDismiss}
+    />
+  );
+}
+
+const SUBTITLES: Record<Chat['kind'], string> = {
+  dm: 'Личный чат',
+  secret: 'Секретный чат',
+  channel: 'Канал',
+  group: 'Группа',
+  bot: 'Бот',
+};

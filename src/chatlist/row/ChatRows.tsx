@@ -1,0 +1,73 @@
+import type { RefObject } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { lastTopLevelMessage } from '../../core/stores/chat-merge';
+import styles from '../ChatList.module.css';
+import { ChatListRow, type ChatListRowProps, type RowCallbacks } from './ChatListRow';
+import { oncePerRecord } from '../../core/text/once-per-record';
+import { useRowWindow } from './use-row-window';
+
+export interface ChatRowsProps {
+  /** The element that scrolls. */
+  list: RefObject<HTMLElement | null>;
+  rows: readonly Chat[];
+  /** Changes with what is listed; the list then begins at its top. */
+  resetKey: string;
+  callbacks: RowCallbacks;
+  display: ChatListRowProps['display'];
+  activeId: string | null;
+  openingId: string | null;
+  longPressedId: string | null;
+  swipedId: string | null;
+  swipingId: string | null;
+  selectedIds: readonly string[];
+  isInFolder: boolean;
+}
+
+/** The rows of the list, with a line below the pinned ones. */
+export function ChatRows({ list, rows, resetKey, callbacks, display, isInFolder, ...ids }: ChatRowsProps) {
+  const { range, rowsRef } = useRowWindow(list, rows, resetKey);
+  const drawRow = (chat: Chat) => (
+    <ChatListRow
+      key={chat.id}
+      chat={withLastMessageOnly(chat)}
+      display={display}
+      callbacks={callbacks}
+      isActive={chat.id === ids.activeId}
+      isOpening={chat.id === ids.openingId}
+      isLongPressed={chat.id === ids.longPressedId}
+      isSelecting={ids.selectedIds.length > 0}
+      isSelected={ids.selectedIds.includes(chat.id)}
+      cover={coverOf(chat.id, ids)}
+      isInFolder={isInFolder}
+    />
+  );
+
+  const drawn = rows.slice(range.start, range.end);
+  const pinnedCount = rows.findLastIndex(({ pinned }) => pinned) + 1;
+  const hasDivider = pinnedCount > 0 && pinnedCount < rows.length;
+  // Drawn even where its own place is not, so that the list keeps its length.
+  const dividerPlace = Math.min(Math.max(pinnedCount - range.start, 0), drawn.length);
+  return (
+    <div ref={rowsRef} className={styles.rows}>
+      <Gap rows={Math.min(range.start, rows.length)} />
+      {drawn.slice(0, dividerPlace).map(drawRow)}
+      {hasDivider && <hr className={styles.divider} />}
+      {drawn.slice(dividerPlace).map(drawRow)}
+      <Gap rows={rows.length - range.end} />
+    </div>
+  );
+}
+
+/** A row shows no other message, and would keep all of them in memory for as long as it is drawn. */
+const withLastMessageOnly = oncePerRecord((chat: Chat): Chat => {
+  const last = lastTopLevelMessage(chat.messages);
+  return last ? { ...chat, messages: [last] } : chat;
+});
+
+/** Keeps the room of rows that are not drawn. */
+const Gap = ({ rows }: { rows: number }) => rows > 0 && <div style={{ height: `calc(${rows} * var(--row-height))` }} />;
+
+function coverOf(chatId: string, { swipedId, swipingId }: Pick<ChatRowsProps, 'swipedId' | 'swipingId'>) {
+  if (chatId === swipedId) return 'open';
+  return chatId === swipingId ? 'moving' : 'closed';
+}

@@ -1,0 +1,78 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange } from './row-range';
+
+/** Rows are drawn before they come this near to the visible part. */
+const REACH_PX = 700;
+
+/**
+ * Draws only the part of a long list that is near the visible one. The rows on screen stay where they are when others
+ * move past them; a new `resetKey` begins at the top.
+ */
+export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly Chat[], resetKey: string) {
+  const rowsRef = useRef<HTMLDivElement>(null);
+  const [drawn, setDrawn] = useState({ resetKey, range: FIRST_ROWS });
+  const shown = useRef({ rows, first: 0 });
+
+  useLayoutEffect(() => {
+    shown.current.first = 0;
+    list.current?.scrollTo({ top: 0 });
+  }, [list, resetKey]);
+
+  useLayoutEffect(() => {
+    const { rows: before, first } = shown.current;
+    shown.current.rows = rows;
+    const shift = first > 0 ? shiftOfRows(before, rows, first) : 0;
+    if (shift !== 0) list.current?.scrollBy({ top: shift * measureRow(rowsRef.current) });
+  }, [list, rows]);
+
+  useEffect(() => {
+    const scroller = list.current;
+    if (!scroller) return;
+    let wanted = FIRST_ROWS;
+    let range = FIRST_ROWS;
+    let frame = 0;
+
+    const readVisible = (rowHeight: number) => {
+      const top = scroller.scrollTop - (rowsRef.current?.offsetTop ?? 0);
+      const bottom = top + scroller.clientHeight;
+      return { start: Math.max(0, Math.floor(top / rowHeight)), end: Math.ceil(bottom / rowHeight) };
+    };
+    const update = () => {
+      frame = 0;
+      const rowHeight = measureRow(rowsRef.current);
+      const visible = readVisible(rowHeight);
+      const { length } = shown.current.rows;
+      shown.current.first = scroller.scrollTop > 0 ? visible.start : 0;
+      wanted = nextRowRange(wanted, visible, Math.ceil(REACH_PX / rowHeight), length);
+      if (isSameRange(range, wanted)) return;
+      range = approachRowRange(range, wanted, visible);
+      setDrawn({ resetKey, range });
+      schedule();
+    };
+    const schedule = () => {
+      frame ||= requestAnimationFrame(update);
+    };
+
+    scroller.addEventListener('scroll', schedule, { passive: true });
+    return () => {
+      scroller.removeEventListener('scroll', schedule);
+      cancelAnimationFrame(frame);
+    };
+  }, [list, resetKey]);
+
+  return { range: drawn.resetKey === resetKey ? drawn.range : FIRST_ROWS, rowsRef };
+}
+
+/** By how many rows the list has moved at a place. A chat that jumped away from there does not count. */
+export function shiftOfRows(before: readonly Chat[], after: readonly Chat[], place: number): number {
+  const shifts = before.slice(place, place + 2).map(({ id }) => {
+    const index = after.findIndex((chat) => chat.id === id);
+    return index < 0 ? Infinity : index - before.findIndex((chat) => chat.id === id);
+  });
+  const shift = shifts.reduce((least, next) => (Math.abs(next) < Math.abs(least) ? next : least), Infinity);
+  return Number.isFinite(shift) ? shift : 0;
+}
+
+const measureRow = (rows: HTMLElement | null): number =>
+  rows?.querySelector<HTMLElement>('[role="group"]')?.offsetHeight ?? Infinity;

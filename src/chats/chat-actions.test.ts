@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { clearChatHistory, deleteChat, leaveChat } from '../core/api/chat-actions-api';
+import { socketApiRequest } from '../core/api/socket-request';
+import type { Chat } from '../core/records/chat';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { useInAppToasts } from '../ui/layers/in-app-toast';
+import {
+  archiveSelectedChats,
+  markChatUnreadFromList,
+  muteChatFromList,
+  setChatMuted,
+  toggleChatArchived,
+  toggleChatPinned,
+} from './chat-actions';
+import { clearSavedMessagesHistory, deleteOrLeaveChat, deleteSelectedChats } from './chat-removal';
+
+vi.mock('../core/api/socket-request');
+vi.mock('../core/api/chat-actions-api');
+
+const NOW = Date.parse('2025-03-01T10:00:00.000Z');
+const request = vi.mocked(socketApiRequest);
+const chat = (id: string, fields: Partial<Chat> = {}) =>
+  ({ id, kind: 'dm', name: `Чат ${id}`, preview: 'Привет', unread: 0, pinned: false, ...fields }) as Chat;
+const known = (id: string) => findChat(id) as Chat;
+const listed = () => useChatStore.getState().chats.map(({ id }) => id);
+const sent = () => request.mock.calls.map(([{ method, path, body }]) => [`${method} ${path}`, body]);
+const toasts = () => useInAppToasts.getState().toasts.map(({ chatName }) => chatName);
+
+beforeEach(() => {
+  vi.resetAllMocks();
+  vi.useFakeTimers({ now: NOW });
+  useInAppToasts.setState({ toasts: [] });
+  const { resetForAccount, setChats } = useChatStore.getState();
+  resetForAccount();
+  setChats([chat('1'), chat('2', { kind: 'group', myRole: 'member' }), chat('3'), chat('saved:pending')]);
+});
+
+test('every change stands at once and is told to the service', () => {
+  toggleChatPinned(known('1'));
+  muteChatFromList('1', 480);
+  muteChatFromList('1', 0);
+  setChatMuted('1', false);
+  toggleChatArchived(known('1'));
+  markChatUnreadFromList('3');
+  expect(known('1')).toMatchObject({ pinned: true, muted: false, archived: true });
+  expect(known('3')).toMatchObject({ unread: 1, manualUnread: true });
+  expect(sent()).toEqual([
+    ['PATCH /chats/1', { pinned: true }],
+    ['POST /chats/bulk', { chatIds: [1], action: 'mute', value: '2025-03-01T18:00:00.000Z' }],
+    ['POST /chats/bulk', { chatIds: [1], action: 'mute' }],
+    ['POST /chats/bulk', { chatIds: [1], action: 'unmute' }],
+    ['POST /chats/bulk', { chatIds: [1], action: 'archive' }],
+    ['PATCH /chats/3', { markUnread: true }],
+  ]);
+});
+
+test('what the service refuses is taken back', async () => {
+  request.mockRejectedValue(new Error('Нельзя'));
+  toggleChatPinned(known('1'));
+  setChatMuted('1', true);
+  archiveSelectedChats([known('1'), known('2')]);
+  expect(known('1')).toMatchObject({ pinned: true, muted: true, archived: true });
+  await vi.runAllTimersAsync();
+  expect(known('1')).toMatchObject({ pinned: false, muted: false, archived: false });
+  expect(known('2')).toMatchObject({ archived: false });
+});
+
+test('the service hears nothing of what it does not know', async () => {
+  toggleChatPinned(known('saved:pending'));
+  setChatMuted('saved:pending', true);
+  archiveSelectedChats([known('saved:pending')]);
+  await deleteOrLeaveChat(known('saved:pending'));
+  expect(request).not.toHaveBeenCalled();
+  expect(deleteChat).not.toHaveBeenCalled();
+  expect(listed()).toEqual(['1', '2', '3']);
+});
+
+test('of several chats those that cannot be removed come back, and those that are gone are passed over', async () => {
+  vi.mocked(leaveChat).mockRejectedValueOnce(new Error('Нельзя'));
+  const onRemoved = vi.fn();
+  await deleteSelectedChats(['1', '2', 'gone', '3'], onRemoved);
+  expect(listed()).toEqual(['2', 'saved:pending']);
+  expect(vi.mocked(deleteChat).mock.calls).toEqual([['1'], ['3']]);
+  expect(onRemoved.mock.calls).toEqual([['1'], ['3']]);
+});
+
+test('saved messages that cannot be cleared return, and the user learns of it', async () => {
+  const messages = [{ id: '5', from: 'me', kind: 'text', text: 'Код от подъезда' }] as Chat['messages'];
+  useChatStore.getState().setChats([chat('1', { saved: true, messages, lastMessageId: '5' })]);
+  vi.mocked(clearChatHistory).mockRejectedValueOnce(new Error('Нельзя'));
+  const clearing = clearSavedMessagesHistory(known('1'));
+  expect(known('1').messages).toEqual([]);
+  await clearing;
+  expect(known('1')).toMatchObject({ messages });
+  expect(toasts()).toEqual(['Не удалось очистить историю']);
+});

@@ -1,0 +1,86 @@
+/**
+ * What the chat list does with chats. Every change stands at once; when the service refuses a pin, a mute or an
+ * archive move, it is taken back.
+ */
+
+import { markRead as sendReadMark } from '../core/api/chat-actions-api';
+import { socketApiRequest, type SocketRequestOptions } from '../core/api/socket-request';
+import type { Chat } from '../core/records/chat';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { useChatStore } from '../core/stores/chat-store';
+import { isNumericId } from '../core/text/ids';
+
+const MINUTE_MS = 60_000;
+
+export function markChatReadFromList(chatId: string): void {
+  useChatStore.getState().markRead(chatId);
+  if (isNumericId(chatId)) sendReadMark(chatId).catch(ignoreUntilNextRead);
+}
+
+export function markAllChatsRead(chats: readonly Chat[]): void {
+  for (const { id } of chats) markChatReadFromList(id);
+}
+
+/** An open chat has to be closed first, or reading it goes on. */
+export function markChatUnreadFromList(chatId: string): void {
+  useChatStore.getState().markUnread(chatId);
+  void tellService([chatId], { method: 'PATCH', path: chatPath(chatId), body: { markUnread: true } });
+}
+
+export function toggleChatPinned({ id, pinned }: Chat): void {
+  const { pinChat, unpinChat } = useChatStore.getState();
+  const [change, undo] = pinned ? [unpinChat, pinChat] : [pinChat, unpinChat];
+  change(id);
+  void tellService([id], { method: 'PATCH', path: chatPath(id), body: { pinned: !pinned } }, undo);
+}
+
+/** Without an end, the chat stays silent until the user wants to hear it again. */
+export function setChatMuted(chatId: string, muted: boolean, until?: Date): void {
+  const { muteChat, unmuteChat } = useChatStore.getState();
+  const [change, undo] = muted ? [muteChat, unmuteChat] : [unmuteChat, muteChat];
+  change(chatId);
+  void changeMany([chatId], muted ? 'mute' : 'unmute', undo, until?.toISOString());
+}
+
+/** 0 minutes are for ever. */
+export const muteChatFromList = (chatId: string, minutes: number): void =>
+  setChatMuted(chatId, true, minutes > 0 ? new Date(Date.now() + minutes * MINUTE_MS) : undefined);
+
+export function toggleChatArchived({ id, archived }: Chat): void {
+  const { archiveChat, unarchiveChat } = useChatStore.getState();
+  const [change, undo] = archived ? [unarchiveChat, archiveChat] : [archiveChat, unarchiveChat];
+  change(id);
+  void changeMany([id], archived ? 'unarchive' : 'archive', undo);
+}
+
+export function archiveSelectedChats(chats: readonly Chat[]): void {
+  const { archiveChat, unarchiveChat } = useChatStore.getState();
+  const ids = chats.filter(({ archived }) => !archived).map(({ id }) => id);
+  for (const id of ids) archiveChat(id);
+  void changeMany(ids, 'archive', unarchiveChat);
+}
+
+type Undo = (chatId: string) => void;
+
+const changeMany = (chatIds: string[], action: string, undo: Undo, value?: string): Promise<void> => {
+  const known = chatIds.filter(isNumericId);
+  const body = { chatIds: known.map(Number), action, value };
+  return tellService(known, { method: 'POST', path: '/chats/bulk', body }, undo);
+};
+
+/** What the service does not know yet is changed on this device alone. */
+async function tellService(chatIds: string[], request: SocketRequestOptions, undo?: Undo): Promise<void> {
+  if (!chatIds.some(isNumericId)) return;
+  const isSameUser = watchSignedInUser();
+  try {
+    await socketApiRequest(request);
+  } catch {
+    if (undo && isSameUser()) chatIds.forEach(undo);
+  }
+}
+
+const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;
+
+function ignoreUntilNextRead() {
+  // The chat counts as read here; the next message read in it tells the service.
+}

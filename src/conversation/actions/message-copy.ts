@@ -1,0 +1,42 @@
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { copiedKindLabel } from '../../core/text/kind-labels';
+import { copyTextToClipboard } from '../../platform/clipboard';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+
+/** Copies the selected messages, with their authors where there are several. */
+export async function copySelected(chat: Chat, messages: readonly Message[]): Promise<void> {
+  const ownName = useAuthStore.getState().user?.name || 'Вы';
+  const text = joinMessages(messages, ({ from, author }) =>
+    from === 'me' ? ownName : author || chat.name || 'Собеседник',
+  );
+  if (!text) return;
+  const isCopied = await copyTextToClipboard(text);
+  const chatName = isCopied ? 'Скопировано' : 'Не удалось скопировать';
+  showInAppToast({ id: `copy-selected-${Date.now()}`, chatId: '', chatName, body: '' });
+}
+
+/** One message as its bare text; several under the names of their authors, each of them once for a run of messages. */
+export function joinMessages(messages: readonly Message[], authorOf: (message: Message) => string): string {
+  const [first] = messages;
+  if (!first || messages.length === 1) return first ? messageCopyText(first) : '';
+  const runs: { author: string; texts: string[] }[] = [];
+  for (const message of messages) {
+    const author = authorOf(message);
+    const text = messageCopyText(message);
+    const run = runs.at(-1);
+    if (run?.author === author) run.texts.push(text);
+    else runs.push({ author, texts: [text] });
+  }
+  return runs
+    .map(({ author, texts }) => ({ author, text: texts.filter(Boolean).join('\n') }))
+    .filter(({ text }) => text)
+    .map(({ author, text }) => `${author}:\n${text}`)
+    .join('\n\n');
+}
+
+/** What a message says, else what it is. */
+export function messageCopyText({ text, caption, kind, attachments = [], poll }: Message): string {
+  return (text || caption || '').trim() || copiedKindLabel(attachments[0]?.kind ?? kind, poll?.question);
+}

@@ -1,0 +1,100 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { ApiError } from '../../core/api/api-errors';
+import { addReaction } from '../../core/api/message-changes';
+import type { Chat } from '../../core/records/chat';
+import type { Message, Reaction } from '../../core/records/message';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { quickReactionList, toggleReaction } from './message-reactions';
+
+vi.mock('../../core/api/message-changes', () => ({ addReaction: vi.fn() }));
+vi.mock('../../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
+
+const sentReaction = vi.mocked(addReaction);
+const toast = vi.mocked(showInAppToast);
+
+let messageId = '100';
+
+const reactions = () => findChat('1')?.messages?.[0]?.reactions;
+const of = (reaction: string, ...userIds: number[]): Reaction => ({ reaction, count: userIds.length, userIds });
+
+function openChatWith(initial: Reaction[], fields: Partial<Message> = {}): void {
+  messageId = String(Number(messageId) + 1); // the pause between two taps belongs to a message
+  const message: Message = {
+    id: messageId,
+    from: 'them',
+    kind: 'text',
+    text: '',
+    time: '',
+    reactions: initial,
+    ...fields,
+  };
+  const chat = {
+    id: '1',
+    kind: 'dm',
+    name: '',
+    initials: '',
+    color: { bg: '', fg: '' },
+    preview: '',
+    time: '',
+    unread: 0,
+  };
+  useChatStore.setState({ chats: [{ ...chat, pinned: false, messages: [message] } as Chat] });
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  sentReaction.mockReset().mockResolvedValue(null);
+  toast.mockReset();
+});
+afterEach(() => vi.useRealTimers());
+
+describe('reactions', () => {
+  it('are added and taken back at once, and a double click counts once', () => {
+    openChatWith([of('👍', 7), of('🔥', 5, 7)]);
+    toggleReaction('5', messageId, '🔥');
+    toggleReaction('5', messageId, '🔥');
+    expect(reactions()).toEqual([of('👍', 7), of('🔥', 7)]);
+
+    vi.advanceTimersByTime(400);
+    toggleReaction('5', messageId, '🔥');
+    toggleReaction('5', messageId, '🎉');
+    expect(reactions()).toEqual([of('👍', 7), of('🔥', 7, 5), of('🎉', 5)]);
+  });
+
+  it('reach the service in their order, and only its last answer counts', async () => {
+    openChatWith([]);
+    const answer = (...all: Reaction[]) => ({ reactions: all }) as Message;
+    sentReaction.mockResolvedValueOnce(answer(of('👍', 5))).mockResolvedValueOnce(answer(of('👍', 5, 7), of('🔥', 5)));
+    toggleReaction('5', messageId, '👍');
+    toggleReaction('5', messageId, '🔥');
+    await vi.waitFor(() => expect(reactions()).toEqual([of('👍', 5, 7), of('🔥', 5)]));
+    expect(sentReaction.mock.calls.map(([, emoji]) => emoji)).toEqual(['👍', '🔥']);
+  });
+
+  it('go back when the service refuses, and the message goes when it is deleted there', async () => {
+    openChatWith([of('👍', 7)]);
+    sentReaction.mockRejectedValueOnce(new ApiError('Реакции выключены', 403));
+    toggleReaction('5', messageId, '🔥');
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledWith(expect.objectContaining({ body: 'Реакции выключены' })));
+    expect(reactions()).toEqual([of('👍', 7)]);
+
+    vi.advanceTimersByTime(400);
+    sentReaction.mockRejectedValueOnce(new ApiError('', 404));
+    toggleReaction('5', messageId, '🔥');
+    await vi.waitFor(() => expect(findChat('1')?.messages).toEqual([]));
+    expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ body: 'Сообщение уже удалено' }));
+  });
+
+  it('wait for messages that only this device has', () => {
+    openChatWith([], { localOnly: true });
+    toggleReaction('5', messageId, '👍');
+    expect(sentReaction).not.toHaveBeenCalled();
+    expect(toast).toHaveBeenCalledOnce();
+  });
+
+  it('offer the chosen ones first', () => {
+    expect(quickReactionList(['heart', 'fire'])).toEqual(['❤️', '🔥', '👍', '😂', '👏', '😢', '😮']);
+    expect(quickReactionList(undefined)).toHaveLength(7);
+  });
+});

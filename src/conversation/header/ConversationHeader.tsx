@@ -1,0 +1,93 @@
+import type { ReactNode } from 'react';
+import { ChatBadges } from '../../chats/ChatBadges';
+import type { Chat } from '../../core/records/chat';
+import { Avatar } from '../../ui/look/Avatar';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { HeaderActions, type HeaderActionsProps } from './HeaderActions';
+import type { StatusLine } from './status-lines';
+import styles from './ConversationHeader.module.css';
+
+export interface ConversationHeaderProps extends HeaderActionsProps {
+  chat: Chat;
+  baseStatusLine: StatusLine;
+  actionStatusLine?: StatusLine | null;
+  /** The selected messages, while the user selects. */
+  selectedMsgs?: ReadonlySet<string> | null;
+  exitSelectMode?: () => void;
+  onBack?: () => void;
+  /** A wide window shows the chat list anyway, so that there is a way back only from what lies inside the chat. */
+  isInsideChat?: boolean;
+  onOpenProfile?: (chat: Chat) => void;
+  /** What belongs to the header and stands below the bar. */
+  children?: ReactNode;
+}
+
+/** The bar above the open chat: who it is with, and what can be done with the chat as a whole. */
+export function ConversationHeader({ children, ...props }: ConversationHeaderProps) {
+  return (
+    <header className={styles.header}>
+      <div className={styles.bar}>{props.selectedMsgs ? <SelectionBar {...props} /> : <ChatBar {...props} />}</div>
+      {children}
+    </header>
+  );
+}
+
+function SelectionBar({ selectedMsgs, exitSelectMode }: ConversationHeaderProps) {
+  const count = selectedMsgs?.size ?? 0;
+  return (
+    <>
+      <IconBtn icon="close" title="Отмена" size={22} onClick={exitSelectMode} />
+      <h2 className={styles.selection}>{count > 0 ? `Выбрано: ${count}` : 'Выбор сообщений'}</h2>
+    </>
+  );
+}
+
+function ChatBar({ chat, onBack, isInsideChat, onOpenProfile, ...props }: ConversationHeaderProps) {
+  const { baseStatusLine, actionStatusLine } = props;
+  const openProfile = onOpenProfile && (() => onOpenProfile(chat));
+  return (
+    <>
+      <IconBtn
+        icon="back"
+        title="Назад"
+        size={22}
+        className={cn(styles.back, !isInsideChat && styles.narrowOnly)}
+        onClick={onBack}
+      />
+      <Avatar chat={chat} size={40} onClick={openProfile} />
+      <Identity onClick={openProfile}>
+        <h2 className={styles.name}>
+          <span className={styles.cut}>{chat.name}</span>
+          {chat.kind === 'secret' && <TCIcon name="lock" size={14} />}
+          <ChatBadges chat={chat} size={11} verifSize={15} />
+        </h2>
+        <div className={styles.status}>
+          <Status {...baseStatusLine} />
+          {actionStatusLine && (
+            <>
+              {baseStatusLine.text && <span>•</span>}
+              <Status {...actionStatusLine} />
+            </>
+          )}
+        </div>
+      </Identity>
+      <HeaderActions {...props} />
+    </>
+  );
+}
+
+/** The name is a way to the profile, where there is one. */
+function Identity({ onClick, children }: { onClick?: () => void; children: ReactNode }) {
+  return onClick ? (
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- the picture beside it is the button
+    <div className={cn(styles.identity, styles.pressable)} onClick={onClick}>
+      {children}
+    </div>
+  ) : (
+    <div className={styles.identity}>{children}</div>
+  );
+}
+
+const Status = ({ text, tone }: StatusLine) => <span className={cn(styles.cut, tone && styles[tone])}>{text}</span>;

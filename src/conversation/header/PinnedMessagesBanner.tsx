@@ -1,0 +1,54 @@
+import { type CSSProperties, useMemo } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import {
+  pinnedLine,
+  pinnedMessagesForThread,
+  useChatWithPinnedMessages,
+  useDecryptedPins,
+  usePinnedBannerIndex,
+} from './pinned-messages';
+import styles from './HeaderBars.module.css';
+
+interface PinnedMessagesBannerProps {
+  chat: Chat;
+  /** The post whose comments are open. */
+  parentMessageId: string | null;
+  /** Out of sight for a while, after which it shows the same message again. */
+  isHidden: boolean;
+  onOpen: (messageId: string) => void;
+}
+
+/** The pinned messages, one at a time; a press leads to the one that is shown. */
+export function PinnedMessagesBanner(props: PinnedMessagesBannerProps) {
+  const { parentMessageId, isHidden, onOpen } = props;
+  const chat = useChatWithPinnedMessages(props.chat);
+  const pins = useMemo(() => pinnedMessagesForThread(chat, parentMessageId), [chat, parentMessageId]);
+  const { index, step } = usePinnedBannerIndex(pins);
+  const decrypted = useDecryptedPins(chat.peerId, pins);
+  const pin = pins[index];
+  if (!pin || isHidden) return null;
+  const hasMore = pins.length > 1;
+  return (
+    <div className={styles.pinned}>
+      <span className={styles.strip} aria-hidden>
+        <span className={styles.bars} style={{ '--passed': hasMore ? index / (pins.length - 1) : 0 } as CSSProperties}>
+          {pins.map(({ id }) => (
+            <i key={id} className={cn(id === pin.id && styles.on)} />
+          ))}
+        </span>
+      </span>
+      <button type="button" className={styles.pin} onClick={() => onOpen(pin.id)}>
+        <b>Закреплённое{hasMore && ` ${index + 1}/${pins.length}`}</b>
+        <span>{pinnedLine(chat, pin, decrypted.get(pin.id))}</span>
+      </button>
+      {hasMore && (
+        <>
+          <IconBtn icon="chev-down" title="Предыдущее" size={16} className={styles.up} onClick={() => step(-1)} />
+          <IconBtn icon="chev-down" title="Следующее" size={16} onClick={() => step(1)} />
+        </>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,40 @@
+import { cn } from '../../ui/cn';
+import type { TopicState } from './use-chat-topics';
+import styles from './HeaderBars.module.css';
+
+interface TopicBarProps extends TopicState {
+  activeTopicId: string | null;
+  onSelect: (topicId: string | null) => void;
+}
+
+/** The topics of a group, one of which the messages can be narrowed to. */
+export function TopicBar({ topics, allHidden, activeTopicId, onSelect }: TopicBarProps) {
+  if (topics.length === 0) return null;
+  return (
+    <div className={styles.topics} role="group" aria-label="Темы">
+      {!allHidden && (
+        <button
+          type="button"
+          aria-pressed={activeTopicId === null}
+          className={cn(styles.topic, activeTopicId === null && styles.active)}
+          onClick={() => onSelect(null)}
+        >
+          Все
+        </button>
+      )}
+      {topics.map(({ id, title, color }) => (
+        <button
+          key={id}
+          type="button"
+          title={title}
+          aria-pressed={id === activeTopicId}
+          className={cn(styles.topic, id === activeTopicId && styles.active)}
+          onClick={() => onSelect(id)}
+        >
+          <i style={{ background: color }} />
+          <span>{title}</span>
+        </button>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import { useEffect, useMemo, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import type { Chat, PinnedMessageRef } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { isEncryptedText } from '../../core/secret/cipher';
+import { decryptTextFromPeer } from '../../core/secret/peer-keys';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { pinnedKindLabel } from '../../core/text/kind-labels';
+import { previewText } from '../../core/text/preview-text';
+
+const LINE_LENGTH = 140;
+
+const findLoaded = ({ messages }: Chat, id: string): Message | undefined =>
+  messages?.find((message) => message.id === id);
+
+/** The pins of the chat itself, or of the comments of one post. */
+export function pinnedMessagesForThread(chat: Chat, parentMessageId: string | null): PinnedMessageRef[] {
+  const parentOf = (pin: PinnedMessageRef) => pin.parentMessageId ?? findLoaded(chat, pin.id)?.parentMessageId ?? '';
+  return (chat.pinnedMessages ?? []).filter((pin) => parentOf(pin) === (parentMessageId ?? ''));
+}
+
+/** Where the remembered pin stands now; without it, the place where it stood. */
+export function pinnedIndexFor(pins: readonly PinnedMessageRef[], rememberedId?: string, rememberedIndex = 0): number {
+  const index = pins.findIndex(({ id }) => id === rememberedId);
+  return index < 0 ? Math.max(0, Math.min(rememberedIndex, pins.length - 1)) : index;
+}
+
+/** One line for a pin: its text, else what it holds. */
+export function pinnedLine(chat: Chat, pin: PinnedMessageRef, decrypted: string | undefined): string {
+  const loaded = findLoaded(chat, pin.id);
+  const texts = [loaded?.text, pin.body, decrypted];
+  const text = texts.find((one) => one && !isEncryptedText(one));
+  const kind = loaded && loaded.kind !== 'text' ? loaded.kind : pin.attachmentKind;
+  return previewText(text, LINE_LENGTH) || pinnedKindLabel(kind) || 'Зашифрованное сообщение';
+}
+
+/** The chat with those of its messages alone that are pinned and loaded: they know of edits, the pins do not. */
+export function useChatWithPinnedMessages(chat: Chat): Chat {
+  const pinnedIds = useMemo(() => new Set(chat.pinnedMessages?.map(({ id }) => id)), [chat]);
+  const messages = useChatStore(
+    useShallow(() => (pinnedIds.size > 0 ? findChat(chat.id)?.messages?.filter(({ id }) => pinnedIds.has(id)) : null)),
+  );
+  return useMemo(() => ({ ...chat, messages: messages ?? [] }), [chat, messages]);
+}
+
+/** The pin that the banner shows. It stays the same when others are pinned or unpinned before it. */
+export function usePinnedBannerIndex(pins: readonly PinnedMessageRef[]) {
+  const [remembered, setRemembered] = useState<{ id?: string; index: number }>({ index: 0 });
+  const index = pinnedIndexFor(pins, remembered.id, remembered.index);
+  const shown = pins[index];
+  if (shown && (shown.id !== remembered.id || index !== remembered.index)) setRemembered({ id: shown.id, index });
+  /** Goes to the next or the previous one, and round at the ends. */
+  const step = (by: number) => {
+    const next = (index + by + pins.length) % pins.length;
+    setRemembered({ id: pins[next]?.id, index: next });
+  };
+  return { index, step };
+}
+
+/** The readable texts of a secret chat's pins, by their ids. */
+export function useDecryptedPins(peerId: string | undefined, pins: readonly PinnedMessageRef[]): Map<string, string> {
+  const [texts, setTexts] = useState(() => new Map<string, string>());
+  const encrypted = useMemo(() => pins.filter(({ body }) => isEncryptedText(body)), [pins]);
+  useEffect(() => {
+    if (!peerId || encrypted.length === 0) return;
+    let isWanted = true;
+    const decrypt = async ({ id, body }: PinnedMessageRef) => [id, await decryptTextFromPeer(body, peerId)] as const;
+    Promise.all(encrypted.map(decrypt)).then(
+      (entries) => isWanted && setTexts(new Map(entries)),
+      () => undefined, // The banner says that the message is encrypted.
+    );
+    return () => {
+      isWanted = false;
+    };
+  }, [peerId, encrypted]);
+  return texts;
+}

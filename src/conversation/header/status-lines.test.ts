@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest';
+import type { Chat } from '../../core/records/chat';
+import { buildStatusLines, formatLastSeen, type StatusLineInput } from './status-lines';
+
+const NOW = new Date(2025, 2, 12, 0, 10).getTime();
+const ago = (seconds: number) => new Date(NOW - seconds * 1000).toISOString();
+
+test.each([
+  [null, 'был(а) недавно'],
+  ['никогда', 'был(а) недавно'],
+  [ago(-30), 'был(а) только что'],
+  [ago(59), 'был(а) только что'],
+  [ago(61), 'был(а) 1 мин назад'],
+  [ago(9 * 60), 'был(а) 9 мин назад'],
+  [new Date(2025, 2, 11, 22, 50).toISOString(), 'был(а) вчера в 22:50'],
+  [new Date(2025, 1, 3, 9, 5).toISOString(), 'был(а) 3 февр. в 09:05'],
+  [new Date(2024, 1, 3, 9, 5).toISOString(), 'был(а) 3 февр. 2024 г.'],
+  // Without a zone: a minute ago by the local clock, or by that of Greenwich.
+  ['2025-03-12T00:08:00', 'был(а) 2 мин назад'],
+  [ago(120).slice(0, 19), 'был(а) 2 мин назад'],
+])('last seen %s: %s', (time, text) => expect(formatLastSeen(time, NOW)).toBe(text));
+
+const input = (chat: Partial<Chat>, fields: Partial<StatusLineInput> = {}): StatusLineInput => ({
+  chat: { kind: 'dm', ...chat } as Chat,
+  connected: true,
+  effectiveOnline: true,
+  showConnectingStatus: false,
+  isLoading: false,
+  isRefreshing: false,
+  messageCount: 3,
+  showStatusCounts: false,
+  publicPreviewOnly: false,
+  typingLabel: null,
+  now: NOW,
+  ...fields,
+});
+
+test.each([
+  [{ kind: 'channel', subscribers: 21 }, '21 подписчик'],
+  [{ kind: 'channel', subscribers: 12 }, '12 подписчиков'],
+  [{ kind: 'channel', subscribers: 1234 }, '1\u00A0234 подписчика'],
+  [{ kind: 'channel' }, '0 подписчиков'],
+  [{ kind: 'group', members: [{}, {}] }, 'группа • 2 участника'],
+  [{ kind: 'group' }, 'группа • 0 участников'],
+  [{ kind: 'bot' }, 'бот · сервисный аккаунт'],
+  [{ kind: 'secret', online: true }, 'в сети'],
+  [{ kind: 'dm', saved: true }, ''],
+] as const)('%j: %s', (chat, text) => {
+  expect(buildStatusLines(input(chat as Partial<Chat>)).baseStatusLine.text).toBe(text);
+});
+
+test('what the app is doing is told in the order of its weight', () => {
+  const action = (fields: Partial<StatusLineInput>) => buildStatusLines(input({}, fields)).actionStatusLine?.text;
+  const all = { effectiveOnline: false, connected: false, showConnectingStatus: true, publicPreviewOnly: true };
+  expect(action(all)).toBe('Нет сети');
+  expect(action({ ...all, effectiveOnline: true })).toBe('подключаемся…');
+  expect(action({ publicPreviewOnly: true })).toBe('вы еще не вступили');
+  expect(action({ isLoading: true, messageCount: 0 })).toBe('загружаем историю…');
+  expect(action({ isRefreshing: true })).toBe('Обновление...');
+  expect(action({ isRefreshing: true, showStatusCounts: true })).toBe('Обновление... · 3 сообщений');
+  expect(action({ isRefreshing: true, typingLabel: 'печатает...' })).toBeUndefined();
+});

@@ -1,0 +1,67 @@
+import { useEffect, useState } from 'react';
+import { socketApiRequest } from '../../core/api/socket-request';
+import { onAppEvent } from '../../core/events';
+import type { Chat } from '../../core/records/chat';
+import { type ChatTopic, readChatTopics } from '../../core/records/chat-topics';
+import { asRecord } from '../../core/text/values';
+import type { ChatHistory } from '../history/chat-history';
+
+export interface TopicState {
+  /** Those that the user has not switched off, in the group's order. */
+  topics: readonly ChatTopic[];
+  /** There is no view of all topics together: one of them is always active. */
+  allHidden: boolean;
+}
+
+const NO_TOPICS: TopicState = { topics: [], allHidden: false };
+
+/** The topic that stays active after the list has changed. */
+export function keptTopic({ topics, allHidden }: TopicState, activeId: string | null): string | null {
+  if (topics.some(({ id }) => id === activeId)) return activeId;
+  return allHidden ? (topics[0]?.id ?? null) : null;
+}
+
+/** The topics of an open group. The history follows when the active one disappears. */
+export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, history: ChatHistory): TopicState {
+  const [state, setState] = useState(NO_TOPICS);
+
+  useEffect(() => {
+    if (kind !== 'group') return;
+    let present = NO_TOPICS;
+    /** Grows with every read and event: an answer that something newer has overtaken is dropped. */
+    let version = 0;
+
+    const take = (next: TopicState) => {
+      version += 1;
+      present = next;
+      setState(next);
+      history.selectTopic(keptTopic(next, history.state.getState().topicId));
+    };
+    const reload = async () => {
+      version += 1;
+      const asked = version;
+      const answer = await socketApiRequest({ path: `/chats/${encodeURIComponent(chatId)}/topics` }).catch(() => null);
+      if (version !== asked) return;
+      const { topics, allHidden } = asRecord(answer);
+      take({ topics: visible(topics), allHidden: Boolean(allHidden) });
+    };
+
+    void reload();
+    const stop = onAppEvent('chat-topics-updated', (detail) => {
+      if (detail.chatId !== chatId) return;
+      if (!detail.topics && detail.allHidden === undefined) return void reload();
+      take({
+        topics: detail.topics ? visible(detail.topics) : present.topics,
+        allHidden: detail.allHidden ?? present.allHidden,
+      });
+    });
+    return () => {
+      version += 1;
+      stop();
+    };
+  }, [chatId, kind, history]);
+
+  return state;
+}
+
+const visible = (records: unknown): ChatTopic[] => readChatTopics(records).filter(({ hidden }) => !hidden);

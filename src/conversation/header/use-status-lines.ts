@@ -1,0 +1,52 @@
+import { useEffect, useState } from 'react';
+import { useStore } from 'zustand';
+import { useShallow } from 'zustand/react/shallow';
+import { useOnlineStatus } from '../../core/api/reachability';
+import type { Chat } from '../../core/records/chat';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { useRealtimeStore } from '../../core/stores/realtime-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
+import { isPublicPreviewOnly, typingLabel } from '../view/conversation-flags';
+import type { ConversationView } from '../view/conversation-view';
+import { buildStatusLines } from './status-lines';
+
+const CONNECTING_DELAY_MS = 2500;
+/** "2 мин назад" has to grow. */
+const REFRESH_MS = 30_000;
+
+/** What the header says below the chat's name, kept up to date. */
+export function useStatusLines({ history }: ConversationView, chat: Chat) {
+  const { isLoading, isRefreshing } = useStore(history.state);
+  const { online } = useOnlineStatus();
+  const { connected, serverReachable, typing } = useRealtimeStore(
+    useShallow((state) => ({
+      connected: state.connected,
+      serverReachable: state.serverReachable,
+      typing: state.typingChatIds.has(chat.id) ? typingLabel(state.typingActions.get(chat.id)) : null,
+    })),
+  );
+  // It is told only while the messages load.
+  const messageCount = useChatStore(() => (isLoading || isRefreshing ? (findChat(chat.id)?.messages?.length ?? 0) : 0));
+  const settings = useSettingsStore((state) => state.settings?.extendedSettings);
+  const showConnectingStatus = useDelayedFlag(connected || serverReachable ? null : 'connecting', CONNECTING_DELAY_MS);
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const timer = setInterval(() => setNow(Date.now()), REFRESH_MS);
+    return () => clearInterval(timer);
+  }, []);
+
+  return buildStatusLines({
+    chat,
+    connected,
+    effectiveOnline: online || serverReachable,
+    showConnectingStatus,
+    isLoading,
+    isRefreshing,
+    messageCount,
+    showStatusCounts: settings?.showStatusCounts ?? false,
+    publicPreviewOnly: isPublicPreviewOnly(chat),
+    typingLabel: settings?.typingIndicators === false ? null : typing,
+    now,
+  });
+}

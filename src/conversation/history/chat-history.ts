@@ -1,0 +1,160 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import type { MessagesPage } from '../../core/api/message-pages';
+import { publicHistoryHandle } from '../../core/api/public-chats';
+import { cacheLoadMessages } from '../../core/cache/chat-cache';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { prepareMessages } from '../../core/secret/prepare-messages';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { isLocalOnlyMessage } from '../../core/stores/message-merge';
+import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
+import { unloadLongLeftChats } from './left-chats';
+import { createLoadedPages } from './loaded-pages';
+
+export interface HistoryState {
+  /** The group's topic that alone is shown; null for all messages. */
+  topicId: string | null;
+  /** Nothing can be shown yet. */
+  isLoading: boolean;
+  isRefreshing: boolean;
+  /** The first page of this chat and topic is there, or will not come. */
+  historyReady: boolean;
+  /** The service has answered: until then, nobody knows whether an empty chat is one. */
+  isKnown: boolean;
+  /** In private chats: whether the other person ever wrote; null until that is known. */
+  peerHasWritten: boolean | null;
+}
+
+export type ChatHistory = ReturnType<typeof createChatHistory>;
+
+/** How many messages stay loaded when the chat is left, so that it stands at once when it is opened again. */
+const KEPT_MESSAGES = 160;
+
+/** The history of one open chat. Everything it loads goes into the chat store. */
+export function createChatHistory(chatId: string) {
+  const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, null));
+  const topicId = () => state.getState().topicId;
+  const messages = () => messagesOf(chatId, topicId());
+  const isSameUser = watchSignedInUser();
+  /** The load that may still change something, and what waits for it. */
+  let current = {};
+  let latest = Promise.resolve();
+
+  const pages = createLoadedPages({
+    messages,
+    loadBefore: (cursor) => fetchHistoryPage(chatId, cursor, topicId()),
+    loadAround: (messageId) => fetchContextPage(chatId, messageId, topicId()),
+    show: (page) => showHistoryPage(chatId, { topicId: topicId() }, page),
+  });
+
+  /** Brings the newest page, for a chat that was just opened or after a time without connection. */
+  const load = ({ isRefresh = false } = {}) => {
+    const run = {};
+    current = run;
+    const isCurrent = () => current === run && isSameUser();
+    const chat = findChat(chatId);
+    if (!chat || !hasHistory(chat)) return;
+    if (chat.kind === 'secret' && !isRefresh) dropReadableMessages(chat);
+
+    const isLoading = messages().length === 0;
+    state.setState({ isLoading, isRefreshing: isRefresh });
+    const isCached = chat.kind !== 'secret' && !publicHistoryHandle(chat) && !topicId();
+    if (isLoading && isCached) void showCachedMessages(isCurrent);
+    latest = showNewestPage(isRefresh, isCurrent)
+      .catch(() => {
+        // What is loaded stays, and the recovery brings the page as soon as it can.
+      })
+      .then(() => {
+        if (!isCurrent()) return;
+        const isStillLoading = messages().length === 0 && !state.getState().isKnown;
+        state.setState({ historyReady: true, isLoading: isStillLoading, isRefreshing: false });
+      });
+  };
+
+  const showCachedMessages = async (isCurrent: () => boolean) => {
+    const cached = await prepareMessages(chatId, await cacheLoadMessages(chatId));
+    if (!isCurrent() || cached.length === 0) return;
+    if (messages().length === 0) useChatStore.getState().setMessages(chatId, cached);
+    state.setState({ isLoading: false });
+  };
+
+  const showNewestPage = async (isRefresh: boolean, isCurrent: () => boolean) => {
+    const newestKnownId = newestMessageId(messages());
+    const page = await fetchHistoryPage(chatId, null, topicId());
+    if (!isCurrent()) return;
+    noteAnswer(page);
+    pages.notePage(page, null);
+    // Somebody may be reading old messages: they stay, and the gap before the page is filled later.
+    const options = { newestKnownId, topicId: topicId(), allowsGap: isRefresh };
+    useChatStore.getState().replaceLatestMessages(chatId, page.messages, page.prevCursor !== null, options);
+  };
+
+  /** Notes what a page tells of the chat besides its messages. */
+  const noteAnswer = ({ messages: incoming, peerHasWritten }: Omit<MessagesPage, 'prevCursor'>) => {
+    state.setState({ isKnown: true, isLoading: false });
+    if (peerHasWritten !== undefined) state.setState({ peerHasWritten });
+    else if (incoming.some(isFromPeer)) state.setState({ peerHasWritten: true });
+  };
+
+  /** Shows the messages of one topic alone, or all of them. */
+  const selectTopic = (topic: string | null) => {
+    if (topic === topicId()) return;
+    pages.reset();
+    state.setState(startOf(chatId, topic));
+    load();
+  };
+
+  /** Ends everything that still runs, and keeps of the messages what the next visit begins with. */
+  const close = () => {
+    current = {};
+    trimMessages(chatId, pages.state.getState().stretches.at(-2)?.newestId);
+    pages.reset();
+    unloadLongLeftChats(chatId);
+  };
+
+  return { chatId, state, pages, messages, load, noteAnswer, selectTopic, close, waitForLatest: () => latest };
+}
+
+export const isFromPeer = ({ from, system }: Message): boolean => from === 'them' && !system;
+
+/** Chats that nobody has written in yet, and bots that were not started, exist on this device alone. */
+function hasHistory({ id, kind, publicPreview, isMember }: Chat): boolean {
+  return isNumericId(id) && !(kind === 'bot' && publicPreview && isMember === false);
+}
+
+function startOf(chatId: string, topicId: string | null): HistoryState {
+  const chat = findChat(chatId);
+  const willLoad = chat ? hasHistory(chat) : true;
+  const hasMessages = chat?.kind !== 'secret' && messagesOf(chatId, topicId).length > 0;
+  return {
+    topicId,
+    isLoading: willLoad && !hasMessages,
+    isRefreshing: false,
+    historyReady: !willLoad,
+    isKnown: !willLoad,
+    peerHasWritten: chatId.startsWith('peer:') ? false : null,
+  };
+}
+
+function messagesOf(chatId: string, topicId: string | null): Message[] {
+  const messages = findChat(chatId)?.messages ?? [];
+  return messages.filter((message) => !message.parentMessageId && (!topicId || message.topicId === topicId));
+}
+
+/** A secret chat is deciphered anew each time. What this device has not sent yet nobody else could bring back. */
+function dropReadableMessages({ id, messages = [] }: Chat): void {
+  const { setMessages } = useChatStore.getState();
+  setMessages(id, []);
+  setMessages(id, messages.filter(isLocalOnlyMessage));
+}
+
+/** Keeps the newest messages, and none from before a gap: the next visit would not know of it. */
+function trimMessages(chatId: string, lastBeforeGap: string | null | undefined): void {
+  const messages = findChat(chatId)?.messages ?? [];
+  const isBeforeGap = ({ id }: Message) =>
+    Boolean(lastBeforeGap) && isNumericId(id) && compareMessageIds(id, lastBeforeGap ?? '') <= 0;
+  const joined = messages.length - (messages.findLastIndex(isBeforeGap) + 1);
+  useChatStore.getState().trimMessages(chatId, Math.min(joined, KEPT_MESSAGES));
+}

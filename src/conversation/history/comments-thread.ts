@@ -1,0 +1,106 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { messageOf } from '../../core/api/api-errors';
+import { fetchMessagesPage, type MessagesPage } from '../../core/api/message-pages';
+import { readMessageList } from '../../core/api/read-messages';
+import { socketApiRequest } from '../../core/api/socket-request';
+import type { Message } from '../../core/records/message';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { newestMessageId } from '../../core/text/ids';
+import { asRecord } from '../../core/text/values';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import type { ChatHistory } from './chat-history';
+import { fetchContextPage, showHistoryPage } from './history-pages';
+import { createLoadedPages } from './loaded-pages';
+
+export interface ThreadState {
+  /** The channel post whose comments are shown in place of the chat's own messages. */
+  postId: string | null;
+  isLoading: boolean;
+  /** The post came with its comments: whoever leaves them has not seen it yet. */
+  leadsToPost: boolean;
+}
+
+export type CommentsThread = ReturnType<typeof createCommentsThread>;
+
+const CLOSED: ThreadState = { postId: null, isLoading: false, leadsToPost: false };
+
+/** The comments of one post of the open channel, which load like its messages do. */
+export function createCommentsThread(history: ChatHistory) {
+  const { chatId } = history;
+  const state: StoreApi<ThreadState> = createStore(() => CLOSED);
+  const messages = () => commentsOf(chatId, state.getState().postId);
+  /** Only the newest request may still change something. */
+  let current = {};
+
+  const pages = createLoadedPages({
+    messages,
+    loadBefore: (before) => fetchMessagesPage(chatId, { before, parentMessageId: state.getState().postId }),
+    loadAround: (messageId) => fetchContextPage(chatId, messageId, null),
+    show: (page) => showHistoryPage(chatId, { parentMessageId: state.getState().postId }, page),
+  });
+
+  /** Shows the comments of a post and loads the newest ones. */
+  const open = async (postId: string): Promise<void> => {
+    const run = {};
+    current = run;
+    const isSameUser = watchSignedInUser();
+    const isCurrent = () => current === run && isSameUser();
+    const isOpen = state.getState().postId === postId;
+    if (!isOpen) pages.reset();
+    state.setState({ ...(!isOpen && CLOSED), postId, isLoading: true });
+    try {
+      await Promise.all([loadPost(postId, isCurrent), loadComments(postId, isCurrent)]);
+    } catch (error) {
+      if (!isCurrent()) return;
+      close();
+      const body = messageOf(error, 'Не удалось открыть комментарии');
+      showInAppToast({ id: `comments-${postId}-${Date.now()}`, chatId, body });
+    }
+    if (isCurrent()) state.setState({ isLoading: false });
+  };
+
+  /** A post from long ago brings its surroundings along. */
+  const loadPost = async (postId: string, isCurrent: () => boolean) => {
+    // The newest page takes away what it does not join on to.
+    await history.waitForLatest();
+    if (findChat(chatId)?.messages?.some(({ id }) => id === postId)) return;
+    const page = await fetchContextPage(chatId, postId, null).catch(() => null);
+    if (!page || !isCurrent()) return;
+    history.pages.noteContext(page);
+    useChatStore.getState().mergeMessages(chatId, page.messages);
+    state.setState({ leadsToPost: true });
+  };
+
+  const loadComments = async (postId: string, isCurrent: () => boolean) => {
+    const newestKnownId = newestMessageId(messages());
+    const path = `/messages/${encodeURIComponent(postId)}/comments?limit=100`;
+    const reply = asRecord(await socketApiRequest({ path, fallbackOnSocketFailure: true }));
+    if (!isCurrent()) return;
+    const { prevCursor, commentCount } = reply;
+    const page: MessagesPage = {
+      messages: readMessageList(reply.messages ?? []),
+      prevCursor: prevCursor ? String(prevCursor) : null,
+    };
+    pages.notePage(page, null);
+    const { replaceThreadMessages, patchMessage } = useChatStore.getState();
+    replaceThreadMessages(chatId, postId, page.messages, page.prevCursor !== null, { newestKnownId, allowsGap: true });
+    const count = Number(commentCount ?? Number.NaN);
+    if (Number.isFinite(count)) patchMessage(chatId, postId, { commentCount: count });
+  };
+
+  /** Returns to the channel's posts. */
+  const close = () => {
+    current = {};
+    pages.reset();
+    state.setState(CLOSED);
+  };
+
+  return { state, pages, messages, open, close };
+}
+
+/** The comments on a post among the loaded messages. */
+function commentsOf(chatId: string, postId: string | null): Message[] {
+  const messages = findChat(chatId)?.messages ?? [];
+  return postId ? messages.filter(({ parentMessageId }) => parentMessageId === postId) : [];
+}

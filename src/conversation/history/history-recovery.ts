@@ -1,0 +1,96 @@
+import type { MessagesPage } from '../../core/api/message-pages';
+import { compareMessageIds, newestMessageId, numericMessageId } from '../../core/text/ids';
+
+const REQUEST_DELAY_MS = 150;
+const FIRST_RETRY_MS = 2000;
+const LAST_RETRY_MS = 30_000;
+
+export interface RecoverySource {
+  /** The newest message that is known when the first run begins. */
+  newestKnownId: () => string | null;
+  canFetch: () => boolean;
+  fetchPage: (cursor: string | null) => Promise<MessagesPage>;
+  /** Shows a page; without a cursor, it was the newest. */
+  takePage: (page: MessagesPage, cursor: string | null) => void;
+}
+
+export interface HistoryRecovery {
+  /** Looks for missed messages a moment later. */
+  request: () => void;
+  stop: () => void;
+}
+
+/** Finds messages that were missed: goes back from the newest one until it meets what was known. */
+export function createHistoryRecovery({
+  newestKnownId,
+  canFetch,
+  fetchPage,
+  takePage,
+}: RecoverySource): HistoryRecovery {
+  let knownId: string | null | undefined;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isRequested = false;
+  let isRunning = false;
+  let isStopped = false;
+  let failures = 0;
+
+  const schedule = (delayMs: number) => {
+    clearTimeout(timer);
+    timer = setTimeout(() => void run(), delayMs);
+  };
+
+  const request = () => {
+    isRequested = true;
+    if (!isRunning && !isStopped) schedule(REQUEST_DELAY_MS);
+  };
+
+  const run = async () => {
+    if (isStopped || isRunning || !isRequested || !canFetch()) return;
+    isRequested = false;
+    isRunning = true;
+    try {
+      await recover();
+      failures = 0;
+    } catch {
+      failures += 1;
+      isRequested = true;
+    }
+    isRunning = false;
+    if (isRequested && !isStopped) schedule(failures > 0 ? retryDelay(failures) : REQUEST_DELAY_MS);
+  };
+
+  const recover = async () => {
+    const seen = new Set<string>();
+    let newestId: string | null = null;
+    for (let cursor: string | null = null; ;) {
+      if (!canFetch()) throw new Error('The page was hidden or went offline');
+      const page = await fetchPage(cursor);
+      if (isStopped) return;
+      // The first page of the open chat may have been on its way until now.
+      if (knownId === undefined) knownId = newestKnownId();
+      takePage(page, cursor);
+      newestId ??= newestMessageId(page.messages);
+      cursor = page.prevCursor;
+      if (!knownId || !cursor || reaches(page, knownId)) break;
+      if (seen.has(cursor)) throw new Error('The service repeated a cursor');
+      seen.add(cursor);
+    }
+    if (newestId && (!knownId || compareMessageIds(newestId, knownId) > 0)) knownId = newestId;
+  };
+
+  const stop = () => {
+    isStopped = true;
+    clearTimeout(timer);
+  };
+
+  return { request, stop };
+}
+
+const retryDelay = (failures: number): number =>
+  Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(failures - 1, 4));
+
+const reaches = ({ messages }: MessagesPage, knownId: string): boolean =>
+  messages.some((message) => {
+    const id = numericMessageId(message);
+    return id !== null && compareMessageIds(id, knownId) <= 0;
+  });

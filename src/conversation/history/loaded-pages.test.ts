@@ -1,0 +1,114 @@
+import { expect, test } from 'vitest';
+import type { MessagesPage } from '../../core/api/message-pages';
+import type { Message } from '../../core/records/message';
+import { createLoadedPages, hasOlderPages } from './loaded-pages';
+
+/** A history of messages 1 to `length`, read in pages of 10 whose cursors are the ids they begin before. */
+function openHistory(length: number, { failures = 0, deleted = [] as number[] } = {}) {
+  const loaded = new Set<number>();
+  const asked: string[] = [];
+  let failuresLeft = failures;
+  const page = (from: number, to: number): MessagesPage => {
+    const ids = Array.from({ length: to - from + 1 }, (_, index) => from + index);
+    const messages = ids.filter((id) => !deleted.includes(id)).map((id) => ({ id: String(id) }) as Message);
+    return { messages, prevCursor: from > 1 ? String(from) : null };
+  };
+  const show = ({ messages }: MessagesPage) => messages.forEach(({ id }) => loaded.add(Number(id)));
+  const pages = createLoadedPages({
+    loadBefore: async (cursor) => {
+      asked.push(`< ${cursor}`);
+      if (failuresLeft > 0) throw new Error(`No network, ${(failuresLeft -= 1)} left`);
+      return page(Math.max(1, Number(cursor) - 10), Number(cursor) - 1);
+    },
+    loadAround: async (id) => {
+      asked.push(`around ${id}`);
+      if (deleted.includes(Number(id))) throw new Error('Gone');
+      return page(Math.max(1, Number(id) - 5), Math.min(length, Number(id) + 5));
+    },
+    messages: () => [...loaded].sort((a, b) => a - b).map((id) => ({ id: String(id) }) as Message),
+    show,
+  });
+  /** What the conversation does when it opens, and after a break. */
+  const readNewest = (newestId: number) => {
+    const newest = page(newestId - 9, newestId);
+    pages.notePage(newest, null);
+    show(newest);
+  };
+  readNewest(length);
+  /** What a jump to a message does. */
+  const jumpTo = (id: number) => {
+    const around = page(id - 5, id + 5);
+    show(around);
+    pages.noteContext(around);
+  };
+  const gaps = () =>
+    pages.state
+      .getState()
+      .stretches.slice(1)
+      .map(({ oldestId }) => oldestId);
+  return { pages, loaded, asked, readNewest, jumpTo, gaps, hasOlder: () => hasOlderPages(pages.state.getState()) };
+}
+
+test('pages are loaded one ahead, until the start of the history', async () => {
+  const { pages, loaded, asked, hasOlder } = openHistory(35);
+  const both = await Promise.all([pages.loadMore(), pages.loadMore()]);
+  expect([both, loaded.size, asked]).toEqual([[true, true], 20, ['< 26', '< 16']]);
+  expect(await pages.loadMore()).toBe(true);
+  expect(await pages.loadMore()).toBe(true);
+  expect([loaded.size, hasOlder(), await pages.loadMore()]).toEqual([35, false, false]);
+});
+
+test('what is still loaded from an earlier visit does not end the way back', async () => {
+  const { pages, loaded } = openHistory(100);
+  for (let id = 61; id <= 90; id += 1) loaded.add(id);
+  expect([await pages.loadMore(), Math.min(...loaded)]).toEqual([true, 51]);
+});
+
+test('a failed page is asked for again', async () => {
+  const { pages, loaded, hasOlder } = openHistory(35, { failures: 1 });
+  expect([await pages.loadMore(), hasOlder(), loaded.size]).toEqual([false, true, 10]);
+  expect([await pages.loadMore(), loaded.size]).toEqual([true, 20]);
+});
+
+test('after a jump the reader goes on before the message, and the gap closes from both sides', async () => {
+  const { pages, loaded, jumpTo, gaps } = openHistory(100);
+  jumpTo(50);
+  await pages.loadMore();
+  expect([Math.min(...loaded), gaps()]).toEqual([35, ['91']]);
+
+  await pages.fillGap('91', 'older');
+  expect([loaded.has(60), loaded.has(61), gaps()]).toEqual([true, false, ['91']]);
+  await pages.fillGap('91', 'newer');
+  expect([loaded.has(81), loaded.has(80), gaps()]).toEqual([true, false, ['81']]);
+  await pages.fillGap('81', 'newer');
+  await pages.fillGap('71', 'newer');
+  await pages.fillGap('61', 'older');
+  expect([loaded.size, gaps()]).toEqual([66, []]);
+});
+
+test('a gap also closes when the message before it was deleted', async () => {
+  const deleted: number[] = [];
+  const { pages, jumpTo, gaps } = openHistory(30, { deleted });
+  jumpTo(9);
+  deleted.push(14);
+  await pages.fillGap('21', 'older');
+  expect(gaps()).toEqual([]);
+});
+
+test('a new page that does not join on to what is loaded leaves a gap', async () => {
+  const { pages, readNewest, gaps } = openHistory(30);
+  readNewest(38);
+  expect(gaps()).toEqual([]);
+  readNewest(60);
+  expect(gaps()).toEqual(['51']);
+  await pages.fillGap('51', 'newer');
+  await pages.fillGap('41', 'newer');
+  expect(gaps()).toEqual([]);
+});
+
+test('an answer for another history changes nothing', async () => {
+  const { pages, loaded, hasOlder } = openHistory(35);
+  const load = pages.loadMore();
+  pages.reset();
+  expect([await load, loaded.size, hasOlder()]).toEqual([false, 10, false]);
+});

@@ -1,0 +1,33 @@
+import { useStore } from 'zustand';
+import type { Chat } from '../../core/records/chat';
+import { isFromPeer } from '../history/chat-history';
+import { isDirectChat, isPublicPreviewOnly } from '../view/conversation-flags';
+import type { ConversationView } from '../view/conversation-view';
+import { PeerIntroduction } from './PeerIntroduction';
+import { usePeerAccountInfo } from './use-peer-account-info';
+import styles from './MessageList.module.css';
+
+interface ListNotesProps {
+  view: ConversationView;
+  chat: Chat;
+  isEmpty: boolean;
+}
+
+/** What stands in the list where there is little or nothing to read. */
+export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
+  const peer = usePeerAccountInfo(chat);
+  const thread = useStore(view.comments.state);
+  const history = useStore(view.history.state);
+  if (thread.isLoading) return isEmpty && <p className={styles.note}>Загрузка комментариев…</p>;
+  if (thread.postId) return isEmpty && <p className={styles.note}>Напишите первый комментарий</p>;
+  if (!history.isKnown || history.topicId) return null;
+  if (isPublicPreviewOnly(chat)) {
+    return isEmpty && <p className={styles.note}>{chat.kind === 'bot' ? START_BOT : JOIN_TO_WRITE}</p>;
+  }
+  if (!isDirectChat(chat) || chat.saved) return isEmpty && <p className={styles.note}>Начните переписку</p>;
+  const hasPeerWritten = history.peerHasWritten || chat.messages?.some(isFromPeer);
+  return !hasPeerWritten && peer && <PeerIntroduction chat={chat} peer={peer} />;
+}
+
+const START_BOT = 'Запустите бота, чтобы начать диалог.';
+const JOIN_TO_WRITE = 'Пока нет доступных сообщений. Писать можно после вступления.';

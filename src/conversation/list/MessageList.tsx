@@ -1,0 +1,86 @@
+import { type ReactNode, type RefObject, useMemo } from 'react';
+import { useStore } from 'zustand';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { cn } from '../../ui/cn';
+import { useConversationState } from '../view/conversation-state';
+import type { ConversationView } from '../view/conversation-view';
+import { DayMessages } from './DayMessages';
+import type { Stretch } from '../history/loaded-stretches';
+import { groupMessagesByDay } from '../view/message-groups';
+import type { RowActions, RowPlace } from './MessageRow';
+import { useUnreadSeparator } from './use-unread-separator';
+import styles from './MessageList.module.css';
+
+interface MessageListProps {
+  view: ConversationView;
+  chat: Chat;
+  /** Those that are shown, oldest first. */
+  messages: readonly Message[];
+  now: Date;
+  actions: RowActions;
+  list: RefObject<HTMLDivElement | null>;
+  content: RefObject<HTMLDivElement | null>;
+  /** What stands before the messages, or in place of them. */
+  children?: ReactNode;
+}
+
+/** The scrolling messages of the open chat. */
+export function MessageList({ view, chat, messages, now, actions, list, content, children }: MessageListProps) {
+  const isReady = useStore(view.scroller.state, (scroller) => scroller.isReady);
+  const isThreadOpen = useStore(view.comments.state, ({ postId }) => postId !== null);
+  const { pages } = isThreadOpen ? view.comments : view.history;
+  const stretches = useStore(pages.state, (state) => state.stretches);
+  const selectedIds = useConversationState(view.state, (state) => state.selectedIds);
+  const place = useRowPlace(chat, isThreadOpen);
+  const separator = useUnreadSeparator(chat);
+  const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
+  const gaps = useGaps(stretches, messages);
+
+  return (
+    <div ref={list} className={cn(styles.list, !isReady && styles.hidden)}>
+      <div ref={content} className={styles.content} role="log" aria-label="Сообщения">
+        {children}
+        {days.map((day) => (
+          <DayMessages
+            key={day.key}
+            label={day.label}
+            messages={day.messages}
+            place={place}
+            actions={actions}
+            selectedIds={selectedIds}
+            peerReadUpToId={chat.peerReadUpToId ?? 0}
+            separatorId={separator.messageId}
+            unread={separator.count}
+            gaps={gaps}
+          />
+        ))}
+      </div>
+    </div>
+  );
+}
+
+/** The same for as long as nothing in it changes, since every row is drawn anew with it. */
+function useRowPlace(chat: Chat, isThreadOpen: boolean): RowPlace {
+  const { id, kind, name, avatar, saved, myRole, isMember, commentsEnabled } = chat;
+  return useMemo(
+    () => ({ id, kind, name, avatar, saved, myRole, isMember, commentsEnabled, isThreadOpen }),
+    [id, kind, name, avatar, saved, myRole, isMember, commentsEnabled, isThreadOpen],
+  );
+}
+
+const NO_GAPS: ReadonlyMap<string, string> = new Map();
+
+/** Where messages are missing: by the message after each gap, the oldest one of the stretch that begins there. */
+function useGaps(stretches: readonly Stretch[], messages: readonly Message[]): ReadonlyMap<string, string> {
+  return useMemo(() => {
+    if (stretches.length < 2) return NO_GAPS;
+    const gaps = new Map<string, string>();
+    for (const { oldestId } of stretches.slice(1)) {
+      const first = messages.find(({ id }) => isNumericId(id) && compareMessageIds(id, oldestId) >= 0);
+      if (first && first !== messages[0]) gaps.set(first.id, oldestId);
+    }
+    return gaps;
+  }, [stretches, messages]);
+}

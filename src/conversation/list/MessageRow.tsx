@@ -1,0 +1,71 @@
+import { memo, useMemo } from 'react';
+import type { Message } from '../../core/records/message';
+import { Bubble, type BubbleProps } from '../../message/bubble/Bubble';
+import { isOutgoingMessage } from '../../message/can-edit-message';
+import { type SenderChat, withChannelSender } from '../view/message-groups';
+
+/** What all rows of a list depend on besides their messages. */
+export interface RowPlace extends SenderChat {
+  isMember?: boolean;
+  saved?: boolean;
+  isThreadOpen: boolean;
+  /** Undefined where every message knows it for itself. */
+  commentsEnabled?: boolean;
+}
+
+export type RowActions = Pick<
+  BubbleProps,
+  | 'onReply'
+  | 'onEdit'
+  | 'onRetry'
+  | 'onCancel'
+  | 'onSelect'
+  | 'onScrollToReply'
+  | 'onForwardNameClick'
+  | 'onSenderChannelClick'
+  | 'onReact'
+  | 'onQuickReact'
+>;
+
+interface MessageRowProps {
+  message: Message;
+  place: RowPlace;
+  actions: RowActions;
+  startsRun: boolean;
+  endsRun: boolean;
+  isSelected: boolean;
+  isSelecting: boolean;
+  /** The other side has read it, whatever its own status says. */
+  isRead: boolean;
+}
+
+/** One message of the open chat. It is drawn again only when something it shows has changed. */
+export const MessageRow = memo(function MessageRow({
+  message,
+  place,
+  actions,
+  startsRun,
+  endsRun,
+  isSelected,
+  isSelecting,
+  isRead,
+}: MessageRowProps) {
+  const { id: chatId, kind, isThreadOpen, commentsEnabled } = place;
+  const shown = useMemo(() => withChannelSender(message, place, isThreadOpen), [message, place, isThreadOpen]);
+  return (
+    <Bubble
+      {...actions}
+      msg={shown}
+      chatId={chatId}
+      outgoing={isOutgoingMessage(message, place)}
+      selected={isSelected}
+      selectMode={isSelecting}
+      isGroupChat={kind === 'group' || kind === 'channel'}
+      showSenderAvatar={kind === 'group' || isThreadOpen}
+      startsRun={startsRun}
+      endsRun={endsRun}
+      commentsEnabled={kind === 'channel' && !isThreadOpen ? commentsEnabled : false}
+      forceRead={isRead}
+    />
+  );
+});

@@ -1,0 +1,77 @@
+import { useEffect, useState } from 'react';
+import { readPeerRecord } from '../../core/api/people-api';
+import type { Chat } from '../../core/records/chat';
+import { isProjectStaffStatus } from '../../core/records/profile-statuses';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { asRecord, firstOf, firstTruthyOf, toText } from '../../core/text/values';
+
+export interface PeerAccountInfo {
+  /** False when the service did not answer: then the rest is what the chat itself tells. */
+  isKnown: boolean;
+  /** A code of two letters, or a name. */
+  country: string;
+  city: string;
+  hasPhone: boolean;
+  login?: string;
+  isOfficial: boolean;
+}
+
+type PeerRecord = Record<string, unknown>;
+
+const UNKNOWN: { record: PeerRecord; isKnown: boolean } = { record: {}, isKnown: false };
+
+/**
+ * Asks for the account behind a private chat, and brings the chat's picture and presence up to date by it. Null until
+ * the answer is there, or will not come.
+ */
+export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerAccountInfo | null {
+  const [peer, setPeer] = useState(peerId ? null : UNKNOWN);
+
+  useEffect(() => {
+    if (!peerId) return;
+    let isShown = true;
+    readPeerRecord(peerId).then(
+      (record) => {
+        if (!isShown) return;
+        setPeer({ record, isKnown: true });
+        takePresence(id, record);
+      },
+      () => isShown && setPeer(UNKNOWN),
+    );
+    return () => {
+      isShown = false;
+    };
+  }, [id, peerId]);
+
+  if (!peer) return null;
+  const { record, isKnown } = peer;
+  const presence = asRecord(record.presence);
+  return {
+    isKnown,
+    country: toText(record.country || presence.country) ?? '',
+    city: toText(record.city || presence.city) ?? '',
+    hasPhone: Boolean(firstOf(record, 'hasPhone', 'has_phone', 'phone')),
+    login: toText(record.login) || login,
+    isOfficial: isProjectStaffStatus([record.statuses, statuses]),
+  };
+}
+
+function takePresence(chatId: string, peer: PeerRecord): void {
+  const chat = findChat(chatId);
+  const presence = asRecord(peer.presence);
+  const online = firstOf(presence, 'online') ?? peer.online;
+  const lastSeenAt = toText(
+    firstTruthyOf(presence, 'lastSeenAt', 'last_seen_at') ?? firstTruthyOf(peer, 'lastSeenAt', 'last_seen_at'),
+  );
+  const avatar = toText(peer.avatar);
+  if (!chat || (online === undefined && !lastSeenAt && !avatar)) return;
+  const isOnline = online === undefined ? chat.online : Boolean(online);
+  useChatStore.getState().upsertChat({
+    ...chat,
+    avatar: avatar || chat.avatar,
+    online: isOnline,
+    lastSeenAt: isOnline ? undefined : lastSeenAt || chat.lastSeenAt,
+    statuses: Array.isArray(peer.statuses) ? peer.statuses.map(String) : chat.statuses,
+    projectOfficial: isProjectStaffStatus(peer.statuses),
+  });
+}

@@ -1,0 +1,136 @@
+import { errorStatus } from '../../core/api/api-errors';
+import { socketApiRequest } from '../../core/api/socket-request';
+import type { Message } from '../../core/records/message';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { isNumericId } from '../../core/text/ids';
+import type { ConversationView } from '../view/conversation-view';
+import { fetchContextPage } from '../history/history-pages';
+
+/** A request of the main screen to show one message; every request has a number of its own. */
+export interface MessageNavigation {
+  chatId: string;
+  messageId: string;
+  requestId: number;
+}
+
+export interface JumpOptions {
+  /** Unpins the message when it turns out to be deleted. */
+  removeMissingPin?: boolean;
+}
+
+interface Jump {
+  view: ConversationView;
+  messageId: string;
+  /** False once the user wants to see another message. */
+  isWanted: () => boolean;
+}
+
+const FRAMES_TO_WAIT = 48;
+const NOT_FOUND_MS = 2400;
+
+/** The message that each open chat is bringing to the screen. */
+const running = new WeakMap<ConversationView, Jump>();
+
+/** Brings a message to the middle of the screen and lets it light up, wherever in the history it is. */
+export async function jumpToMessage(
+  view: ConversationView,
+  messageId: string,
+  { removeMissingPin = false }: JumpOptions = {},
+): Promise<void> {
+  if (running.get(view)?.messageId === messageId) return;
+  const jump: Jump = { view, messageId, isWanted: () => running.get(view) === jump };
+  running.set(view, jump);
+  view.state.setState({ jumpStatus: null });
+  const result = await bringUp(jump);
+  if (!jump.isWanted()) return;
+  running.delete(view);
+  const hasLostPin = result === 'gone' && removeMissingPin;
+  if (result === 'shown' || hasLostPin) view.state.setState({ jumpStatus: null });
+  else showNotFound(view, messageId);
+  if (hasLostPin) await unpin(view.chatId, messageId);
+}
+
+async function bringUp(jump: Jump): Promise<'shown' | 'gone' | 'not-found'> {
+  const { view, messageId } = jump;
+  await view.history.waitForLatest();
+  if (await showLoadedMessage(jump)) return 'shown';
+  if (jump.isWanted()) view.state.setState({ jumpStatus: { messageId, status: 'loading' } });
+  const isGone = await loadAround(jump);
+  if (await showLoadedMessage(jump)) return 'shown';
+  return isGone ? 'gone' : 'not-found';
+}
+
+/** Shows a loaded message among those it belongs to: the chat's, a topic's or the comments on a post. */
+async function showLoadedMessage({ view, messageId, isWanted }: Jump): Promise<boolean> {
+  const { chatId, history, comments } = view;
+  const message = findChat(chatId)?.messages?.find(({ id }) => id === messageId);
+  if (!message || !isWanted()) return false;
+  openThreadOf(view, message);
+  const { topicId } = history.state.getState();
+  if (topicId && !comments.state.getState().postId && message.topicId !== topicId) {
+    history.selectTopic(message.topicId ?? null);
+    await history.waitForLatest();
+  }
+  return scrollToLoadedMessage(view, messageId, isWanted);
+}
+
+function openThreadOf({ comments }: ConversationView, { parentMessageId }: Message): void {
+  const { postId } = comments.state.getState();
+  if (parentMessageId && parentMessageId !== postId) void comments.open(parentMessageId);
+  if (!parentMessageId && postId) comments.close();
+}
+
+/** Waits until a message is drawn and shows it; false when it does not appear. */
+export async function scrollToLoadedMessage(
+  { scroller }: ConversationView,
+  messageId: string,
+  isWanted = () => true,
+): Promise<boolean> {
+  for (let frame = 0; frame < FRAMES_TO_WAIT && isWanted(); frame += 1) {
+    if (scroller.showMessage(messageId)) return true;
+    await new Promise(requestAnimationFrame);
+  }
+  return false;
+}
+
+/** Loads the messages around one; true when the service says that it is gone. */
+async function loadAround({ view, messageId, isWanted }: Jump): Promise<boolean> {
+  const { chatId, history, comments } = view;
+  if (!isNumericId(chatId) || !isNumericId(messageId)) return false;
+  const { topicId } = history.state.getState();
+  try {
+    const page = await fetchContextPage(chatId, messageId, topicId).catch((error: unknown) => {
+      if (!topicId) throw error;
+      return fetchContextPage(chatId, messageId, null);
+    });
+    const message = page.messages.find(({ id }) => id === messageId);
+    if (!message || !isWanted()) return false;
+    openThreadOf(view, message);
+    const { pages } = message.parentMessageId ? comments : history;
+    pages.noteContext(page);
+    useChatStore.getState().mergeMessages(chatId, page.messages);
+    return false;
+  } catch (error) {
+    return errorStatus(error) === 404;
+  }
+}
+
+function showNotFound({ state }: ConversationView, messageId: string): void {
+  const jumpStatus = { messageId, status: 'not-found' as const };
+  state.setState({ jumpStatus });
+  setTimeout(() => {
+    if (state.getState().jumpStatus === jumpStatus) state.setState({ jumpStatus: null });
+  }, NOT_FOUND_MS);
+}
+
+async function unpin(chatId: string, messageId: string): Promise<void> {
+  const { kind, myRole = '' } = findChat(chatId) ?? {};
+  const isForAll = kind === 'dm' || kind === 'secret' || ['owner', 'admin'].includes(myRole);
+  const body = { pinned: false, scope: isForAll ? 'all' : 'me' };
+  await socketApiRequest({ method: 'POST', path: `/chats/${chatId}/pins/${messageId}`, body }).catch(() => {
+    // The pin leads nowhere, whatever the service still thinks of it.
+  });
+  const chat = findChat(chatId);
+  const pinnedMessages = chat?.pinnedMessages?.filter(({ id }) => id !== messageId);
+  if (chat) useChatStore.getState().upsertChat({ ...chat, pinnedMessages });
+}

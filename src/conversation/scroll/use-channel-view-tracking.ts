@@ -1,0 +1,95 @@
+import { type RefObject, useEffect } from 'react';
+import { apiClient } from '../../core/api/api-client';
+import { isPageForeground } from '../../core/connection/foreground';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { isNumericId } from '../../core/text/ids';
+import { asRecord } from '../../core/text/values';
+import type { ListScroller } from '../view/list-scroller';
+import { type VisibleRow, visibleRows } from '../view/scroll-anchor';
+
+const CHECK_DELAY_MS = 900;
+const VIEW_MS = 800;
+const IDS_AT_ONCE = 50;
+const FAILURE_PAUSE_MS = 30_000;
+
+type ListRef = RefObject<HTMLElement | null>;
+
+/** Tells the service which posts of a channel were on screen long enough to count as viewed; null for other chats. */
+export function useChannelViewTracking(channelId: string | null, list: ListRef, scroller: ListScroller): void {
+  useEffect(() => (channelId ? startTracking(channelId, list, scroller) : undefined), [channelId, list, scroller]);
+}
+
+function startTracking(channelId: string, listRef: ListRef, scroller: ListScroller): () => void {
+  const reported = new Set<string>();
+  const firstSeen = new Map<string, number>();
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let isSending = false;
+  let isStopped = false;
+  let pausedUntil = 0;
+
+  const schedule = () => {
+    if (!isStopped) timer ??= setTimeout(check, CHECK_DELAY_MS);
+  };
+
+  const check = () => {
+    timer = undefined;
+    const now = Date.now();
+    if (isSending || now < pausedUntil) return;
+    const list = listRef.current;
+    if (!list || !isPageForeground() || useChatStore.getState().activeChatId !== channelId) {
+      firstSeen.clear();
+      return;
+    }
+    const onScreen = postsOnScreen(channelId, list).filter((id) => !reported.has(id));
+    for (const id of firstSeen.keys()) if (!onScreen.includes(id)) firstSeen.delete(id);
+    for (const id of onScreen) if (!firstSeen.has(id)) firstSeen.set(id, now);
+    const viewed = onScreen.filter((id) => now - (firstSeen.get(id) ?? now) >= VIEW_MS);
+    if (viewed.length > 0) void send(viewed.slice(0, IDS_AT_ONCE));
+    else if (onScreen.length > 0) schedule();
+  };
+
+  const send = async (messageIds: string[]) => {
+    isSending = true;
+    try {
+      const reply = await apiClient.post(`/channels/${encodeURIComponent(channelId)}/views`, { messageIds });
+      // The service does not count views here, and need not be asked again.
+      isStopped ||= asRecord(reply.data).trackingAvailable === false;
+      for (const id of messageIds) {
+        reported.add(id);
+        firstSeen.delete(id);
+      }
+      schedule();
+    } catch {
+      pausedUntil = Date.now() + FAILURE_PAUSE_MS; // A scroll after that counts them again.
+    }
+    isSending = false;
+  };
+
+  const stopListening = scroller.onMove(schedule);
+  document.addEventListener('visibilitychange', schedule);
+  schedule();
+  return () => {
+    isStopped = true;
+    clearTimeout(timer);
+    stopListening();
+    document.removeEventListener('visibilitychange', schedule);
+  };
+}
+
+/** Posts that the service has, of which enough is visible. */
+function postsOnScreen(channelId: string, list: HTMLElement): string[] {
+  const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
+  const top = Math.max(listTop, 0);
+  const bottom = Math.min(listBottom, window.innerHeight);
+  const isViewed = (row: VisibleRow) => {
+    const visiblePart = Math.min(row.bottom, bottom) - Math.max(row.top, top);
+    return visiblePart > 0 && visiblePart >= Math.min((row.bottom - row.top) / 2, 120);
+  };
+  const posts = new Set((findChat(channelId)?.messages ?? []).filter(isPost).map(({ id }) => id));
+  return visibleRows(list)
+    .filter((row) => posts.has(row.messageId) && isViewed(row))
+    .map(({ messageId }) => messageId);
+}
+
+const isPost = ({ id, pending, parentMessageId }: { id: string; pending?: boolean; parentMessageId?: string | null }) =>
+  isNumericId(id) && !pending && !parentMessageId;

@@ -1,0 +1,111 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import type { Message } from '../../core/records/message';
+import type { ConversationView } from '../view/conversation-view';
+import type { ReadingPlace } from '../view/list-scroller';
+import { hasOlderPages, type PagesState } from '../history/loaded-pages';
+import { newMessages } from '../view/message-groups';
+import { distanceFromStart } from '../view/scroll-anchor';
+
+type ElementRef = RefObject<HTMLDivElement | null>;
+
+/** Keeps the list where its reader is while messages come and go, and loads what the reader is about to reach. */
+export function useConversationScroll(
+  view: ConversationView,
+  messages: readonly Message[],
+  list: ElementRef,
+  content: ElementRef,
+): void {
+  const { scroller, comments, history } = view;
+  const postId = useStore(comments.state, (thread) => thread.postId);
+
+  useLayoutEffect(() => {
+    if (!list.current || !content.current) return undefined;
+    return scroller.attach(list.current, content.current);
+  }, [scroller, list, content]);
+
+  useThreadPlace(view);
+
+  const seen = useRef({ postId, messages });
+  useLayoutEffect(() => {
+    const before = seen.current;
+    seen.current = { postId, messages };
+    if (before.postId !== postId) {
+      scroller.state.setState({ newCount: 0 });
+      return;
+    }
+    const news = newMessages(before.messages, messages);
+    const { isAtBottom, newCount } = scroller.state.getState();
+    const isOwn = news.some(({ from, pending }) => from === 'me' && pending);
+    if (news.length > 0 && (isOwn || isAtBottom)) {
+      const last = before.messages.at(-1);
+      if (last && !isOwn) scroller.pushUp(last.id);
+      scroller.scrollToBottom();
+      return;
+    }
+    scroller.keepPlace();
+    // The first comments load together, in whatever order they come.
+    const count = comments.state.getState().isLoading ? 0 : news.filter(({ from }) => from === 'them').length;
+    if (count > 0) scroller.state.setState({ newCount: newCount + count });
+  }, [scroller, comments, postId, messages]);
+
+  useEffect(() => {
+    const loadNearby = () => {
+      if (list.current) loadWhatIsNear(view, list.current);
+    };
+    let frame = 0;
+    const followPages = ({ stretches }: PagesState, before: PagesState) => {
+      if (stretches === before.stretches) return;
+      cancelAnimationFrame(frame);
+      // The new messages have to be drawn before anybody can say what is near.
+      frame = requestAnimationFrame(loadNearby);
+    };
+    const stops = [
+      scroller.onMove(loadNearby),
+      history.pages.state.subscribe(followPages),
+      comments.pages.state.subscribe(followPages),
+    ];
+    return () => {
+      cancelAnimationFrame(frame);
+      for (const stop of stops) stop();
+    };
+  }, [view, scroller, history, comments, list]);
+}
+
+/** Comments open at their end; who leaves them finds the channel as it was. */
+function useThreadPlace({ scroller, comments }: ConversationView): void {
+  const postId = useStore(comments.state, (thread) => thread.postId);
+  const leadsToPost = useStore(comments.state, (thread) => thread.leadsToPost);
+  const shownPostId = useRef(postId);
+  const placeBefore = useRef<ReadingPlace>('end');
+  useLayoutEffect(() => {
+    const before = shownPostId.current;
+    shownPostId.current = postId;
+    if (before === postId) return;
+    // The list has changed already, but the scroller still knows where the reader was before that.
+    if (!before) placeBefore.current = scroller.place();
+    if (postId) scroller.scrollToBottom();
+    else scroller.returnTo(placeBefore.current);
+  }, [scroller, postId]);
+  useLayoutEffect(() => {
+    if (postId && leadsToPost) placeBefore.current = [{ messageId: postId, offset: 0 }];
+  }, [postId, leadsToPost]);
+}
+
+/** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
+function loadWhatIsNear({ history, comments, scroller }: ConversationView, list: HTMLElement): void {
+  if (!scroller.state.getState().isReady) return;
+  const { pages } = comments.state.getState().postId ? comments : history;
+  if (hasOlderPages(pages.state.getState())) {
+    const distance = distanceFromStart(list);
+    if (distance < list.clientHeight) void pages.loadMore();
+    else if (distance < 2 * list.clientHeight) pages.prefetchOlder();
+  }
+  const { top, bottom, height } = list.getBoundingClientRect();
+  for (const gap of list.querySelectorAll<HTMLElement>('[data-gap-before]')) {
+    const place = gap.getBoundingClientRect();
+    const isNear = place.bottom > top - height && place.top < bottom + height;
+    const side = place.top < top + height / 2 ? 'newer' : 'older';
+    if (isNear && gap.dataset.gapBefore) void pages.fillGap(gap.dataset.gapBefore, side);
+  }
+}

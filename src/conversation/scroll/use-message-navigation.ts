@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
+import { useStore } from 'zustand';
+import { onAppEvent } from '../../core/events';
+import type { ConversationView } from '../view/conversation-view';
+import { jumpToMessage, type MessageNavigation } from './jump-to-message';
+
+/** How long a chat may wait for the message it was opened for before it shows its end instead. */
+const LONGEST_WAIT_MS = 1000;
+
+/** Shows the messages that others ask the open chat for. */
+export function useMessageNavigation(view: ConversationView, navigation: MessageNavigation | null | undefined): void {
+  const { chatId, history, scroller } = view;
+  const historyReady = useStore(history.state, (state) => state.historyReady);
+  const request = navigation?.chatId === chatId ? navigation : null;
+  const handledId = useRef<number>(undefined);
+
+  const showAtOnce = useEffectEvent(() => !request || scroller.showMessage(request.messageId));
+  useLayoutEffect(() => {
+    if (showAtOnce()) return;
+    scroller.state.setState({ isReady: false });
+    const timer = setTimeout(() => scroller.state.setState({ isReady: true }), LONGEST_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, [scroller]);
+
+  useEffect(() => {
+    if (!request || !historyReady || request.requestId === handledId.current) return;
+    handledId.current = request.requestId;
+    void jumpToMessage(view, request.messageId).then(() => scroller.state.setState({ isReady: true }));
+  }, [view, scroller, request, historyReady]);
+
+  useEffect(() => onAppEvent('chat-show-message', ({ messageId }) => void jumpToMessage(view, messageId)), [view]);
+}

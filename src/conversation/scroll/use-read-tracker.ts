@@ -1,0 +1,135 @@
+import { type RefObject, useEffect } from 'react';
+import { markRead as sendReadMark } from '../../core/api/chat-actions-api';
+import { isPageForeground } from '../../core/connection/foreground';
+import type { Chat } from '../../core/records/chat';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import type { ListScroller } from '../view/list-scroller';
+import { isUnreadAfter } from '../view/message-groups';
+import { onReturn } from '../../core/on-return';
+import { visibleRows } from '../view/scroll-anchor';
+
+const FLUSH_DELAY_MS = 200;
+const RETRY_DELAY_MS = 2500;
+/** How long rows may take to stand where they belong. */
+const SETTLE_MS = 160;
+
+type ListRef = RefObject<HTMLElement | null>;
+
+/** Marks the open chat read up to the newest message that was really seen; null for a chat of others. */
+export function useReadTracker(chatId: string | null, list: ListRef, scroller: ListScroller): void {
+  useEffect(() => (chatId ? startTracking(chatId, list, scroller) : undefined), [chatId, list, scroller]);
+}
+
+/** Whether the user is looking at this chat. */
+export const isChatOnScreen = (chatId: string, list: HTMLElement): boolean =>
+  isPageForeground() && useChatStore.getState().activeChatId === chatId && isElementVisibleEnough(list);
+
+/** Whether enough of an element is inside the window to have been looked at. */
+export function isElementVisibleEnough(element: HTMLElement): boolean {
+  const { display, visibility, opacity } = getComputedStyle(element);
+  if (!element.isConnected || display === 'none' || visibility === 'hidden' || Number(opacity) === 0) return false;
+  const { top, right, bottom, left, height } = element.getBoundingClientRect();
+  const visibleWidth = Math.min(right, window.innerWidth) - Math.max(left, 0);
+  const visibleHeight = Math.min(bottom, window.innerHeight) - Math.max(top, 0);
+  return visibleWidth > 0 && visibleHeight > 0 && visibleHeight >= Math.min(height * 0.35, 180);
+}
+
+/** Whether so much of a row is visible that its message counts as read. */
+export const isRowRead = (height: number, visiblePart: number): boolean =>
+  height > 0 && visiblePart >= Math.min(height, Math.max(height / 2, 24), 120);
+
+/** How many unread messages a chat has left once it is read up to a message. */
+export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'messages'>, messageId: string): number {
+  return Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
+}
+
+function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller): () => void {
+  let sentId = '0';
+  let seenId: string | null = null;
+  let flushTimer: ReturnType<typeof setTimeout> | undefined;
+  let settleTimer: ReturnType<typeof setTimeout> | undefined;
+  let frame = 0;
+
+  const measure = () => {
+    const list = listRef.current;
+    const id = list && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
+    if (id === null) return;
+    if (seenId === null || compareMessageIds(id, seenId) > 0) seenId = id;
+    flushTimer ??= setTimeout(flush, FLUSH_DELAY_MS);
+  };
+
+  const flush = () => {
+    clearTimeout(flushTimer);
+    flushTimer = undefined;
+    const id = seenId;
+    const chat = findChat(chatId);
+    seenId = null;
+    const { autoMarkRead = true, readReceipts = true } = useSettingsStore.getState().settings?.extendedSettings ?? {};
+    if (id === null || !chat || !autoMarkRead) return;
+    const unread = unreadAfter(chat, id);
+    if (compareMessageIds(id, sentId) <= 0 && !chat.manualUnread && unread === chat.unread) return;
+    sentId = id;
+    useChatStore.getState().markRead(chatId, unread);
+    sendReadMarkSurely(chatId, id, !readReceipts).catch(() => {
+      // The next look at the list sends it again.
+      if (sentId === id) sentId = '0';
+    });
+  };
+
+  const measureSoon = () => {
+    cancelAnimationFrame(frame);
+    clearTimeout(settleTimer);
+    frame = requestAnimationFrame(measure);
+    settleTimer = setTimeout(measure, SETTLE_MS);
+  };
+  const stops = [
+    scroller.onMove(measure),
+    useChatStore.subscribe(({ chats }, before) => {
+      const find = ({ id }: Chat) => id === chatId;
+      if (chats !== before.chats && hasNews(before.chats.find(find), chats.find(find))) measureSoon();
+    }),
+    onReturn(measure),
+  ];
+  measureSoon();
+
+  return () => {
+    for (const stop of stops) stop();
+    cancelAnimationFrame(frame);
+    clearTimeout(settleTimer);
+    flush();
+  };
+}
+
+function newestSeenId(chatId: string, list: HTMLElement): string | null {
+  const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
+  const seen = visibleRows(list).findLast(({ messageId, top, bottom }) => {
+    const visiblePart = Math.min(bottom, listBottom) - Math.max(top, listTop);
+    return isNumericId(messageId) && isRowRead(bottom - top, visiblePart);
+  });
+  if (seen) return seen.messageId;
+  // An empty chat that was marked unread by hand has no message to name.
+  const chat = findChat(chatId);
+  const isMarkedOnly = chat?.manualUnread && !chat.messages?.length && !isNumericId(chat.lastMessageId);
+  return isMarkedOnly ? '0' : null;
+}
+
+function hasNews(before: Chat | undefined, chat: Chat | undefined): boolean {
+  if (before === chat || !chat) return false;
+  const isSameList = before?.messages === chat.messages || newestIdOf(before) === newestIdOf(chat);
+  return !isSameList || before?.unread !== chat.unread || before?.manualUnread !== chat.manualUnread;
+}
+
+const newestIdOf = (chat: Chat | undefined) => newestMessageId(chat?.messages ?? []);
+
+async function sendReadMarkSurely(chatId: string, messageId: string, isSilent: boolean): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  try {
+    await sendReadMark(chatId, messageId, isSilent);
+  } catch {
+    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+    if (isSameUser()) await sendReadMark(chatId, messageId, isSilent);
+  }
+}

@@ -1,0 +1,49 @@
+import { createStore, type StoreApi, useStore } from 'zustand';
+import type { Message } from '../../core/records/message';
+
+export interface ReplyTarget {
+  message: Message;
+  /** The part of it that is answered. */
+  quote?: string;
+}
+
+export interface JumpStatus {
+  messageId: string;
+  status: 'loading' | 'not-found';
+}
+
+/** What the user does in the open chat. Every chat opens with a state of its own. */
+export interface ConversationState {
+  replyTo: ReplyTarget | null;
+  editingMsg: Message | null;
+  /** Null while nobody selects messages. */
+  selectedIds: ReadonlySet<string> | null;
+  /** The message that is being brought to the screen, once that takes a moment. */
+  jumpStatus: JumpStatus | null;
+  /** Grows when the newest messages shall be read again. */
+  reloads: number;
+}
+
+export type ConversationStore = StoreApi<ConversationState>;
+
+export const createConversationState = (): ConversationStore =>
+  createStore(() => ({ replyTo: null, editingMsg: null, selectedIds: null, jumpStatus: null, reloads: 0 }));
+
+export const startReply = (state: ConversationStore, message: Message, quote?: string): void =>
+  state.setState({ replyTo: { message, quote }, editingMsg: null });
+
+export const startEdit = (state: ConversationStore, message: Message): void =>
+  state.setState({ editingMsg: message, replyTo: null });
+
+export const reloadHistory = (state: ConversationStore): void =>
+  state.setState(({ reloads }) => ({ reloads: reloads + 1 }));
+
+/** Adds a message to the selection or takes it out; the first one starts the selecting, the last one ends it. */
+export function toggleSelected(state: ConversationStore, messageId: string): void {
+  const ids = new Set(state.getState().selectedIds);
+  if (!ids.delete(messageId)) ids.add(messageId);
+  state.setState({ selectedIds: ids.size > 0 ? ids : null });
+}
+
+export const useConversationState = <T>(state: ConversationStore, select: (state: ConversationState) => T): T =>
+  useStore(state, select);

@@ -1,0 +1,24 @@
+import { type ChatHistory, createChatHistory } from '../history/chat-history';
+import { type CommentsThread, createCommentsThread } from '../history/comments-thread';
+import { type ConversationStore, createConversationState } from './conversation-state';
+import { createListScroller, type ListScroller } from './list-scroller';
+
+/** What the parts of one open chat share. Plain functions take it, read what holds now, and change it. */
+export interface ConversationView {
+  chatId: string;
+  state: ConversationStore;
+  history: ChatHistory;
+  comments: CommentsThread;
+  scroller: ListScroller;
+}
+
+export function createConversationView(chatId: string): ConversationView {
+  const history = createChatHistory(chatId);
+  return {
+    chatId,
+    state: createConversationState(),
+    history,
+    comments: createCommentsThread(history),
+    scroller: createListScroller(),
+  };
+}

@@ -1,0 +1,118 @@
+/** In which order and under which names messages stand in the list. Pure rules. */
+
+import type { Chat, ChatKind } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { messageClientKey } from '../../core/stores/message-merge';
+import { compareMessageIds, isNumericId } from '../../core/text/ids';
+
+/** The messages of the chat itself, of one of its topics, or the comments on a post; none whose time is over. */
+export function visibleMessages(
+  messages: readonly Message[],
+  { postId, topicId, now }: { postId: string | null; topicId: string | null; now: Date },
+): Message[] {
+  if (postId) return messages.filter(({ parentMessageId }) => parentMessageId === postId);
+  return messages.filter(
+    (message) =>
+      !message.parentMessageId && (!topicId || message.topicId === topicId) && !(expiryOf(message) <= now.getTime()),
+  );
+}
+
+/** When the list looks different although no message has come: at midnight, or when a message ends. */
+export function nextChangeAt(messages: readonly Message[], now: Date): number {
+  const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime();
+  const expiries = messages.map(expiryOf).filter((time) => time > now.getTime());
+  return Math.min(midnight, ...expiries);
+}
+
+const expiryOf = ({ expiresAt }: Message): number => (expiresAt ? Date.parse(expiresAt) : Number.NaN);
+
+export interface DayGroup {
+  /** The local date, e.g. "2025-06-12". */
+  key: string;
+  label: string;
+  messages: Message[];
+}
+
+/** The messages by their local days, in their order; a message without a time belongs to today. */
+export function groupMessagesByDay(messages: readonly Message[], now: Date): DayGroup[] {
+  const groups = new Map<string, DayGroup>();
+  const seen = new Set<string>();
+  for (const message of messages) {
+    if (seen.has(message.id)) continue;
+    seen.add(message.id);
+    const date = readDate(message.rawTime) ?? now;
+    const key = dayKey(date);
+    const group = groups.get(key);
+    if (group) group.messages.push(message);
+    else groups.set(key, { key, label: dayLabel(date, now), messages: [message] });
+  }
+  return [...groups.values()];
+}
+
+/** "Сегодня", "Вчера", "12 июня", and with its year any day of another one. */
+export function dayLabel(date: Date, now: Date): string {
+  const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
+  if (dayKey(date) === dayKey(now)) return 'Сегодня';
+  if (dayKey(date) === dayKey(yesterday)) return 'Вчера';
+  return (date.getFullYear() === now.getFullYear() ? DAY : DAY_AND_YEAR).format(date);
+}
+
+const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long' });
+const DAY_AND_YEAR = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', year: 'numeric' });
+
+const dayKey = (date: Date): string =>
+  [date.getFullYear(), date.getMonth() + 1, date.getDate()].map((part) => String(part).padStart(2, '0')).join('-');
+
+function readDate(time: string | undefined): Date | null {
+  const date = time ? new Date(time) : null;
+  return date && !Number.isNaN(date.getTime()) ? date : null;
+}
+
+/** Whether two neighbours share one name and one avatar. Posts of a channel stand apart from each other. */
+export function isSameRun(a: Message | undefined, b: Message | undefined, kind: ChatKind): boolean {
+  if (!a || !b || a.system || b.system) return false;
+  const arePosts = kind === 'channel' && !a.parentMessageId;
+  return !arePosts && senderKey(a) === senderKey(b);
+}
+
+/** An own message has no author yet while it is being sent. */
+const senderKey = ({ from, senderChannel, authorId, author }: Message): string =>
+  [from, senderChannel?.id ?? (from === 'them' ? (authorId ?? author) : '')].join(':');
+
+/** Whose name a message can bear besides its author's. */
+export type SenderChat = Pick<Chat, 'id' | 'kind' | 'name' | 'avatar' | 'myRole'>;
+
+/** The message as the list shows it: posts and answers of bots come from the chat, and so do its owner's comments. */
+export function withChannelSender(message: Message, chat: SenderChat, isThreadOpen: boolean): Message {
+  const { id, kind, name, avatar, myRole } = chat;
+  const isComment = isThreadOpen || Boolean(message.parentMessageId);
+  const isOwnersComment = kind === 'channel' && isComment && message.from === 'me' && myRole === 'owner';
+  if (message.senderChannel || isOwnersComment) {
+    const senderChannel = message.senderChannel ?? { id, name, avatar };
+    return { ...message, senderChannel, author: senderChannel.name, authorAvatar: senderChannel.avatar };
+  }
+  const isFromChat = kind === 'channel' ? !isComment : kind === 'bot' && message.from === 'them';
+  return isFromChat ? { ...message, author: name, authorAvatar: avatar } : message;
+}
+
+/** The messages after the one that was the last before; none when that one is gone. */
+export function newMessages(before: readonly Message[], now: readonly Message[]): Message[] {
+  const last = before.at(-1);
+  if (!last || last === now.at(-1)) return [];
+  const place = now.findLastIndex((message) => keyOf(message) === keyOf(last));
+  return place < 0 ? [] : now.slice(place + 1);
+}
+
+/** A message keeps it when the service gives it an id. */
+const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
+
+/** Whether somebody else wrote a message after the one up to which the chat was read. Comments are not counted. */
+export const isUnreadAfter = (readId: string, { id, from, parentMessageId }: Message): boolean =>
+  from === 'them' && !parentMessageId && isNumericId(id) && compareMessageIds(id, readId) > 0;
+
+/** Before which message the unread ones begin. */
+export function findUnreadSeparator(chat: Pick<Chat, 'unread' | 'lastReadMessageId'>, messages: readonly Message[]) {
+  const { unread, lastReadMessageId } = chat;
+  if (!unread || !lastReadMessageId) return null;
+  return messages.find((message) => isUnreadAfter(String(lastReadMessageId), message))?.id ?? null;
+}

@@ -1,0 +1,181 @@
+/**
+ * The session's token. A browser never sees one: its session is a cookie that only the service reads and writes.
+ * The phone shell sends the token itself and keeps it in its secure store; this page holds a copy for quick use.
+ */
+
+import { isNativeApp } from '../../platform/app-kind';
+import { storeLocalValue } from '../../platform/local-storage';
+import { forgetSessionCookie, readSessionCookie } from './session-cookie';
+import {
+  dropPushRegistration,
+  forgetStoredAccount,
+  getActiveAccountId,
+  isAccountSwitchInProgress,
+  listStoredAccounts,
+  setActiveAccountId,
+  writeStoredAccounts,
+} from './stored-accounts';
+import type { User } from '../records/user';
+import {
+  isExpired,
+  migrateToken,
+  newExpiry,
+  readToken,
+  removeMigratedToken,
+  removeToken,
+  type StoredToken,
+  TOKEN_EXPIRES_KEY,
+  TOKEN_KEY,
+  writeToken,
+} from './token-storage';
+
+let current: StoredToken | null = null;
+/** Grows with every change, so that a slow read of the secure store cannot bring an ended session back. */
+let changes = 0;
+
+/** The token in memory; null in a browser, before the secure store was read, and after its expiry. */
+export function getAuthTokenSync(): string | null {
+  return isNativeApp() && current && !isExpired(current) ? current.token : null;
+}
+
+/** The token of the session, read from the secure store when this page does not know it yet. Never fails. */
+export async function getAuthToken(): Promise<string | null> {
+  if (!isNativeApp()) {
+    removeOldCopies();
+    return null;
+  }
+  const known = getAuthTokenSync();
+  if (known) return known;
+
+  const changesBefore = changes;
+  const stored = (await readActiveToken()) ?? (await readToken()) ?? (await migrateToken());
+  if (changes !== changesBefore) return getAuthTokenSync();
+  if (!stored) return null;
+  if (isExpired(stored)) {
+    await clearAuthToken();
+    return null;
+  }
+  const found = { token: stored.token, expiresAt: stored.expiresAt ?? newExpiry() };
+  hold(found);
+  if (stored.expiresAt === null) await writeToken(found);
+  return stored.token;
+}
+
+/** Loads the token, so that the synchronous getter knows it. */
+export async function initTokenFromPreferences(): Promise<void> {
+  if (isNativeApp()) await getAuthToken();
+}
+
+/** Keeps a new token, also for the active account. */
+export async function setAuthToken(token: string): Promise<void> {
+  removeOldCopies();
+  if (!isNativeApp()) return;
+  const fresh = { token, expiresAt: newExpiry() };
+  hold(fresh);
+  await writeSession(fresh, getActiveAccountId());
+}
+
+/** Ends the session on this device, and with `allAccounts` those of all remembered accounts. Never fails. */
+export async function clearAuthToken({ allAccounts = false } = {}): Promise<void> {
+  hold(null);
+  removeOldCopies();
+  if (!isNativeApp()) return;
+
+  const activeId = getActiveAccountId();
+  const accounts = listStoredAccounts();
+  forgetSessionCookie();
+  setActiveAccountId(null);
+  writeStoredAccounts(allAccounts ? [] : accounts.filter(({ id }) => id !== activeId));
+
+  const leaving = allAccounts ? accounts.map(({ id }) => id) : [];
+  if (activeId) leaving.push(activeId);
+  await Promise.all([removeToken(), removeMigratedToken(), ...leaving.map((id) => removeToken(id))]);
+  if (allAccounts) await dropPushRegistration();
+  else if (activeId) await dropPushRegistration(activeId);
+}
+
+/** Files the session under its user, so that the account can be switched to later. */
+export async function rememberCurrentAccount(user: User): Promise<void> {
+  if (!isNativeApp() || !user.id) return;
+  await getAuthToken();
+  const session = current;
+  if (!session || isExpired(session)) return;
+  // During a switch, a late answer about the account that is being left must not get the new one's token.
+  if (isAccountSwitchInProgress() && getActiveAccountId() !== user.id) return;
+
+  const { id, username, avatar, initials } = user;
+  const account = { id, name: user.name || username || 'Account', username, avatar, initials, lastUsedAt: Date.now() };
+  writeStoredAccounts([...listStoredAccounts(), account]);
+  setActiveAccountId(id);
+  await writeSession(session, id);
+}
+
+/** Makes another remembered account the session's. Fails with a code that tells why that account cannot be used. */
+export async function switchStoredAccount(accountId: string): Promise<void> {
+  if (!isNativeApp()) throw new Error('multi_account_native_only');
+  const stored = await readToken(accountId);
+  if (!stored) throw new Error('account_token_missing');
+  if (isExpired(stored)) {
+    await removeStoredAccount(accountId);
+    throw new Error('account_token_expired');
+  }
+  const next = { token: stored.token, expiresAt: stored.expiresAt ?? newExpiry() };
+  hold(next);
+  setActiveAccountId(accountId);
+  const now = Date.now();
+  writeStoredAccounts(
+    listStoredAccounts().map((account) => (account.id === accountId ? { ...account, lastUsedAt: now } : account)),
+  );
+  await writeToken(next);
+}
+
+/** Forgets a remembered account; if it is the active one, its session ends as well. */
+export async function removeStoredAccount(accountId: string): Promise<void> {
+  const isActive = getActiveAccountId() === accountId;
+  if (isActive) hold(null);
+  await Promise.all([forgetStoredAccount(accountId), isActive && removeToken()]);
+}
+
+/** Makes the next sign-in a further account instead of a new session of the active one. */
+export async function prepareForNewAccountLogin(): Promise<void> {
+  if (!isNativeApp()) return;
+  setActiveAccountId(null);
+  forgetSessionCookie();
+}
+
+/**
+ * Takes the token over from a cookie that the identity service has set in the phone shell. A cookie never replaces
+ * the valid token of an active account: it may belong to another one.
+ */
+export function syncTokenFromCookie({ force = false } = {}): void {
+  removeOldCopies();
+  if (!isNativeApp()) return;
+  const token = readSessionCookie();
+  if (!token) return;
+  const held = getAuthTokenSync();
+  if (force || !getActiveAccountId() || !held || held === token) void setAuthToken(token);
+}
+
+function hold(token: StoredToken | null): void {
+  current = token;
+  changes += 1;
+}
+
+/** Both copies at once: a sign-out that comes meanwhile must find them to remove them. */
+async function writeSession(token: StoredToken, accountId: string | null): Promise<void> {
+  await Promise.all([writeToken(token), accountId && writeToken(token, accountId)]);
+}
+
+async function readActiveToken(): Promise<StoredToken | null> {
+  const accountId = getActiveAccountId();
+  if (!accountId) return null;
+  const stored = await readToken(accountId);
+  if (!stored && getActiveAccountId() === accountId) setActiveAccountId(null);
+  return stored;
+}
+
+/** Old versions left the token where every script of the page can read it. */
+function removeOldCopies(): void {
+  storeLocalValue(TOKEN_KEY, null);
+  storeLocalValue(TOKEN_EXPIRES_KEY, null);
+}

@@ -1,0 +1,41 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import type { User } from '../records/user';
+import { savePrivacy, saveSettings } from './save-settings';
+import { useAuthStore } from '../stores/auth-store';
+
+const { put } = vi.hoisted(() => ({ put: vi.fn() }));
+vi.mock('./api-client', () => ({ apiClient: { put } }));
+vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
+
+const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
+
+beforeEach(() => {
+  put.mockReset();
+  signIn('1');
+});
+
+it('sends one save after another, also past a failed one', async () => {
+  const underWay: string[] = [];
+  put.mockImplementation(async (path: string, patch: { theme: string }) => {
+    underWay.push(`${path} ${patch.theme}`);
+    expect(underWay).toHaveLength(1);
+    await new Promise((resolve) => setTimeout(resolve, 1));
+    underWay.pop();
+    if (patch.theme === 'dark') throw new Error('Нет связи');
+    return { data: { settings: patch } };
+  });
+  const saves = [saveSettings({ theme: 'dark' }), saveSettings({ theme: 'light' })];
+  await expect(saves[0]).rejects.toThrow('Нет связи');
+  await expect(saves[1]).resolves.toEqual({ theme: 'light' });
+});
+
+it('never saves the settings of one user for another', async () => {
+  put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
+  const ownedByOther = saveSettings({ theme: 'dark' }, () => false);
+  await expect(ownedByOther).rejects.toThrow('Settings owner changed');
+  const late = [saveSettings({ theme: 'dark' }), savePrivacy({ invite: 'nobody' })];
+  signIn('2');
+  expect((await Promise.allSettled(late)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
+  expect(put).not.toHaveBeenCalled();
+  await expect(saveSettings({ theme: 'light' })).resolves.toEqual({ theme: 'light' });
+});

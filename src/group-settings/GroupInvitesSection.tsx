@@ -1,0 +1,119 @@
+import { useEffect, useState } from 'react';
+import { copyTextToClipboard } from '../platform/clipboard';
+import { Btn } from '../ui/controls/Btn';
+import { cn } from '../ui/cn';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { type ChatInviteLink, inviteAddressOf } from './invite-links';
+import panel from './GroupSettings.module.css';
+import styles from './GroupInvitesSection.module.css';
+
+export interface GroupInvitesSectionProps {
+  /** The link made last while the settings are open; empty before. */
+  inviteLink: string;
+  linkLoading: boolean;
+  invites: readonly ChatInviteLink[];
+  invitesLoading: boolean;
+  onCreate: () => void;
+  /** Makes another link; the one shown stays valid. */
+  onRegenerate: () => void;
+  onDelete: (inviteId: string) => void;
+}
+
+/** Makes links that let people in, and takes them back. */
+export function GroupInvitesSection({
+  inviteLink,
+  linkLoading,
+  invites,
+  invitesLoading,
+  onCreate,
+  onRegenerate,
+  onDelete,
+}: GroupInvitesSectionProps) {
+  return (
+    <>
+      <section className={panel.card}>
+        <h3 className={styles.heading}>Ссылка-приглашение</h3>
+        {inviteLink ? (
+          <div className={styles.box}>
+            <p className={styles.address}>{inviteLink}</p>
+            <div className={styles.actions}>
+              <CopyButton key={inviteLink} text={inviteLink} />
+              <Btn size="sm" variant="secondary" disabled={linkLoading} onClick={onRegenerate}>
+                Новая ссылка
+              </Btn>
+            </div>
+          </div>
+        ) : (
+          <div className={styles.box}>
+            <Btn size="sm" icon="link" disabled={linkLoading} onClick={onCreate}>
+              {linkLoading ? 'Генерация...' : 'Создать ссылку'}
+            </Btn>
+          </div>
+        )}
+      </section>
+      <section className={panel.card}>
+        {invites.length > 0 && (
+          <ul>
+            {invites.map((invite) => (
+              <InviteRow key={invite.id} invite={invite} onDelete={onDelete} />
+            ))}
+          </ul>
+        )}
+        {invites.length === 0 && (
+          <p className={panel.hint}>{invitesLoading ? 'Загрузка ссылок...' : 'Ссылок приглашения пока нет'}</p>
+        )}
+      </section>
+    </>
+  );
+}
+
+const COPIED_MS = 2000;
+
+function CopyButton({ text }: { text: string }) {
+  const [isCopied, setCopied] = useState(false);
+
+  useEffect(() => {
+    if (!isCopied) return;
+    const timer = setTimeout(() => setCopied(false), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [isCopied]);
+
+  const handleCopy = async () => setCopied(await copyTextToClipboard(text));
+  return (
+    <Btn size="sm" className={cn(isCopied && styles.copied)} onClick={() => void handleCopy()}>
+      {isCopied ? '✓ Скопировано' : 'Копировать'}
+    </Btn>
+  );
+}
+
+function InviteRow({ invite, onDelete }: { invite: ChatInviteLink; onDelete: (inviteId: string) => void }) {
+  const { id, revokedAt } = invite;
+  return (
+    <li className={cn(styles.invite, revokedAt && styles.revoked)}>
+      <span className={styles.text}>
+        <span className={styles.address}>{describeAddress(invite)}</span>
+        <span className={styles.note}>{describeUse(invite)}</span>
+      </span>
+      <IconBtn
+        icon="trash"
+        size={18}
+        title="Удалить ссылку"
+        disabled={Boolean(revokedAt)}
+        className={panel.danger}
+        onClick={() => onDelete(id)}
+      />
+    </li>
+  );
+}
+
+function describeAddress({ id, url, token, revokedAt }: ChatInviteLink): string {
+  const address = url ?? inviteAddressOf(token);
+  if (address) return address;
+  return revokedAt ? `Ссылка удалена · ID ${id}` : 'URL не сохраняется';
+}
+
+function describeUse({ id, createdAt, usesCount, maxUses, revokedAt }: ChatInviteLink): string {
+  const made = createdAt ? new Date(createdAt).toLocaleDateString('ru-RU') : `ID ${id}`;
+  const uses = maxUses ? `${usesCount} / ${maxUses}` : usesCount;
+  return `${made} · использований: ${uses}${revokedAt ? ' · отозвана' : ''}`;
+}

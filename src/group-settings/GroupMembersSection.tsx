@@ -1,0 +1,124 @@
+import type { ChatMember } from '../core/records/chat-members';
+import type { SearchEntry } from '../core/records/user';
+import { Btn } from '../ui/controls/Btn';
+import { cn } from '../ui/cn';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { SearchInput } from '../ui/controls/SearchInput';
+import { SkeletonList } from '../ui/look/Skeleton';
+import { PersonLine } from '../people/PersonLine';
+import { memberKey, type MemberRole } from './use-chat-members';
+import { personKey } from '../people/use-people-search';
+import { UserPickRow } from '../people/UserPickRow';
+import panel from './GroupSettings.module.css';
+import styles from './GroupMembersSection.module.css';
+
+export interface GroupMembersSectionProps {
+  members: readonly ChatMember[];
+  memberCount: number;
+  loading: boolean;
+  /** Whether the user may add and remove members. */
+  canEdit: boolean;
+  canAssignAdmins: boolean;
+  currentUserId: string;
+  showAdd: boolean;
+  setShowAdd: (isShown: boolean) => void;
+  query: string;
+  setQuery: (query: string) => void;
+  results: readonly SearchEntry[];
+  addMember: (entry: SearchEntry) => void;
+  removeMember: (member: ChatMember) => void;
+  setRole: (member: ChatMember, role: MemberRole) => void;
+  onOpenMember?: (userId: string) => void;
+}
+
+/** Who belongs to a group or channel, and who runs it. */
+export function GroupMembersSection(props: GroupMembersSectionProps) {
+  const { members, memberCount, loading, canEdit, showAdd, setShowAdd } = props;
+  return (
+    <section className={panel.card}>
+      <div className={panel.cardHead}>
+        <h3>Участники ({memberCount})</h3>
+        {canEdit && (
+          <Btn size="sm" variant="soft" icon="plus" aria-expanded={showAdd} onClick={() => setShowAdd(!showAdd)}>
+            Добавить
+          </Btn>
+        )}
+      </div>
+      {canEdit && showAdd && <AddBox {...props} />}
+      {loading ? (
+        <SkeletonList count={5} />
+      ) : (
+        <ul>
+          {members.map((member) => (
+            <MemberRow key={memberKey(member)} member={member} {...props} />
+          ))}
+        </ul>
+      )}
+    </section>
+  );
+}
+
+function AddBox({ query, setQuery, results, addMember }: GroupMembersSectionProps) {
+  return (
+    <div className={styles.addBox}>
+      <SearchInput
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the box was opened to search in it
+        autoFocus
+        placeholder="Поиск пользователей"
+        aria-label="Поиск пользователей"
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+      />
+      {results.map((entry) => (
+        <UserPickRow key={personKey(entry)} entry={entry} icon="plus" onPick={addMember} />
+      ))}
+    </div>
+  );
+}
+
+type MemberRowProps = GroupMembersSectionProps & { member: ChatMember };
+
+function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
+  const { id, type, name, login, avatar, role } = member;
+  const person = <PersonLine id={id} name={name} login={login} avatar={avatar} />;
+  return (
+    <li className={styles.row}>
+      {type === 'user' && onOpenMember ? (
+        <button type="button" className={styles.person} onClick={() => onOpenMember(id)}>
+          {person}
+        </button>
+      ) : (
+        <span className={styles.person}>{person}</span>
+      )}
+      <span className={cn(styles.role, !ROLE_LABELS[role] && styles.plain)}>{ROLE_LABELS[role] ?? 'Участник'}</span>
+      <MemberActions member={member} {...props} />
+    </li>
+  );
+}
+
+const ROLE_LABELS: Record<string, string | undefined> = { owner: 'Владелец', admin: 'Админ' };
+
+/** Nobody acts on the owner or on themselves. */
+function MemberActions({
+  member,
+  canEdit,
+  canAssignAdmins,
+  currentUserId,
+  removeMember,
+  setRole,
+}: Omit<MemberRowProps, 'onOpenMember'>) {
+  const { id, type, role } = member;
+  const isSelf = type === 'user' && id === currentUserId;
+  if (!canEdit || isSelf || role === 'owner') return null;
+  return (
+    <span className={styles.actions}>
+      {canAssignAdmins && role === 'admin' && (
+        <IconBtn icon="close" size={18} title="Снять с роли" onClick={() => setRole(member, 'member')} />
+      )}
+      {canAssignAdmins && role !== 'admin' && (
+        <IconBtn icon="check-sq" size={18} title="Назначить админом" onClick={() => setRole(member, 'admin')} />
+      )}
+      <IconBtn icon="trash" size={18} title="Удалить" className={panel.danger} onClick={() => removeMember(member)} />
+    </span>
+  );
+}

@@ -1,0 +1,170 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import type { Chat } from '../core/records/chat';
+import { useChatStore } from '../core/stores/chat-store';
+import { late } from '../ui/layers/late';
+import { Modal } from '../ui/layers/Modal';
+import { GroupInvitesSection } from './GroupInvitesSection';
+import { GroupMainPage, type GroupSettingsSection } from './GroupMainPage';
+import { GroupMembersSection } from './GroupMembersSection';
+import { GroupSettingsHead } from './GroupSettingsHead';
+import { GroupStatusesSection } from './labels/GroupStatusesSection';
+import { GroupTopicsSection } from './labels/GroupTopicsSection';
+import { useInviteLinks } from './invite-links';
+import { RefusalNote } from '../ui/RefusalNote';
+import { useRefusals } from '../chats/refusals';
+import { useChatMembers } from './use-chat-members';
+import { type ChatRole, deleteChatForAll, useGroupSettings } from './use-group-settings';
+import { useTopicsAndStatuses } from './labels/use-topics-and-statuses';
+import panel from './GroupSettings.module.css';
+
+const ChannelStatistics = late(() =>
+  import('./statistics/ChannelStatistics').then((module) => module.ChannelStatistics),
+);
+
+export interface GroupSettingsPanelProps {
+  chat: Chat;
+  myId: string;
+  myRole: ChatRole;
+  onClose: () => void;
+  /** The chat is gone for everybody; `onClose` follows. */
+  onDeleted: () => void;
+  onOpenUserProfile?: (userId: string) => void;
+}
+
+/** The settings of a group or channel. Everybody sees its members and topics, owner and admins change the rest. */
+export function GroupSettingsPanel(props: GroupSettingsPanelProps) {
+  return <Panel key={props.chat.id} {...props} />;
+}
+
+function Panel({ chat: given, myId, myRole, onClose, onDeleted, onOpenUserProfile }: GroupSettingsPanelProps) {
+  const chat = useChatStore((state) => state.chats.find(({ id }) => id === given.id)) ?? given;
+  const [section, setSection] = useState<GroupSettingsSection>('main');
+  const { refusal, attempt, forget } = useRefusals();
+  const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, attempt);
+  const membership = useChatMembers({ chatId: chat.id, members, changeMembers, attempt });
+  const invites = useInviteLinks(chat.id, attempt);
+  const labels = useTopicsAndStatuses(chat, attempt);
+  const isOwner = myRole === 'owner';
+  const canManage = isOwner || myRole === 'admin';
+
+  const openSection = (next: GroupSettingsSection) => {
+    forget();
+    setSection(next);
+    if (next === 'invites') void invites.load();
+  };
+  const leaveSettingsSection = () => (section === 'main' ? onClose() : openSection('main'));
+
+  const handleDelete = () =>
+    attempt(async () => {
+      if (!(await deleteChatForAll(chat.id))) return;
+      onDeleted();
+      onClose();
+    });
+
+  const handleOpenMember =
+    onOpenUserProfile &&
+    ((userId: string) => {
+      onOpenUserProfile(userId);
+      onClose();
+    });
+
+  return (
+    <Modal label="Настройки чата" onClose={leaveSettingsSection}>
+      <div className={panel.frame}>
+        <GroupSettingsHead
+          chat={chat}
+          section={section}
+          memberCount={memberCount}
+          canManage={canManage}
+          attempt={attempt}
+          onLeave={leaveSettingsSection}
+        />
+        <SectionBody key={section} isFirst={section === 'main'}>
+          {section === 'main' && (
+            <GroupMainPage
+              chat={chat}
+              canManage={canManage}
+              isOwner={isOwner}
+              isLoading={isLoading}
+              counts={{
+                members: memberCount,
+                topics: labels.list.topics.length,
+                statuses: labels.statuses.length,
+                invites: invites.invites.length,
+              }}
+              attempt={attempt}
+              onOpen={openSection}
+              onDelete={() => void handleDelete()}
+            />
+          )}
+          {section === 'members' && (
+            <GroupMembersSection
+              members={members}
+              memberCount={memberCount}
+              loading={isLoading}
+              canEdit={canManage}
+              canAssignAdmins={isOwner}
+              currentUserId={myId}
+              onOpenMember={handleOpenMember}
+              {...membership}
+            />
+          )}
+          {section === 'topics' && (
+            <GroupTopicsSection
+              list={labels.list}
+              canEdit={canManage}
+              newTopic={labels.newTopic}
+              setNewTopic={labels.setNewTopic}
+              isCreating={labels.creating === 'topic'}
+              switching={labels.switching}
+              onCreate={() => void labels.addTopic()}
+              onSwitch={(target, isOn) => void labels.switchTopic(target, isOn)}
+              onDelete={(topicId) => void labels.removeTopic(topicId)}
+            />
+          )}
+          {section === 'statuses' && (
+            <GroupStatusesSection
+              statuses={labels.statuses}
+              canEdit={canManage}
+              newStatus={labels.newStatus}
+              setNewStatus={labels.setNewStatus}
+              isCreating={labels.creating === 'status'}
+              onCreate={() => void labels.addStatus()}
+              onDelete={(statusId) => void labels.removeStatus(statusId)}
+            />
+          )}
+          {section === 'statistics' && canManage && (
+            <ChannelStatistics chatId={chat.id} onOpenUserProfile={onOpenUserProfile} />
+          )}
+          {section === 'invites' && canManage && (
+            <GroupInvitesSection
+              inviteLink={invites.inviteLink}
+              linkLoading={invites.isCreating}
+              invites={invites.invites}
+              invitesLoading={invites.isLoading}
+              onCreate={() => void invites.create()}
+              onRegenerate={() => void invites.create()}
+              onDelete={(inviteId) => void invites.revoke(inviteId)}
+            />
+          )}
+        </SectionBody>
+        <div className={panel.foot}>
+          <RefusalNote refusal={refusal} />
+        </div>
+      </div>
+    </Modal>
+  );
+}
+
+/** Scrolls by itself, and takes the focus from the row that led there. */
+function SectionBody({ isFirst, children }: { isFirst: boolean; children: ReactNode }) {
+  const body = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (!isFirst) body.current?.focus({ preventScroll: true });
+  }, [isFirst]);
+  return (
+    <div ref={body} tabIndex={-1} className={panel.body}>
+      {children}
+    </div>
+  );
+}

@@ -1,0 +1,49 @@
+import type { ChatMessageStatus } from '../../core/records/chat-topics';
+import { LabelEditor } from './LabelEditor';
+import { LabelRow } from './LabelRow';
+import type { NewLabel } from './topics';
+import panel from '../GroupSettings.module.css';
+
+export interface GroupStatusesSectionProps {
+  statuses: readonly ChatMessageStatus[];
+  /** Whether the user may create and delete statuses. */
+  canEdit: boolean;
+  newStatus: NewLabel;
+  setNewStatus: (label: NewLabel) => void;
+  isCreating: boolean;
+  onCreate: () => void;
+  onDelete: (statusId: string) => void;
+}
+
+/** The statuses that members of a group can put on messages. */
+export function GroupStatusesSection(props: GroupStatusesSectionProps) {
+  const { statuses, canEdit, newStatus, setNewStatus, isCreating, onCreate, onDelete } = props;
+  return (
+    <section className={panel.card}>
+      <h3 className={panel.cardHead}>Статусы сообщений</h3>
+      {canEdit && (
+        <LabelEditor
+          placeholder="Например: В процессе"
+          colorLabel="Цвет статуса"
+          button="Создать статус"
+          label={newStatus}
+          onChange={setNewStatus}
+          isCreating={isCreating}
+          onCreate={onCreate}
+        />
+      )}
+      <ul>
+        {statuses.map(({ id, title, color }) => (
+          <LabelRow
+            key={id}
+            title={title}
+            color={color}
+            deleteTitle="Удалить статус"
+            onDelete={canEdit ? () => onDelete(id) : undefined}
+          />
+        ))}
+      </ul>
+      {statuses.length === 0 && <p className={panel.hint}>Статусов пока нет</p>}
+    </section>
+  );
+}

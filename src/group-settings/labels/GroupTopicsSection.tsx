@@ -1,0 +1,63 @@
+import { Toggle } from '../../ui/controls/Toggle';
+import { LabelEditor } from './LabelEditor';
+import { LabelRow } from './LabelRow';
+import { isLastTopicOn, isTopicOn, type NewLabel, type TopicList, type TopicTarget } from './topics';
+import panel from '../GroupSettings.module.css';
+
+export interface GroupTopicsSectionProps {
+  list: TopicList;
+  /** Whether the user may create and delete topics; everybody may switch them for themselves. */
+  canEdit: boolean;
+  newTopic: NewLabel;
+  setNewTopic: (label: NewLabel) => void;
+  isCreating: boolean;
+  /** The entry whose switch is on its way to the service. */
+  switching: TopicTarget | null;
+  onCreate: () => void;
+  onSwitch: (target: TopicTarget, isOn: boolean) => void;
+  onDelete: (topicId: string) => void;
+}
+
+/** The topics of a group, and which of them the user wants to see. */
+export function GroupTopicsSection(props: GroupTopicsSectionProps) {
+  const { list, canEdit, newTopic, setNewTopic, isCreating, switching, onCreate, onSwitch, onDelete } = props;
+  const toggle = (target: TopicTarget, title: string) => (
+    <Toggle
+      label={title}
+      on={isTopicOn(list, target)}
+      disabled={switching === target || isLastTopicOn(list, target)}
+      onChange={(isOn) => onSwitch(target, isOn)}
+    />
+  );
+  return (
+    <section className={panel.card}>
+      <h3 className={panel.cardHead}>Темы группы</h3>
+      {canEdit && (
+        <LabelEditor
+          placeholder="Название темы"
+          colorLabel="Цвет темы"
+          button="Создать тему"
+          label={newTopic}
+          onChange={setNewTopic}
+          isCreating={isCreating}
+          onCreate={onCreate}
+        />
+      )}
+      <ul>
+        <LabelRow title="Все">{toggle('all', 'Все')}</LabelRow>
+        {list.topics.map(({ id, title, color }) => (
+          <LabelRow
+            key={id}
+            title={title}
+            color={color}
+            deleteTitle="Удалить тему"
+            onDelete={canEdit ? () => onDelete(id) : undefined}
+          >
+            {toggle(id, title)}
+          </LabelRow>
+        ))}
+      </ul>
+      {list.topics.length === 0 && <p className={panel.hint}>Тем пока нет</p>}
+    </section>
+  );
+}

@@ -1,0 +1,62 @@
+import type { FormEvent } from 'react';
+import { Btn } from '../../ui/controls/Btn';
+import { Input } from '../../ui/controls/Input';
+import { type NewLabel, TOPIC_STATUS_COLORS } from './topics';
+import styles from './Labels.module.css';
+
+interface LabelEditorProps {
+  placeholder: string;
+  /** Stands before the colour in the name of each swatch. */
+  colorLabel: string;
+  button: string;
+  label: NewLabel;
+  onChange: (label: NewLabel) => void;
+  isCreating: boolean;
+  onCreate: () => void;
+}
+
+/** Makes a topic or a status: a title and one of eight colours. */
+export function LabelEditor({
+  placeholder,
+  colorLabel,
+  button,
+  label,
+  onChange,
+  isCreating,
+  onCreate,
+}: LabelEditorProps) {
+  const isReady = label.title.trim() !== '' && !isCreating;
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    if (isReady) onCreate();
+  };
+  return (
+    <form className={styles.editor} onSubmit={handleSubmit}>
+      <Input
+        clearable
+        placeholder={placeholder}
+        aria-label={placeholder}
+        value={label.title}
+        onChange={(event) => onChange({ ...label, title: event.target.value })}
+      />
+      <div className={styles.line}>
+        <div className={styles.swatches}>
+          {TOPIC_STATUS_COLORS.map((color) => (
+            <button
+              key={color}
+              type="button"
+              aria-label={`${colorLabel} ${color}`}
+              aria-pressed={color === label.color}
+              className={styles.swatch}
+              style={{ color }}
+              onClick={() => onChange({ ...label, color })}
+            />
+          ))}
+        </div>
+        <Btn type="submit" size="sm" disabled={!isReady}>
+          {isCreating ? 'Создание...' : button}
+        </Btn>
+      </div>
+    </form>
+  );
+}

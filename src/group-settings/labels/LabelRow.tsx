@@ -1,0 +1,26 @@
+import type { ReactNode } from 'react';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import panel from '../GroupSettings.module.css';
+import styles from './Labels.module.css';
+
+interface LabelRowProps {
+  title: string;
+  color?: string;
+  /** Stands at the end of the row. */
+  children?: ReactNode;
+  /** Given to those who may delete it. */
+  onDelete?: () => void;
+  deleteTitle?: string;
+}
+
+/** A topic or a status in its list. */
+export function LabelRow({ title, color, children, onDelete, deleteTitle }: LabelRowProps) {
+  return (
+    <li className={styles.row}>
+      <span className={styles.dot} style={{ color }} />
+      <span className={styles.title}>{title}</span>
+      {onDelete && <IconBtn icon="trash" size={18} title={deleteTitle} className={panel.danger} onClick={onDelete} />}
+      {children}
+    </li>
+  );
+}

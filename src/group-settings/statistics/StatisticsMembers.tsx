@@ -1,0 +1,65 @@
+import { Btn } from '../../ui/controls/Btn';
+import { JoinsChart } from './JoinsChart';
+import {
+  type ChannelStatisticsReport,
+  formatStatDateTime,
+  type StatisticsMemberEntry,
+  type StatisticsPage,
+} from './statistics-api';
+import { StatisticsPersonButton } from './StatisticsPersonButton';
+import styles from './Statistics.module.css';
+
+interface StatisticsMembersProps {
+  report: ChannelStatisticsReport;
+  members: StatisticsPage<StatisticsMemberEntry>;
+  isPaging: boolean;
+  onLoadMore: () => void;
+  onOpenUserProfile?: (userId: string) => void;
+}
+
+/** Who joined the channel in the period, and when. */
+export function StatisticsMembers({
+  report,
+  members: { items, nextCursor },
+  isPaging,
+  onLoadMore,
+  onOpenUserProfile,
+}: StatisticsMembersProps) {
+  return (
+    <>
+      <p className={styles.muted}>Последние вступления за выбранный период.</p>
+      {report.joins.length > 0 && <JoinsChart joins={report.joins} />}
+      <details className={styles.details}>
+        <summary>Подписчики и даты вступления</summary>
+        {items.length === 0 && <p className={styles.muted}>За этот период присоединений нет.</p>}
+        <ul className={styles.entries}>
+          {items.map((member) => (
+            <li key={member.id}>
+              <StatisticsPersonButton person={member} onOpenUserProfile={onOpenUserProfile} />
+              <MemberFacts member={member} canSeeIp={report.canSeeIp} />
+            </li>
+          ))}
+        </ul>
+        {nextCursor && (
+          <Btn variant="soft" size="sm" disabled={isPaging} onClick={onLoadMore}>
+            Ещё подписчики
+          </Btn>
+        )}
+      </details>
+    </>
+  );
+}
+
+function MemberFacts({ member, canSeeIp }: { member: StatisticsMemberEntry; canSeeIp: boolean }) {
+  const { joinedAt, isSubscribed, country, city, ip, locationAt } = member;
+  return (
+    <div className={styles.facts}>
+      <p>
+        Вступил: {formatStatDateTime(joinedAt)} · {isSubscribed ? 'Подписан' : 'Не подписан'}
+      </p>
+      <p>{[country, city].filter(Boolean).join(' · ') || 'География не определена'}</p>
+      {canSeeIp && ip && <p>IP последнего подключения: {ip}</p>}
+      {locationAt && <p>Данные подключения: {formatStatDateTime(locationAt)}</p>}
+    </div>
+  );
+}

@@ -1,0 +1,153 @@
+/** How a channel fares: requests, and how their numbers and dates are written. */
+
+import { apiClient } from '../../core/api/api-client';
+import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
+
+export interface ChannelStatisticsReport {
+  summary: { subscribers: number; posts: number; reactions: number; reactors: number };
+  joins: { day: string; count: number }[];
+  geography: AudiencePlace[];
+  /** Whether this user may see the addresses of subscribers. */
+  canSeeIp: boolean;
+  generatedAt?: string;
+}
+
+export interface AudiencePlace {
+  country: string;
+  city: string;
+  count: number;
+}
+
+export interface StatisticsPage<Entry> {
+  items: readonly Entry[];
+  /** Leads to the next page; absent on the last one. */
+  nextCursor?: string;
+}
+
+export interface StatisticsPerson {
+  userId: string;
+  name: string;
+  login?: string;
+}
+
+export interface StatisticsMemberEntry extends StatisticsPerson {
+  id: string;
+  joinedAt?: string;
+  isSubscribed: boolean;
+  country: string;
+  city: string;
+  ip?: string;
+  /** When place and address were taken. */
+  locationAt?: string;
+}
+
+export interface StatisticsPostEntry {
+  id: string;
+  createdAt?: string;
+  text: string;
+  mediaCount: number;
+  views: number;
+  feedViews: number;
+  readReach: number;
+  reactions: number;
+}
+
+export interface PostAudienceEntry extends StatisticsPerson {
+  reactions: string;
+  openedInFeed: boolean;
+  at?: string;
+}
+
+/** The people who have seen a post, or those who have reacted to it. */
+export interface AudienceTarget {
+  id: string;
+  kind: 'views' | 'reactions';
+}
+
+/** `days` is the length of the period; 0 means all time. */
+export async function getChannelStatistics(chatId: string, days: number): Promise<ChannelStatisticsReport> {
+  const { summary, joins, geography, canSeeIp, generatedAt } = await get(chatId, '', { days });
+  const { subscribers, posts, reactions, reactors } = asRecord(summary);
+  return {
+    summary: {
+      subscribers: toNumber(subscribers),
+      posts: toNumber(posts),
+      reactions: toNumber(reactions),
+      reactors: toNumber(reactors),
+    },
+    joins: recordsOf(joins).map(({ day, count }) => ({ day: toText(day) ?? '', count: toNumber(count) })),
+    geography: recordsOf(geography).map((place) => ({ ...readPlace(place), count: toNumber(place.count) })),
+    canSeeIp: canSeeIp === true,
+    generatedAt: toText(generatedAt),
+  };
+}
+
+export const getChannelStatisticsMembers = (chatId: string, days: number, before?: string) =>
+  getPage(chatId, '/members', { days, before }, readMember);
+
+export const getChannelStatisticsPosts = (chatId: string, days: number, before?: string) =>
+  getPage(chatId, '/posts', { days, before }, readPost);
+
+export const getPostAudience = (chatId: string, { id, kind }: AudienceTarget, before?: string) =>
+  getPage(chatId, `/posts/${encodeURIComponent(id)}/audience`, { kind, before }, readAudienceEntry);
+
+export const formatStatNumber = (value: number | undefined): string => (value ?? 0).toLocaleString('ru-RU');
+
+const DATE_TIME = new Intl.DateTimeFormat('ru-RU', { dateStyle: 'medium', timeStyle: 'short' });
+
+export function formatStatDateTime(value: string | undefined): string {
+  const time = value ? new Date(value) : undefined;
+  return time && !Number.isNaN(time.getTime()) ? DATE_TIME.format(time) : 'Нет данных';
+}
+
+type ServerRecord = Record<string, unknown>;
+type Params = Record<string, string | number | undefined>;
+
+const get = async (chatId: string, path: string, params: Params): Promise<ServerRecord> =>
+  asRecord((await apiClient.get(`/channels/${encodeURIComponent(chatId)}/statistics${path}`, { params })).data);
+
+async function getPage<Entry>(
+  chatId: string,
+  path: string,
+  params: Params,
+  read: (record: ServerRecord) => Entry,
+): Promise<StatisticsPage<Entry>> {
+  const { items, nextCursor } = await get(chatId, path, params);
+  return { items: recordsOf(items).map(read), nextCursor: toText(nextCursor) || undefined };
+}
+
+const readPerson = (record: ServerRecord): StatisticsPerson => ({
+  userId: toText(record.userId) ?? '',
+  name: toText(record.name) ?? '',
+  login: toText(record.login) || undefined,
+});
+
+const readPlace = ({ country, city }: ServerRecord) => ({ country: toText(country) ?? '', city: toText(city) ?? '' });
+
+const readMember = (record: ServerRecord): StatisticsMemberEntry => ({
+  ...readPerson(record),
+  ...readPlace(record),
+  id: toText(record.id) ?? '',
+  joinedAt: toText(record.joinedAt),
+  isSubscribed: record.status === 'active',
+  ip: toText(record.ip),
+  locationAt: toText(record.locationAt),
+});
+
+const readPost = (record: ServerRecord): StatisticsPostEntry => ({
+  id: toText(record.id) ?? '',
+  createdAt: toText(record.createdAt),
+  text: toText(record.text) ?? '',
+  mediaCount: toNumber(record.mediaCount),
+  views: toNumber(record.views),
+  feedViews: toNumber(record.feedViews),
+  readReach: toNumber(record.readReach),
+  reactions: toNumber(record.reactions),
+});
+
+const readAudienceEntry = (record: ServerRecord): PostAudienceEntry => ({
+  ...readPerson(record),
+  reactions: toText(record.reactions) ?? '',
+  openedInFeed: record.openedInFeed === true,
+  at: toText(record.at),
+});

@@ -1,0 +1,169 @@
+/** What the settings of a group or channel load and change. Whatever the service accepts goes into the chat store. */
+
+import { useEffect, useState } from 'react';
+import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-actions-api';
+import { getChat, readChat } from '../core/api/chats-api';
+import { socketApiRequest } from '../core/api/socket-request';
+import { emitAppEvent } from '../core/events';
+import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import type { Chat } from '../core/records/chat';
+import { type ChatMember, readChatMembers } from '../core/records/chat-members';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { asRecord, firstOf, toNumber, toText } from '../core/text/values';
+import { confirmAction } from '../ui/layers/confirm-action';
+import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
+
+const FRESHEN_PAUSE_MS = 250;
+/** The list and the conversation may still be drawing the picture from the file when the service has stored it. */
+const PICTURE_RELEASE_MS = 30_000;
+
+/** Who belongs to the chat: loaded when the settings open, and again whenever somebody has changed it. */
+export function useGroupSettings(chatId: string, myId: string, attempt: Attempt) {
+  const [details, setDetails] = useState<ChatAdminDetails>({ members: [] });
+  const [isLoading, setLoading] = useState(true);
+
+  useEffect(() => {
+    let isShown = true;
+    let freshening: ReturnType<typeof setTimeout> | undefined;
+
+    const load = async (): Promise<ChatAdminDetails> => {
+      const loaded = await loadChatAdminDetails(chatId);
+      if (!isShown) return loaded;
+      setDetails(loaded);
+      const me = loaded.members.find(({ id, type }) => id === myId && type === 'user');
+      if (me) patchChat(chatId, { myRole: me.role });
+      return loaded;
+    };
+    const loadFirst = async () => {
+      await attempt(async () => {
+        const { description, commentsEnabled } = await orRefuse('Не удалось загрузить участников', load());
+        if (isShown) patchChat(chatId, { description, commentsEnabled });
+      });
+      if (isShown) setLoading(false);
+    };
+    const handleUpsert = (payload: unknown) => {
+      if (toText(asRecord(asRecord(payload).chat).id) !== chatId) return;
+      clearTimeout(freshening);
+      // What is shown stays when it cannot be brought up to date.
+      freshening = setTimeout(() => load().catch(() => undefined), FRESHEN_PAUSE_MS);
+    };
+
+    void loadFirst();
+    const stopListening = addSocketHandlers({ [SOCKET_EVENTS.CHAT_UPSERT_EVENT]: handleUpsert });
+    return () => {
+      isShown = false;
+      clearTimeout(freshening);
+      stopListening();
+    };
+  }, [chatId, myId, attempt]);
+
+  const changeMembers = (change: (members: ChatMember[]) => ChatMember[]) =>
+    setDetails(({ members, memberCount, ...rest }) => {
+      const changed = change(members);
+      const grown = changed.length - members.length;
+      return { ...rest, members: changed, memberCount: memberCount === undefined ? undefined : memberCount + grown };
+    });
+
+  return { ...details, memberCount: details.memberCount ?? details.members.length, isLoading, changeMembers };
+}
+
+export type ChatRole = 'owner' | 'admin' | 'member';
+
+/** What only the full record of a chat tells. */
+export interface ChatAdminDetails {
+  members: ChatMember[];
+  memberCount?: number;
+  description?: string;
+  commentsEnabled?: boolean;
+}
+
+export async function loadChatAdminDetails(chatId: string): Promise<ChatAdminDetails> {
+  const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
+  const record = reply.chat ? asRecord(reply.chat) : reply;
+  const memberCount = firstOf(record, 'memberCount', 'member_count');
+  return {
+    members: readChatMembers(record.members ?? record.participants),
+    memberCount: memberCount === undefined ? undefined : toNumber(memberCount),
+    description: toText(firstOf(record, 'description', 'about')) ?? '',
+    commentsEnabled: Boolean(firstOf(record, 'commentsEnabled', 'comments_enabled')),
+  };
+}
+
+export interface ChatInfo {
+  title: string;
+  login: string;
+  description: string;
+}
+
+/** Resolves with the chat as the service has stored it. An empty login leaves the present one. */
+export async function saveChatInfo(chatId: string, { title, login, description }: ChatInfo): Promise<Chat | null> {
+  const body = { title: title.trim(), login: login.trim() || undefined, description: description.trim() };
+  const saving = socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body });
+  const chat = readChat(await orRefuse('Не удалось сохранить', saving));
+  if (chat) useChatStore.getState().upsertChat(chat);
+  return chat;
+}
+
+/** Shows the change at once; a refused one goes back without a word. */
+export async function setChatPrivateAccess(chatId: string, isPrivate: boolean): Promise<void> {
+  patchChat(chatId, accessFields(isPrivate));
+  const chat = await updateChatFlags(chatId, { privateAccess: isPrivate }).catch(() => null);
+  if (chat) useChatStore.getState().upsertChat(chat);
+  else patchChat(chatId, accessFields(!isPrivate));
+}
+
+const accessFields = (isPrivate: boolean): Partial<Chat> => ({
+  privateAccess: isPrivate,
+  visibility: isPrivate ? 'private' : 'public',
+});
+
+export async function setChannelComments(chatId: string, enabled: boolean): Promise<void> {
+  const show = (commentsEnabled: boolean) => {
+    patchChat(chatId, { commentsEnabled });
+    emitAppEvent('chat-comments-setting-updated', { chatId, enabled: commentsEnabled });
+  };
+  show(enabled);
+  const path = `/channels/${encodeURIComponent(chatId)}/comments`;
+  const saving = socketApiRequest({ method: 'PATCH', path, body: { enabled }, fallbackOnSocketFailure: true });
+  try {
+    await orRefuse('Не удалось изменить настройку комментариев', saving);
+  } catch (error) {
+    show(!enabled);
+    throw error;
+  }
+  const fresh = await getChat(chatId).catch(() => null);
+  patchChat(chatId, { ...fresh, commentsEnabled: enabled });
+}
+
+/** Shows the new picture while it is on its way. */
+export async function changeChatAvatar(chatId: string, file: File): Promise<void> {
+  if (!file.type.startsWith('image/')) throw new Refusal('Загрузите изображение');
+  const previous = findChat(chatId)?.avatar;
+  const preview = URL.createObjectURL(file);
+  patchChat(chatId, { avatar: preview });
+  try {
+    const chat = await orRefuse('Не удалось загрузить аватарку', uploadChatAvatar(chatId, file));
+    if (chat) useChatStore.getState().upsertChat(chat);
+  } catch (error) {
+    patchChat(chatId, { avatar: previous });
+    throw error;
+  } finally {
+    setTimeout(() => URL.revokeObjectURL(preview), PICTURE_RELEASE_MS);
+  }
+}
+
+/** Resolves with false when the user has thought better of it. */
+export async function deleteChatForAll(chatId: string): Promise<boolean> {
+  if (!(await confirmAction('Удалить чат для всех участников? Это действие нельзя отменить.'))) return false;
+  await orRefuse('Не удалось удалить', deleteChat(chatId));
+  useChatStore.getState().removeChat(chatId);
+  return true;
+}
+
+const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;
+
+/** A chat that has left the list meanwhile must not come back by this. */
+function patchChat(chatId: string, fields: Partial<Chat>): void {
+  const chat = findChat(chatId);
+  if (chat) useChatStore.getState().upsertChat({ ...chat, ...fields });
+}

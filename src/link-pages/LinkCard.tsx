@@ -1,0 +1,78 @@
+import type { ReactNode } from 'react';
+import { firstTwoLetters } from '../core/text/initials';
+import { goToPage } from '../core/page-address';
+import { Btn } from '../ui/controls/Btn';
+import { PlainAvatar } from '../ui/look/PlainAvatar';
+import { TCIcon } from '../ui/look/TCIcon';
+import styles from './LinkCard.module.css';
+
+/** The page behind a link that was followed from outside the app: one card in its middle. */
+export function LinkPage({ children }: { children: ReactNode }) {
+  return (
+    <main className={styles.page}>
+      <div className={styles.card}>{children}</div>
+    </main>
+  );
+}
+
+export interface LinkTargetProps {
+  name: string | undefined;
+  avatar: string | undefined;
+  /** What it is, in one line. */
+  subtitle: string;
+  note?: string;
+  button: string;
+  isBusy: boolean;
+  onOpen: () => void;
+}
+
+/** What a link leads to, and the one button that goes there. */
+export function LinkTarget({ name, avatar, subtitle, note, button, isBusy, onOpen }: LinkTargetProps) {
+  return (
+    <>
+      <PlainAvatar initials={firstTwoLetters(name?.replace(/^@/, ''), '?')} avatar={avatar} size={88} />
+      <h1 className={styles.title}>{name}</h1>
+      <p className={styles.text}>{subtitle}</p>
+      {note && <p className={styles.text}>{note}</p>}
+      <Btn className={styles.button} disabled={isBusy} onClick={onOpen}>
+        {button}
+      </Btn>
+    </>
+  );
+}
+
+export function LinkLoading() {
+  return (
+    <LinkPage>
+      <p role="status" className={styles.text}>
+        Загрузка…
+      </p>
+    </LinkPage>
+  );
+}
+
+interface LinkFailureProps {
+  title: string;
+  reason: string;
+  /** The service's own words, where it had any. */
+  detail?: string;
+}
+
+/** A link that leads nowhere, and the way on. */
+export function LinkFailure({ title, reason, detail }: LinkFailureProps) {
+  return (
+    <LinkPage>
+      <span className={styles.mark}>
+        <TCIcon name="close" size={32} />
+      </span>
+      <h1 className={styles.title}>{title}</h1>
+      <div role="alert" className={styles.text}>
+        <p>{reason}</p>
+        {detail && <p>{detail}</p>}
+      </div>
+      <Btn className={styles.button} onClick={() => goToPage('/m')}>
+        На главную
+      </Btn>
+    </LinkPage>
+  );
+}

@@ -1,0 +1,68 @@
+import { useEffect, useState } from 'react';
+import { useCurrentUser } from '../auth/use-current-user';
+import { goToPage } from '../core/page-address';
+import { useAuthStore } from '../core/stores/auth-store';
+import { Refusal } from '../chats/refusals';
+
+interface Answer<Target> {
+  code: string;
+  target: Target | null;
+  refusal: Refusal | null;
+}
+
+/**
+ * What the link of a page outside the main screen leads to. `code` is the part of the address that names it, and
+ * `load` (the same function every time) asks what that is.
+ */
+export function useLinkTarget<Target>(code: string, load: (code: string) => Promise<Target | null>) {
+  const session = useCurrentUser();
+  const isSignedIn = useAuthStore((state) => state.user !== null);
+  const [answer, setAnswer] = useState<Answer<Target> | null>(null);
+  const [isOpening, setOpening] = useState(false);
+
+  useEffect(() => {
+    if (!code) return;
+    let isWanted = true;
+    const read = async () => {
+      const read = await settle(load(code));
+      if (isWanted) setAnswer({ code, ...read });
+    };
+    void read();
+    return () => {
+      isWanted = false;
+    };
+  }, [code, load]);
+
+  /** Goes to the page that `enter` resolves with. Who is not signed in does that first, and then comes back here. */
+  const open = async (enter: () => Promise<string>) => {
+    if (!isSignedIn) {
+      goToPage(`/login?next=${encodeURIComponent(location.pathname)}`);
+      return;
+    }
+    setOpening(true);
+    const { target, refusal } = await settle(enter());
+    if (target) goToPage(target);
+    else setAnswer({ code, target: null, refusal });
+    setOpening(false);
+  };
+
+  const isAnswered = code === '' || answer?.code === code;
+  return {
+    target: answer?.code === code ? answer.target : null,
+    refusal: answer?.code === code ? answer.refusal : null,
+    isSignedIn,
+    isOpening,
+    open,
+    // The button has to know who presses it.
+    isLoading: !isAnswered || (!isSignedIn && session.isAuthChecking),
+  };
+}
+
+async function settle<Value>(call: Promise<Value>): Promise<{ target: Value | null; refusal: Refusal | null }> {
+  try {
+    return { target: await call, refusal: null };
+  } catch (error) {
+    if (error instanceof Refusal) return { target: null, refusal: error };
+    throw error;
+  }
+}

@@ -1,0 +1,63 @@
+import type { KeyboardEvent, MouseEvent } from 'react';
+import { emitAppEvent } from '../../core/events';
+import type { ContactInfo } from '../../core/records/message';
+import { nameInitials } from '../../core/text/initials';
+import { Btn } from '../../ui/controls/Btn';
+import { TCIcon } from '../../ui/look/TCIcon';
+import type { MessageContentProps } from './MessageContent';
+import styles from './MessageContent.module.css';
+
+/** A contact that somebody shared: a press calls it. */
+export function ContactCard({ msg }: MessageContentProps) {
+  const { name, phone, userId } = msg.contact ?? ({} as ContactInfo);
+  const shownName = name || phone || 'Контакт';
+  const content = (
+    <>
+      <span className={styles.contactTile}>{nameInitials(shownName)}</span>
+      <span className={styles.lines}>
+        <b>{shownName}</b>
+        <span className={styles.small}>{phone || 'Контакт'}</span>
+      </span>
+    </>
+  );
+  return (
+    <div className={styles.contact}>
+      {phone ? (
+        <a
+          href={`tel:${phone}`}
+          aria-label={`Позвонить контакту ${shownName}`}
+          className={styles.card}
+          data-message-action
+          onClick={keepFromRow}
+          onKeyDown={pressWithSpace}
+        >
+          {content}
+        </a>
+      ) : (
+        <div className={styles.card}>{content}</div>
+      )}
+      {userId && (
+        <Btn
+          size="sm"
+          variant="soft"
+          data-message-action
+          onClick={(event) => {
+            event.stopPropagation();
+            emitAppEvent('chat-open-user', { userId });
+          }}
+        >
+          <TCIcon name="chat" size={15} />
+          Открыть чат
+        </Btn>
+      )}
+    </div>
+  );
+}
+
+const keepFromRow = (event: MouseEvent) => event.stopPropagation();
+
+function pressWithSpace(event: KeyboardEvent<HTMLAnchorElement>) {
+  if (event.key !== ' ') return;
+  event.preventDefault();
+  event.currentTarget.click();
+}

@@ -1,0 +1,93 @@
+import { memo, useEffect, useState } from 'react';
+import { getApiBase } from '../../core/connection/bases';
+import { getAuthTokenSync } from '../../core/account/auth-token';
+import { asRecord } from '../../core/text/values';
+import { isNativeApp } from '../../platform/app-kind';
+import { cn } from '../../ui/cn';
+import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkPreview } from './link-preview-cache';
+import styles from './LinkPreview.module.css';
+import { openChatLink } from '../text/links';
+import { useCachedMediaUrl } from '../media/media-urls';
+import { useMediaRecovery } from '../media/use-media-recovery';
+
+/** A card for the page behind a link. Give it the address as its key. */
+export const LinkPreview = memo(function LinkPreview({ url }: { url: string }) {
+  const preview = useLinkPreview(url);
+  const host = URL.canParse(url) ? new URL(url).host : url;
+  const { siteName, title, description, image } = preview ?? { title: host, description: url };
+  return (
+    <a
+      href={url}
+      target="_blank"
+      rel="noreferrer noopener"
+      className={cn(styles.card, preview === undefined && styles.loading)}
+      onClick={(event) => void openChatLink(url, event)}
+    >
+      <span className={styles.texts}>
+        <span className={styles.site}>{siteName || host}</span>
+        {preview === undefined ? (
+          <>
+            <span className={styles.titlePlace} />
+            <span className={styles.linePlace} />
+          </>
+        ) : (
+          <>
+            {title && <b className={cn(styles.title, !description && styles.alone)}>{title}</b>}
+            {description && <span className={styles.description}>{description}</span>}
+          </>
+        )}
+      </span>
+      <PreviewPicture address={image} letter={preview === undefined ? '' : host.charAt(0) || 'С'} />
+    </a>
+  );
+});
+
+/** What the page says of itself: null for nothing, undefined while nobody knows yet. */
+function useLinkPreview(url: string): LinkPreviewData | null | undefined {
+  const [preview, setPreview] = useState(() => recallLinkPreview(url));
+
+  useEffect(() => {
+    const request = new AbortController();
+    const take = (answer: LinkPreviewData | null) => {
+      if (request.signal.aborted) return;
+      rememberLinkPreview(url, answer);
+      setPreview(answer);
+    };
+    fetchLinkPreview(url, request.signal).then(take, () => take(null));
+    return () => request.abort();
+  }, [url]);
+
+  return preview;
+}
+
+async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<LinkPreviewData | null> {
+  // A browser sends the page's cookies along.
+  const token = isNativeApp() ? getAuthTokenSync() : null;
+  const base = isNativeApp() ? getApiBase() : '/api';
+  const response = await fetch(`${base}/og?url=${encodeURIComponent(url)}`, {
+    signal,
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+  });
+  if (!response.ok) return null;
+  const answer = asRecord(await response.json());
+  return answer.error ? null : readLinkPreview(answer.data ?? answer);
+}
+
+/** The page's picture, or a letter where there is none. */
+function PreviewPicture({ address, letter }: { address?: string; letter: string }) {
+  const cachedUrl = useCachedMediaUrl(address);
+  const { recoveryUrl, recover } = useMediaRecovery(address);
+  const [failedUrl, setFailedUrl] = useState('');
+  const url = recoveryUrl || cachedUrl;
+  if (!url || url === failedUrl) return <span className={styles.tile}>{letter}</span>;
+  return (
+    <img
+      src={url}
+      alt=""
+      loading="lazy"
+      referrerPolicy="no-referrer"
+      className={styles.picture}
+      onError={() => recover(url) || setFailedUrl(url)}
+    />
+  );
+}

@@ -1,0 +1,85 @@
+import { type ComponentType, memo } from 'react';
+import type { Message } from '../../core/records/message';
+import { findChat } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { cn } from '../../ui/cn';
+import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
+import { MessageBotButtons } from './BotButtons';
+import { ContactCard } from './ContactCard';
+import { isFewEmoji } from '../text/emoji';
+import { previewUrlsOf } from './link-preview-cache';
+import { LinkPreview } from './LinkPreview';
+import { MediaRows } from './MediaRows';
+import { findChatOfMessage } from '../message-chat';
+import styles from './MessageContent.module.css';
+import { MessageText } from '../text/MessageText';
+import { PollCard } from './PollCard';
+import { openTextOf } from '../text/text-segments';
+
+export interface MessageContentProps {
+  msg: Message;
+  chatId?: string;
+  /** Something stands above, such as the author. */
+  hasLeadingContext?: boolean;
+  /** The media are the whole bubble. */
+  bareMedia?: boolean;
+  allowLinkPreviews?: boolean;
+  /** Whether media tell their size; the settings decide when nobody says. */
+  mediaSizeBadges?: boolean;
+}
+
+const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
+  sticker: MediaRows,
+  album: MediaRows,
+  photo: MediaRows,
+  video: MediaRows,
+  voice: MediaRows,
+  round: MediaRows,
+  file: MediaRows,
+  attachment: MediaRows,
+  location: MediaRows,
+  contact: ContactCard,
+  poll: PollCard,
+  text: TextBody,
+};
+
+/** What a message says or shows, without anything around it. */
+export const MessageContent = memo(function MessageContent(props: MessageContentProps) {
+  const { msg, chatId } = props;
+  const kind = bodyKindOf(msg);
+  const Body = BODIES[kind];
+  const parts = BODY_PARTS[kind];
+  const caption = parts.caption ? captionOf(msg, kind) : '';
+  const linkUrl = useLinkCardUrl(props, parts.hasLinkCard ? caption || msg.text : '');
+  return (
+    <>
+      <Body {...props} />
+      {caption && (
+        <div className={styles.caption} data-selectable-text>
+          {parts.caption === 'markup' ? <MessageText raw={caption} /> : caption}
+        </div>
+      )}
+      {linkUrl && <LinkPreview key={linkUrl} url={linkUrl} />}
+      {parts.hasKeyboard && <MessageBotButtons msg={msg} chatId={chatId} />}
+    </>
+  );
+});
+
+/** The address in a message's text that gets a card. Nobody learns what is written in a secret chat. */
+function useLinkCardUrl({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string) {
+  const areWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.linkPreviews ?? true);
+  if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return undefined;
+  const [url] = text.includes('.') ? previewUrlsOf(openTextOf(text)) : [];
+  const chat = url && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));
+  return chat && chat.kind === 'secret' ? undefined : url;
+}
+
+function TextBody({ msg: { text } }: MessageContentProps) {
+  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
+  const isLarge = largeEmoji && isFewEmoji(text);
+  return (
+    <div className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
+      <MessageText raw={text} emojiSize={isLarge ? 64 : 18} />
+    </div>
+  );
+}

@@ -1,0 +1,119 @@
+import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
+import { invalidateMessagesCache } from '../../core/api/message-pages';
+import { socketApiRequest } from '../../core/api/socket-request';
+import type { Poll, PollOption, PollOptionId } from '../../core/records/message';
+import { transformPoll } from '../../core/records/transform-poll';
+import { useChatStore } from '../../core/stores/chat-store';
+import { pluralRu } from '../../core/text/plural';
+import { asRecord } from '../../core/text/values';
+import { Btn } from '../../ui/controls/Btn';
+import { cn } from '../../ui/cn';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { findChatOfMessage } from '../message-chat';
+import type { MessageContentProps } from './MessageContent';
+import styles from './PollCard.module.css';
+import { percentOf, withVote } from './poll-votes';
+
+/** A poll with its votes, and the way to take part. */
+export function PollCard({ msg }: MessageContentProps) {
+  return msg.poll ? <OpenPoll messageId={msg.id} poll={msg.poll} /> : '📊 Опрос';
+}
+
+function OpenPoll({ messageId, poll: storedPoll }: { messageId: string; poll: Poll }) {
+  const { expectedPoll, isSending, sendVotes } = useVotes(messageId, storedPoll.id);
+  const [picks, setPicks] = useState<PollOptionId[]>([]);
+  const poll = expectedPoll?.id === storedPoll.id ? expectedPoll : storedPoll;
+
+  const total = poll.options.reduce((sum, { votes }) => sum + votes, 0);
+  const isClosed = Boolean(poll.closedAt);
+  const isLocked = !poll.allowRevote && poll.myOptionIds.length > 0;
+  const isPickedFirst = poll.multiple && !poll.allowRevote;
+  const chosenIds = isPickedFirst ? [...poll.myOptionIds, ...picks] : poll.myOptionIds;
+
+  const vote = (id: PollOptionId) => {
+    if (isClosed || isLocked || isSending) return;
+    if (isPickedFirst) setPicks(picks.includes(id) ? picks.filter((pick) => pick !== id) : [...picks, id]);
+    else void sendVotes([id], withVote(poll, id));
+  };
+
+  const submitPollVotes = async (event: MouseEvent) => {
+    event.stopPropagation();
+    if (await sendVotes(picks)) setPicks([]);
+  };
+
+  const renderPollOption = ({ id, text, votes }: PollOption) => {
+    const percent = percentOf(votes, total);
+    const isChosen = chosenIds.includes(id);
+    return (
+      <button
+        key={id}
+        type="button"
+        aria-pressed={isChosen}
+        disabled={isClosed || isLocked || isSending}
+        className={cn(styles.option, isChosen && styles.chosen)}
+        style={{ '--share': `${percent}%` } as CSSProperties}
+        onClick={(event) => {
+          event.stopPropagation();
+          vote(id);
+        }}
+      >
+        <span>{text}</span>
+        <span className={cn(styles.percent, total === 0 && styles.unknown)}>
+          {isChosen && <TCIcon name="check" size={14} />}
+          {percent}%
+        </span>
+      </button>
+    );
+  };
+
+  return (
+    <div className={styles.poll}>
+      {poll.coverUrl && <img src={poll.coverUrl} alt="" loading="lazy" className={styles.cover} />}
+      <div data-selectable-text>
+        <div className={styles.question}>{poll.question}</div>
+        {poll.description && <div className={styles.description}>{poll.description}</div>}
+        <div className={styles.about}>
+          {poll.anonymous ? 'Анонимное' : 'Открытое'} голосование · {total}{' '}
+          {pluralRu(total, 'голос', 'голоса', 'голосов')}
+          {isClosed && ' · Завершён'}
+        </div>
+      </div>
+      {poll.options.map(renderPollOption)}
+      {isPickedFirst && !isClosed && !isLocked && (
+        <Btn size="sm" disabled={picks.length === 0 || isSending} onClick={submitPollVotes}>
+          Голосовать
+        </Btn>
+      )}
+    </div>
+  );
+}
+
+/** Sends votes one after the other. Until the service has answered, the poll shows what is expected of it. */
+function useVotes(messageId: string, pollId: Poll['id']) {
+  const [expectedPoll, setExpectedPoll] = useState<Poll | null>(null);
+  const [isSending, setIsSending] = useState(false);
+  const isInFlight = useRef(false);
+
+  const sendVotes = async (optionIds: PollOptionId[], expected: Poll | null = null): Promise<boolean> => {
+    const chat = findChatOfMessage(messageId);
+    if (!chat || isInFlight.current) return false;
+    isInFlight.current = true;
+    setIsSending(true);
+    setExpectedPoll(expected);
+    try {
+      const path = `/polls/${encodeURIComponent(pollId)}/votes`;
+      const poll = transformPoll(asRecord(await socketApiRequest({ method: 'POST', path, body: { optionIds } })).poll);
+      invalidateMessagesCache(chat.id);
+      if (poll) useChatStore.getState().updateMessagePoll(chat.id, messageId, poll);
+      return true;
+    } catch {
+      return false; // The card shows the votes as they were.
+    } finally {
+      isInFlight.current = false;
+      setIsSending(false);
+      setExpectedPoll(null);
+    }
+  };
+
+  return { expectedPoll, isSending, sendVotes };
+}

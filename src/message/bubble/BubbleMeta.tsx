@@ -1,0 +1,94 @@
+import { useShallow } from 'zustand/react/shallow';
+import type { Message } from '../../core/records/message';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { normalizeBytes } from '../../core/text/bytes';
+import { isNumericId } from '../../core/text/ids';
+import { clockTimeLabel, formatTimeDisplay } from '../../core/text/times';
+import { TCIcon } from '../../ui/look/TCIcon';
+import styles from './BubbleMeta.module.css';
+import { mediaSizeLabel } from '../media/media-labels';
+import { MessageStatusIcon } from './MessageStatusIcon';
+
+export interface BubbleMetaProps {
+  msg: Message;
+  /** Only size, id, time and delivery, as beside stickers. */
+  isShort: boolean;
+  forceRead?: boolean;
+  onRetry?: (msg: Message) => void;
+  onCancel?: (msg: Message) => void;
+  /** Given where the readers of an own message can be seen. */
+  onSeenBy?: (msg: Message) => void;
+}
+
+/** What the margin tells of a message: when it was written, whether it was changed, and who has got it. */
+export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenBy }: BubbleMetaProps) {
+  const settings = useMetaSettings();
+  const size = messageSizeText(msg);
+  const isUnsent = msg.from === 'me' && (msg.failed || msg.localOnly);
+  const mark = msg.from === 'me' && (
+    <MessageStatusIcon
+      msg={msg}
+      readReceipts={settings.readReceipts}
+      forceRead={forceRead}
+      onRetry={onRetry && (() => onRetry(msg))}
+      onCancel={onCancel && (() => onCancel(msg))}
+    />
+  );
+  return (
+    <div className={styles.meta} data-message-meta>
+      {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
+      {!isShort && msg.editedAt && <span>изменено</span>}
+      <span className={styles.stamp}>
+        {size && (
+          <span className={styles.size} data-message-file-size>
+            {size}
+          </span>
+        )}
+        <span className={styles.time}>
+          {!isUnsent && formatMessageTime(msg, settings.isTwelveHour)}
+          {onSeenBy && !isShort && msg.status === 'read' ? (
+            <button
+              type="button"
+              title="Кто прочитал"
+              className={styles.seenByBtn}
+              onClick={(event) => {
+                event.stopPropagation();
+                onSeenBy(msg);
+              }}
+            >
+              {mark}
+            </button>
+          ) : (
+            mark
+          )}
+        </span>
+      </span>
+      {!isShort && msg.views !== undefined && (
+        <span className={styles.views}>
+          <TCIcon name="eye" size={12} />
+          {msg.views.toLocaleString('ru-RU')}
+        </span>
+      )}
+    </div>
+  );
+}
+
+const useMetaSettings = () =>
+  useSettingsStore(
+    useShallow(({ settings }) => ({
+      isTwelveHour: settings?.timeFormat === '12',
+      readReceipts: settings?.extendedSettings?.readReceipts ?? true,
+      showMessageId: settings?.extendedSettings?.showMessageId ?? false,
+    })),
+  );
+
+/** When a message was written, on the clock of the user's choice. */
+export function formatMessageTime({ time, rawTime }: Pick<Message, 'time' | 'rawTime'>, isTwelveHour: boolean): string {
+  const label = /^\d{1,2}:\d{2}$/.test(time) ? time : clockTimeLabel(rawTime) || time;
+  return formatTimeDisplay(label, isTwelveHour);
+}
+
+function messageSizeText({ attachments = [], file }: Message): string {
+  const bytes = attachments.reduce((sum, { size }) => sum + normalizeBytes(size), 0);
+  return mediaSizeLabel(bytes) || file?.size || '';
+}

@@ -1,0 +1,58 @@
+import type { MouseEvent } from 'react';
+import type { Message } from '../../core/records/message';
+import { TCIcon } from '../../ui/look/TCIcon';
+import styles from './MessageStatusIcon.module.css';
+
+export interface MessageStatusIconProps {
+  msg: Message;
+  /** Without them the user does not learn who read a message. */
+  readReceipts: boolean;
+  forceRead?: boolean;
+  onRetry?: () => void;
+  onCancel?: () => void;
+}
+
+/** How far an own message has come. A failed one can be sent again, an unsent one taken back. */
+export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCancel }: MessageStatusIconProps) {
+  if (msg.system || msg.from !== 'me') return null;
+  const press = (action: (() => void) | undefined) => (event: MouseEvent) => {
+    event.stopPropagation();
+    action?.();
+  };
+
+  if (msg.failed || msg.localOnly) {
+    return (
+      <button
+        type="button"
+        data-message-action
+        title="Не отправлено — нажмите, чтобы повторить"
+        className={styles.statusFailed}
+        onClick={press(onRetry)}
+      >
+        <TCIcon name="warn" size={14} />
+        Повторить
+      </button>
+    );
+  }
+  if (msg.pending) {
+    return (
+      <button
+        type="button"
+        data-message-action
+        title="Отменить отправку"
+        aria-label="Отменить отправку сообщения"
+        className={styles.statusPending}
+        onClick={press(onCancel)}
+      >
+        <TCIcon name="clock" size={12} />
+        <TCIcon name="close" size={14} />
+      </button>
+    );
+  }
+
+  const isRead = forceRead || (readReceipts && msg.status === 'read');
+  if (isRead) return <TCIcon name="delivered" size={15} className={styles.statusRead} />;
+  const isDelivered = msg.status === 'delivered' || msg.status === 'read';
+  if (isDelivered) return <TCIcon name="delivered" size={15} />;
+  return <TCIcon name="check-single" size={14} />;
+}

@@ -1,0 +1,135 @@
+import { useState } from 'react';
+import { emitAppEvent } from '../../core/events';
+import type { Message } from '../../core/records/message';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { pluralRu } from '../../core/text/plural';
+import { Btn } from '../../ui/controls/Btn';
+import { cn } from '../../ui/cn';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { bubbleLookOf, isMediaGroup } from './bubble-look';
+import { BubbleHeader } from './BubbleHeader';
+import { BubbleMeta } from './BubbleMeta';
+import { MessageContent } from '../bodies/MessageContent';
+import styles from './MessageTurn.module.css';
+import { ReactionsRow } from './ReactionsRow';
+
+export interface MessageTurnProps {
+  msg: Message;
+  chatId?: string;
+  /** In groups and channels. */
+  isGroupChat?: boolean;
+  showSenderAvatar?: boolean;
+  /** Messages of one author that follow each other share one name, at the first, and one avatar, at the last. */
+  startsRun?: boolean;
+  /** Whether a post can be commented; the message itself knows when nobody says. */
+  commentsEnabled?: boolean;
+  /** Draws an own message as read. */
+  forceRead?: boolean;
+  allowLinkPreviews?: boolean;
+
+  onForwardNameClick?: (userId: string) => void;
+  onReact?: (messageId: string, emoji: string) => void;
+  onScrollToReply?: (messageId: string) => void;
+  onRetry?: (msg: Message) => void;
+  onCancel?: (msg: Message) => void;
+  onSeenBy?: (msg: Message) => void;
+}
+
+interface Place {
+  isOutgoing: boolean;
+  swipeOffset: number;
+}
+
+/** The bubble with the notes in its margin and the way to its comments. */
+export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnProps & Place) {
+  const { msg, chatId, isGroupChat = false, showSenderAvatar = false, startsRun = true } = props;
+  const [hasJustArrived] = useState(() => isNewMessage(msg, Date.now()));
+  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
+  const areCommentsOn = props.commentsEnabled ?? msg.commentsEnabled ?? false;
+  const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
+  const direction = isOutgoing ? 'out' : 'in';
+
+  const reactions = <ReactionsRow msg={msg} onReact={props.onReact} />;
+  const content = (
+    <MessageContent
+      msg={msg}
+      chatId={chatId}
+      hasLeadingContext={look.hasAuthor}
+      bareMedia={look.isMediaOnly}
+      mediaSizeBadges={false}
+      allowLinkPreviews={props.allowLinkPreviews}
+    />
+  );
+  return (
+    <div
+      className={cn(styles.turn, styles[direction], msg.pending && styles.pending, hasJustArrived && styles.entering)}
+      style={swipeOffset === 0 ? undefined : { transform: `translateX(${swipeOffset}px)`, transition: 'none' }}
+    >
+      {look.isBare ? (
+        <>
+          <div className={styles.bare}>{content}</div>
+          <div className={styles.belowBare}>{reactions}</div>
+        </>
+      ) : (
+        <div
+          data-bubble-dir={direction}
+          className={cn(
+            styles.bubble,
+            styles[direction],
+            startsRun && styles.startsRun,
+            look.isEmojiOnly && styles.emojiOnly,
+            msg.system && styles.systemBubble,
+            msg.kind === 'file' && styles.fileBubble,
+            isMediaGroup(msg) && styles.mediaGroupBubble,
+            look.isMedia && styles.mediaBubble,
+            look.isMediaOnly && styles.mediaOnlyBubble,
+          )}
+        >
+          <BubbleHeader
+            msg={msg}
+            hasAuthor={look.hasAuthor}
+            onForwardNameClick={props.onForwardNameClick}
+            onScrollToReply={props.onScrollToReply}
+          />
+          {content}
+          {reactions}
+        </div>
+      )}
+      {areCommentsOn && !msg.parentMessageId && <CommentsButton msg={msg} chatId={chatId} />}
+      <BubbleMeta
+        msg={msg}
+        isShort={look.isBare}
+        forceRead={props.forceRead}
+        onRetry={props.onRetry}
+        onCancel={props.onCancel}
+        onSeenBy={isGroupChat ? props.onSeenBy : undefined}
+      />
+    </div>
+  );
+}
+
+const ARRIVAL_MS = 3000;
+
+/** Messages slide in when they arrive, not when an old one is drawn. An own one is there with the key press. */
+const isNewMessage = ({ from, rawTime = '' }: Message, now: number): boolean =>
+  from === 'them' && Math.abs(now - Date.parse(rawTime)) < ARRIVAL_MS;
+
+function CommentsButton({ msg, chatId }: Pick<MessageTurnProps, 'msg' | 'chatId'>) {
+  const count = msg.commentCount ?? 0;
+  return (
+    <Btn
+      size="sm"
+      variant="secondary"
+      className={styles.commentsButton}
+      onClick={(event) => {
+        event.stopPropagation();
+        if (chatId) emitAppEvent('chat-open-comments', { chatId, messageId: msg.id });
+      }}
+    >
+      <TCIcon name="chat" size={15} />
+      <span className={styles.commentsCount}>
+        {count.toLocaleString('ru-RU')} {pluralRu(count, 'комментарий', 'комментария', 'комментариев')}
+      </span>
+    </Btn>
+  );
+}

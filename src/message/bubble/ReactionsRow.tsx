@@ -1,0 +1,54 @@
+import type { Message } from '../../core/records/message';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { cn } from '../../ui/cn';
+import { EmojiPicture } from '../../ui/look/EmojiPicture';
+import styles from './ReactionsRow.module.css';
+
+export interface ReactionsRowProps {
+  msg: Message;
+  onReact?: (messageId: string, emoji: string) => void;
+}
+
+/** The statuses that members gave a message, and the reactions to it. */
+export function ReactionsRow({ msg, onReact }: ReactionsRowProps) {
+  const userId = useAuthStore(({ user }) => Number(user?.id));
+  const { messageStatuses = [], reactions = [] } = msg;
+  return (
+    <>
+      {messageStatuses.length > 0 && (
+        <div className={styles.messageStatuses}>
+          {messageStatuses.map(({ id, title, color, count, userIds }) => (
+            <span
+              key={id}
+              title={count > 1 ? `${title}: ${count}` : title}
+              className={cn(styles.messageStatusChip, userIds.includes(userId) && styles.mine)}
+              style={{ '--hue': color } as object}
+            >
+              {title}
+              {count > 1 && <b>{count}</b>}
+            </span>
+          ))}
+        </div>
+      )}
+      {reactions.length > 0 && (
+        <div className={styles.reactions}>
+          {reactions.map(({ reaction, count, userIds }) => (
+            <button
+              key={reaction}
+              type="button"
+              aria-pressed={userIds.includes(userId)}
+              className={cn(styles.reactionChip, userIds.includes(userId) && styles.mine)}
+              onClick={(event) => {
+                event.stopPropagation();
+                onReact?.(msg.id, reaction);
+              }}
+            >
+              <EmojiPicture emoji={reaction} size={15} />
+              {count > 1 && <span>{count}</span>}
+            </button>
+          ))}
+        </div>
+      )}
+    </>
+  );
+}

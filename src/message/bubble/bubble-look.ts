@@ -1,0 +1,62 @@
+import type { Attachment, Message } from '../../core/records/message';
+import { previewText } from '../../core/text/preview-text';
+import { isBigEmojiMessage } from '../text/emoji';
+
+export interface BubblePlace {
+  isGroupChat: boolean;
+  showSenderAvatar: boolean;
+  /** The first of several messages of one author. */
+  startsRun: boolean;
+  areCommentsOn: boolean;
+  largeEmoji: boolean;
+}
+
+/** How the frame around a message's content is drawn. */
+export interface BubbleLook {
+  /** Round videos and stickers stand without a bubble. */
+  isBare: boolean;
+  isEmojiOnly: boolean;
+  hasAuthor: boolean;
+  /** Pictures, films and albums, which reach closer to the bubble's edge than texts. */
+  isMedia: boolean;
+  /** The picture is the bubble. */
+  isMediaOnly: boolean;
+}
+
+export function bubbleLookOf(msg: Message, place: BubblePlace): BubbleLook {
+  const { isGroupChat, showSenderAvatar, startsRun } = place;
+  const isAuthorNamed = isGroupChat && Boolean(msg.author);
+  const hasReference = Boolean(msg.replyTo || msg.forwardFrom);
+  const hasCaption = (msg.caption ?? msg.text ?? '').trim() !== '';
+  const hasParts = [msg.buttons, msg.messageStatuses, msg.reactions].some((parts) => parts?.length);
+  const hasBelow = hasParts || place.areCommentsOn;
+  const isMedia = isVisualMessage(msg);
+  // Large emoji beside an avatar need no name, and neither does the user.
+  const isEmojiOnly = isBigEmojiMessage(msg, place.largeEmoji) && !hasReference && (showSenderAvatar || !isAuthorNamed);
+  const hasAuthor = isAuthorNamed && startsRun && !isEmojiOnly && !(showSenderAvatar && msg.from === 'me');
+  return {
+    isBare: msg.kind === 'round' || msg.kind === 'sticker',
+    isEmojiOnly,
+    hasAuthor,
+    isMedia,
+    isMediaOnly: isMedia && !hasAuthor && !msg.system && !hasReference && !hasCaption && !hasBelow,
+  };
+}
+
+const isVisualMessage = ({ kind, attachments = [] }: Message): boolean =>
+  kind === 'photo' || kind === 'video' || attachments.some(isVisualFile);
+
+const isVisualFile = ({ kind, mime = '' }: Attachment): boolean =>
+  kind === 'photo' || kind === 'video' || /^(?:image|video)\//.test(mime);
+
+/** Whether several files make one message. */
+export function isMediaGroup({ kind, attachments = [] }: Message): boolean {
+  return kind === 'media-group' || (attachments.length > 1 && ['photo', 'video', 'file', 'text'].includes(kind));
+}
+
+/** What a message is to somebody who hears it: "Сообщение от Анны: Буду к трём". */
+export function messageName({ from, author, text }: Message): string {
+  const preview = previewText(text, 80);
+  const sender = author ? `Сообщение от ${author}` : 'Входящее сообщение';
+  return (from === 'me' ? 'Ваше сообщение' : sender) + (preview && `: ${preview}`);
+}

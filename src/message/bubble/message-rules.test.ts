@@ -1,0 +1,70 @@
+import { expect, test } from 'vitest';
+import type { Message, Poll } from '../../core/records/message';
+import { bubbleLookOf } from './bubble-look';
+import { formatMessageTime } from './BubbleMeta';
+import { canEditMessage, type ChatRights, isOutgoingMessage } from '../can-edit-message';
+import { withVote } from '../bodies/poll-votes';
+
+const message = (fields: object) => ({ id: '5', from: 'them', kind: 'text', text: 'Привет', ...fields }) as Message;
+const OWNED_CHANNEL: ChatRights = { kind: 'channel', myRole: 'owner' };
+
+test.each([
+  ['an own text', { from: 'me' }, undefined, true],
+  ['the text of somebody else', {}, { kind: 'group', myRole: 'admin' }, false],
+  ['a post of another admin', {}, OWNED_CHANNEL, true],
+  ['a post in a channel that was left', { from: 'me' }, { ...OWNED_CHANNEL, isMember: false }, false],
+  ['a comment of somebody else', { parentMessageId: '1' }, OWNED_CHANNEL, false],
+  ['an own comment', { parentMessageId: '1', from: 'me' }, { kind: 'channel' }, true],
+  ['an own sticker', { from: 'me', kind: 'sticker', text: '' }, undefined, false],
+  ['an own photo without words', { from: 'me', kind: 'photo', text: '' }, undefined, true],
+  ['an unsent message', { from: 'me', pending: true }, undefined, false],
+] as [string, object, ChatRights | undefined, boolean][])('%s: may be changed?', (_, fields, chat, canEdit) => {
+  expect(canEditMessage(message(fields), chat)).toBe(canEdit);
+});
+
+test('posts of a channel stand on the side of those who run it', () => {
+  expect(isOutgoingMessage(message({}), OWNED_CHANNEL)).toBe(true);
+  expect(isOutgoingMessage(message({ system: true }), OWNED_CHANNEL)).toBe(false);
+  expect(isOutgoingMessage(message({}), { kind: 'channel' })).toBe(false);
+});
+
+const GROUP = { isGroupChat: true, showSenderAvatar: true, startsRun: true, areCommentsOn: false, largeEmoji: true };
+
+test.each([
+  ['🎉', GROUP, { isEmojiOnly: true, hasAuthor: false }],
+  ['🎉', { ...GROUP, showSenderAvatar: false }, { isEmojiOnly: false, hasAuthor: true }],
+  ['🎉', { ...GROUP, largeEmoji: false }, { isEmojiOnly: false, hasAuthor: true }],
+  ['Привет', { ...GROUP, startsRun: false }, { isEmojiOnly: false, hasAuthor: false }],
+])('%s stands in a group as it should', (text, place, look) => {
+  expect(bubbleLookOf(message({ text, author: 'Анна' }), place)).toMatchObject(look);
+});
+
+test('a picture without words is the whole bubble until something hangs on it', () => {
+  const photo = { kind: 'photo', text: '', attachments: [{ kind: 'photo' }] };
+  const isMediaOnly = (fields: object) => bubbleLookOf(message({ ...photo, ...fields }), GROUP).isMediaOnly;
+  expect(isMediaOnly({})).toBe(true);
+  const additions = [{ text: 'Озеро' }, { author: 'Анна' }, { reactions: [{}] }, { replyTo: {} }];
+  expect(additions.filter(isMediaOnly)).toEqual([]);
+});
+
+const poll = (fields: Partial<Poll>) => {
+  const options = [1, 2].map((id) => ({ id, text: '', votes: 1 }));
+  return { myOptionIds: [], options, multiple: false, ...fields } as unknown as Poll;
+};
+
+test.each([
+  ['the first vote', poll({}), 1, [1], [2, 1]],
+  ['another choice', poll({ myOptionIds: [2] }), 1, [1], [2, 0]],
+  ['a vote taken back', poll({ myOptionIds: [1] }), 1, [], [0, 1]],
+  ['a second of several', poll({ myOptionIds: [2], multiple: true }), 1, [2, 1], [2, 1]],
+])('%s counts at once', (_, before, optionId, myOptionIds, votes) => {
+  const after = withVote(before, optionId);
+  expect(after.myOptionIds).toEqual(myOptionIds);
+  expect(after.options.map((option) => option.votes)).toEqual(votes);
+});
+
+test('the time follows the clock of the user', () => {
+  expect(formatMessageTime({ time: '21:05' }, true)).toBe('9:05 PM');
+  expect(formatMessageTime({ time: '', rawTime: new Date(2024, 1, 1, 7, 3).toISOString() }, false)).toBe('07:03');
+  expect(formatMessageTime({ time: 'вчера' }, true)).toBe('вчера');
+});

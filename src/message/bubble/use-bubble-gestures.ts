@@ -1,0 +1,236 @@
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type PointerEvent,
+  type TouchEvent,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
+import type { Message } from '../../core/records/message';
+import { hapticImpact } from '../../platform/haptics';
+import {
+  hasOwnTap,
+  hasTextSelection,
+  isInteractiveTarget,
+  isSelectableTextTarget,
+  isSideScrollTarget,
+} from './gesture-targets';
+import { suppressMediaClicks } from '../media/media-clicks';
+
+const SELECT_PRESS_MS = 430;
+/** Holding the text of a selected message marks words in it. */
+const TEXT_PRESS_MS = 360;
+const DOUBLE_TAP_MS = 280;
+const TAP_MENU_DELAY_MS = 340;
+const MOVE_PX = 8;
+export const REPLY_SWIPE_PX = 45;
+const MAX_SWIPE_PX = 80;
+
+export interface BubbleGestureOptions {
+  msg: Message;
+  selected: boolean;
+  selectMode: boolean;
+  onContext?: (msg: Message, x: number, y: number) => void;
+  onQuickReact?: (msg: Message) => void;
+  onReply?: (msg: Message) => void;
+  onSelect?: (messageId: string) => void;
+}
+
+/** Holding, tapping, double tapping, swiping and right-clicking a message. */
+export function useBubbleGestures({
+  msg,
+  selected,
+  selectMode,
+  onContext,
+  onQuickReact,
+  onReply,
+  onSelect,
+}: BubbleGestureOptions) {
+  const [swipeOffset, setSwipeOffset] = useState(0);
+  const [isHovered, setIsHovered] = useState(false);
+  const timers = useRef<{ press?: number; menu?: number }>({});
+  const press = useRef({ x: 0, y: 0, isLong: false, isDoubleTap: false, lastTapAt: 0 });
+  const touch = useRef({ x: 0, y: 0, offset: 0, direction: '', hasMoved: false, isBlocked: false });
+
+  useEffect(() => {
+    const running = timers.current;
+    return () => {
+      clearTimeout(running.press);
+      clearTimeout(running.menu);
+    };
+  }, []);
+
+  const openMenu = (x: number, y: number) => {
+    onContext?.(msg, x, y);
+    window.getSelection()?.removeAllRanges();
+  };
+
+  const handleBubblePointerDown = (event: PointerEvent) => {
+    const { target, pointerType, clientX, clientY } = event;
+    press.current.isLong = false;
+    if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
+    Object.assign(press.current, { x: clientX, y: clientY });
+    clearTimeout(timers.current.press);
+    const isText = isSelectableTextTarget(target);
+    if (selectMode) {
+      if (!selected || !isText) return;
+      timers.current.press = window.setTimeout(() => {
+        press.current.isLong = true;
+        hapticImpact('light');
+      }, TEXT_PRESS_MS);
+      return;
+    }
+    timers.current.press = window.setTimeout(() => {
+      if (isText && hasTextSelection()) return;
+      press.current.isLong = true;
+      suppressMediaClicks();
+      onSelect?.(msg.id);
+      hapticImpact('medium');
+    }, SELECT_PRESS_MS);
+  };
+
+  const handlePointerUp = ({ target, pointerType }: PointerEvent) => {
+    clearTimeout(timers.current.press);
+    if (pointerType !== 'touch' || press.current.isLong || touch.current.hasMoved) return;
+    if (selectMode || hasOwnTap(target)) {
+      clearTimeout(timers.current.menu);
+      Object.assign(press.current, { lastTapAt: 0, isDoubleTap: false });
+      return;
+    }
+    const now = Date.now();
+    const isSecondTap = now - press.current.lastTapAt < DOUBLE_TAP_MS;
+    if (!onQuickReact || !isSecondTap) {
+      press.current.lastTapAt = now;
+      return;
+    }
+    clearTimeout(timers.current.menu);
+    Object.assign(press.current, { lastTapAt: 0, isDoubleTap: true });
+    onQuickReact(msg);
+    hapticImpact('light');
+  };
+
+  /** The page scrolls, or the system took the finger: that was no tap. */
+  const handlePointerCancel = () => {
+    clearTimeout(timers.current.press);
+    press.current.lastTapAt = 0;
+  };
+
+  /** Before the buttons, links and pictures of the message hear of the click. */
+  const handleClickCapture = (event: MouseEvent) => {
+    const { isDoubleTap, isLong } = press.current;
+    const isInMenu = !event.currentTarget.contains(event.target as Node);
+    if (isInMenu) return;
+    if (isDoubleTap || isLong) {
+      Object.assign(press.current, { isDoubleTap: false, isLong: false });
+      event.preventDefault();
+      event.stopPropagation();
+    } else if (selectMode && onSelect) {
+      event.stopPropagation();
+      if (hasTextSelection()) return;
+      event.preventDefault();
+      onSelect(msg.id);
+    }
+  };
+
+  const handleClick = ({ target }: MouseEvent) => {
+    if (hasOwnTap(target) || !hasCoarsePointer()) return;
+    if (touch.current.hasMoved) {
+      touch.current.hasMoved = false;
+      return;
+    }
+    const { x, y } = press.current;
+    clearTimeout(timers.current.menu);
+    if (onQuickReact) timers.current.menu = window.setTimeout(() => openMenu(x, y), TAP_MENU_DELAY_MS);
+    else openMenu(x, y);
+  };
+
+  const handleTouchStart = ({ target, touches }: TouchEvent) => {
+    const isBlocked = isInteractiveTarget(target) || isSideScrollTarget(target);
+    const { clientX = 0, clientY = 0 } = touches[0] ?? {};
+    touch.current = { x: clientX, y: clientY, offset: 0, direction: '', hasMoved: false, isBlocked };
+  };
+
+  const handleTouchMove = ({ touches }: TouchEvent) => {
+    const { current } = touch;
+    const finger = touches[0];
+    if (current.isBlocked || !finger) return;
+    const dx = finger.clientX - current.x;
+    const dy = finger.clientY - current.y;
+    if (Math.abs(dx) > MOVE_PX || Math.abs(dy) > MOVE_PX) {
+      current.hasMoved = true;
+      clearTimeout(timers.current.press);
+    }
+    current.direction ||= Math.abs(dx) > Math.abs(dy) ? 'horizontal' : 'vertical';
+    if (current.direction === 'vertical' || !onReply) return;
+    const offset = Math.max(-MAX_SWIPE_PX, Math.min(MAX_SWIPE_PX, dx));
+    if (isReplySwipe(offset) && !isReplySwipe(current.offset)) hapticImpact('light');
+    current.offset = offset;
+    setSwipeOffset(offset);
+  };
+
+  const endSwipe = () => {
+    touch.current.isBlocked = false;
+    touch.current.offset = 0;
+    touch.current.direction = '';
+    setSwipeOffset(0);
+  };
+
+  const handleTouchEnd = () => {
+    if (!touch.current.isBlocked && isReplySwipe(touch.current.offset)) {
+      onReply?.(msg);
+      hapticImpact('medium');
+    }
+    endSwipe();
+  };
+
+  const handleContextMenu = (event: MouseEvent) => {
+    // On a phone the system asks for a menu as well when a message is held.
+    if (press.current.isLong) event.preventDefault();
+    if (press.current.isLong || selectMode || isInteractiveTarget(event.target)) return;
+    event.preventDefault();
+    event.stopPropagation();
+    openMenu(event.clientX, event.clientY);
+  };
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const isMenuKey = event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey);
+    if (!isMenuKey || event.target !== event.currentTarget) return;
+    event.preventDefault();
+    event.stopPropagation();
+    const { left, top, width } = event.currentTarget.getBoundingClientRect();
+    onContext?.(msg, left + Math.min(48, width / 2), top + 24);
+  };
+
+  const handleBlur = ({ relatedTarget, currentTarget }: FocusEvent) => {
+    if (relatedTarget instanceof Node && !currentTarget.contains(relatedTarget)) setIsHovered(false);
+  };
+
+  return {
+    swipeOffset,
+    isHovered,
+    gestures: {
+      onPointerDown: handleBubblePointerDown,
+      onPointerUp: handlePointerUp,
+      onPointerCancel: handlePointerCancel,
+      onClickCapture: handleClickCapture,
+      onClick: handleClick,
+      onTouchStart: handleTouchStart,
+      onTouchMove: handleTouchMove,
+      onTouchEnd: handleTouchEnd,
+      onTouchCancel: endSwipe,
+      onContextMenu: handleContextMenu,
+      onKeyDown: handleKeyDown,
+      onMouseEnter: () => setIsHovered(true),
+      onMouseLeave: () => setIsHovered(false),
+      onFocus: () => setIsHovered(true),
+      onBlur: handleBlur,
+    },
+  };
+}
+
+const isReplySwipe = (offset: number): boolean => Math.abs(offset) >= REPLY_SWIPE_PX;
+
+/** Whether fingers are what this device is mostly used with. */
+export const hasCoarsePointer = (): boolean => window.matchMedia('(pointer: coarse)').matches;

@@ -1,0 +1,70 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { getChatWebBase } from '../../core/connection/bases';
+import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
+import { invalidateCachedMediaUrl } from '../../core/cache/media-cache';
+import { onAppEvent } from '../../core/events';
+
+/** Pauses before the tries that nobody asks for. */
+const RETRY_DELAYS_MS = [1000, 3000];
+
+/**
+ * Finds other ways to a file that could not be loaded. `recover` answers whether there is one more; it then stands in
+ * `recoveryUrl`. A file that `failed` is tried again by itself for a while, and whenever the connection returns.
+ */
+export function useMediaRecovery(address = '') {
+  const [state, setState] = useState({ address, recoveryUrl: '', failed: false });
+  const attempts = useRef({ address, tried: new Set<string>(), automatic: 0 });
+  const { recoveryUrl, failed } = state.address === address ? state : { recoveryUrl: '', failed: false };
+
+  const attemptsHere = () => {
+    if (attempts.current.address !== address) attempts.current = { address, tried: new Set(), automatic: 0 };
+    return attempts.current;
+  };
+  const tryAddress = (url: string) => {
+    attemptsHere().tried.add(url);
+    setState({ address, recoveryUrl: url, failed: false });
+    void invalidateCachedMediaUrl(address);
+  };
+
+  const recover = (failedUrl: string): boolean => {
+    const { tried } = attemptsHere();
+    tried.add(failedUrl.replace(/#t=.*$/, ''));
+    const next = mediaRecoveryCandidates(address, getChatWebBase(), 0).find((url) => !tried.has(url));
+    if (next) tryAddress(next);
+    else setState({ address, recoveryUrl, failed: true });
+    return next !== undefined;
+  };
+
+  const retry = (resetAttempts = true) => {
+    if (resetAttempts) attemptsHere().automatic = 0;
+    attemptsHere().tried.clear();
+    tryAddress(mediaRecoveryCandidates(address, getChatWebBase()).at(-1) ?? address);
+  };
+
+  const handleReturn = useEffectEvent(() => {
+    if (document.visibilityState === 'visible') retry();
+  });
+  const scheduleRetry = useEffectEvent(() => {
+    const delay = RETRY_DELAYS_MS[attemptsHere().automatic];
+    if (delay === undefined || !navigator.onLine) return undefined;
+    attemptsHere().automatic += 1;
+    return setTimeout(() => retry(false), delay);
+  });
+
+  useEffect(() => {
+    if (!failed || !address) return;
+    const timer = scheduleRetry();
+    const handleEvent = () => handleReturn();
+    const stops = [onAppEvent('chat-app-online', handleEvent), onAppEvent('chat-app-resume', handleEvent)];
+    window.addEventListener('online', handleEvent);
+    document.addEventListener('visibilitychange', handleEvent);
+    return () => {
+      clearTimeout(timer);
+      for (const stop of stops) stop();
+      window.removeEventListener('online', handleEvent);
+      document.removeEventListener('visibilitychange', handleEvent);
+    };
+  }, [failed, address]);
+
+  return { recoveryUrl, failed, recover, retry };
+}

@@ -1,0 +1,80 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { copyTextToClipboard } from '../../platform/clipboard';
+import { TCIcon } from '../../ui/look/TCIcon';
+import styles from './CodeBlock.module.css';
+import { useNearViewport } from '../media/use-near-viewport';
+
+export interface CodeBlockProps {
+  code: string;
+  /** As the writer named it; without one it is guessed. */
+  language?: string;
+}
+
+export function CodeBlock({ code, language }: CodeBlockProps) {
+  const block = useRef<HTMLDivElement>(null);
+  const isNear = useNearViewport(block);
+  const highlighted = useHighlightedCode(code, language, isNear);
+  return (
+    <div ref={block} className={styles.block} data-selectable-text data-code-scroll>
+      <div className={styles.header}>
+        {language || 'Код'}
+        <CopyButton code={code} />
+      </div>
+      <pre className={styles.code}>
+        <code className={languageClass(language)}>{highlighted}</code>
+      </pre>
+    </div>
+  );
+}
+
+/** Only for the name of a language: a sender must not choose among the app's own classes. */
+const languageClass = (language = ''): string | undefined =>
+  /^[\w+#-]+$/.test(language) ? `language-${language.toLowerCase()}` : undefined;
+
+/** The code, coloured once somebody sees it. */
+function useHighlightedCode(code: string, language: string | undefined, isVisible: boolean): ReactNode {
+  const [highlighted, setHighlighted] = useState<{ code: string; content: ReactNode } | null>(null);
+
+  useEffect(() => {
+    if (!isVisible) return;
+    let isCurrent = true;
+    import('./highlight-code')
+      .then(({ highlightCode }) => highlightCode(code, language))
+      .then((content) => isCurrent && setHighlighted({ code, content }))
+      .catch(() => {}); // Offline the code stays plain.
+    return () => {
+      isCurrent = false;
+    };
+  }, [code, language, isVisible]);
+
+  return highlighted?.code === code ? highlighted.content : code;
+}
+
+const COPIED_MS = 1600;
+
+function CopyButton({ code }: { code: string }) {
+  const [copies, setCopies] = useState(0);
+  const isCopied = copies > 0;
+
+  useEffect(() => {
+    if (copies === 0) return;
+    const timer = setTimeout(() => setCopies(0), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [copies]);
+
+  return (
+    <button
+      type="button"
+      title="Копировать код"
+      className={styles.copy}
+      onClick={(event) => {
+        event.preventDefault();
+        event.stopPropagation();
+        void copyTextToClipboard(code).then((hasCopied) => hasCopied && setCopies((count) => count + 1));
+      }}
+    >
+      <TCIcon name={isCopied ? 'check' : 'copy'} size={12} />
+      {isCopied ? 'Скопировано' : 'Копировать'}
+    </button>
+  );
+}

@@ -1,0 +1,93 @@
+/** Loaded when the first block of code is on screen. */
+
+import highlighter from 'highlight.js/lib/core';
+import bash from 'highlight.js/lib/languages/bash';
+import c from 'highlight.js/lib/languages/c';
+import cpp from 'highlight.js/lib/languages/cpp';
+import csharp from 'highlight.js/lib/languages/csharp';
+import css from 'highlight.js/lib/languages/css';
+import diff from 'highlight.js/lib/languages/diff';
+import go from 'highlight.js/lib/languages/go';
+import ini from 'highlight.js/lib/languages/ini';
+import java from 'highlight.js/lib/languages/java';
+import javascript from 'highlight.js/lib/languages/javascript';
+import json from 'highlight.js/lib/languages/json';
+import kotlin from 'highlight.js/lib/languages/kotlin';
+import php from 'highlight.js/lib/languages/php';
+import python from 'highlight.js/lib/languages/python';
+import ruby from 'highlight.js/lib/languages/ruby';
+import rust from 'highlight.js/lib/languages/rust';
+import sql from 'highlight.js/lib/languages/sql';
+import swift from 'highlight.js/lib/languages/swift';
+import typescript from 'highlight.js/lib/languages/typescript';
+import xml from 'highlight.js/lib/languages/xml';
+import yaml from 'highlight.js/lib/languages/yaml';
+import type { ReactNode } from 'react';
+import { runWhenIdle } from '../../platform/idle';
+import styles from './CodeBlock.module.css';
+
+const LANGUAGES = {
+  javascript,
+  typescript,
+  json,
+  xml,
+  css,
+  python,
+  java,
+  cpp,
+  c,
+  csharp,
+  go,
+  rust,
+  php,
+  ruby,
+  swift,
+  kotlin,
+  sql,
+  bash,
+  yaml,
+  ini,
+  diff,
+};
+for (const [name, language] of Object.entries(LANGUAGES)) highlighter.registerLanguage(name, language);
+
+/** Some texts take the highlighter a time that grows with the square of their length. */
+const MAX_LENGTH = 5000;
+/** This much of a code tells its language as well as all of it. */
+const SAMPLE_LENGTH = 600;
+
+/** Code in the colours of its language, or as it is when there are none. Never holds up the page for long. */
+export async function highlightCode(code: string, language = ''): Promise<ReactNode> {
+  if (code.length > MAX_LENGTH) return code;
+  const name = language.trim().toLowerCase() || (await guessLanguage(code.slice(0, SAMPLE_LENGTH)));
+  if (!highlighter.getLanguage(name)) return code;
+  await idleMoment();
+  const { _emitter, errorRaised } = highlighter.highlight(code, { language: name, ignoreIllegals: true });
+  return errorRaised ? code : renderNode((_emitter as unknown as { root: CodeNode }).root);
+}
+
+/** Asks one language after the other: the first question takes each of them some milliseconds. */
+async function guessLanguage(sample: string): Promise<string> {
+  let best = { name: '', relevance: 0 };
+  for (const name of Object.keys(LANGUAGES)) {
+    await idleMoment();
+    const { relevance } = highlighter.highlight(sample, { language: name, ignoreIllegals: false });
+    if (relevance > best.relevance) best = { name, relevance };
+  }
+  return best.name;
+}
+
+const idleMoment = () => new Promise<void>((resolve) => runWhenIdle(resolve, 500, 0));
+
+/** A stretch of code, with what it is: "string", "title.function". */
+type CodeNode = string | { scope?: string; children: CodeNode[] };
+
+function renderNode(node: CodeNode, key = 0): ReactNode {
+  if (typeof node === 'string') return node;
+  const [scope = ''] = node.scope?.split('.') ?? [];
+  return (
+    <span key={key} className={styles[scope]}>
+      {node.children.map(renderNode)}
+    </span>
+  );
+}

@@ -1,0 +1,122 @@
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test, vi } from 'vitest';
+import { MessageText } from './MessageText';
+
+vi.mock('../../config', () => ({ CHAT_WEB_BASE: 'https://chat.tavo.example' }));
+
+/** The HTML of a text, without what only its look needs. */
+const htmlOf = (text: string): string =>
+  renderToStaticMarkup(<MessageText raw={text} />).replaceAll(/ (?:class|style|rel|target|draggable)="[^"]*"/g, '');
+
+test.each([
+  ['**жирно *и косо* жирно**', '<strong>жирно <em>и косо</em> жирно</strong>'],
+  ['**x', '**x'],
+  ['~~нет~~ `**как есть**`', '<s>нет</s> <code>**как есть**</code>'],
+  ['раз\n  два', 'раз<br/>  два'],
+  ['a__b__ &lt;b&gt; &amp;', 'a__b__ &amp;lt;b&amp;gt; &amp;amp;'],
+  ['__x__', '<u>x</u>'],
+  ['', ''],
+])('%j is formatted', (text, html) => {
+  expect(htmlOf(text)).toBe(html);
+});
+
+test.each([
+  ['https://olha.example/a__b_c', 'https://olha.example/a__b_c'],
+  ['[сюда](https://olha.example)', 'https://olha.example/'],
+  ['[Анна](/u/anna)', 'https://chat.tavo.example/u/anna'],
+  ['https://www.tavo.example/c/news', 'https://chat.tavo.example/c/news'],
+  ['https://chat.tavo.example/m/12?message=34&x=1', 'https://chat.tavo.example/m/12?message=34'],
+  ['ivan__p@olha.example', 'mailto:ivan__p@olha.example'],
+  ['+7 (912) 345-67-89', 'tel:+79123456789'],
+  ['(@ivan)', '/u/ivan'],
+  ['@news.c,', '/c/news.c'],
+  ['#тег.дня', '/search/%23%D1%82%D0%B5%D0%B3.%D0%B4%D0%BD%D1%8F'],
+])('%j leads to %s', (text, address) => {
+  expect(htmlOf(text)).toContain(`<a href="${address.replaceAll('&', '&amp;')}">`);
+});
+
+test.each([
+  'olha.example',
+  'mail@ivan',
+  'abc#tag',
+  '@',
+  '912 345 67 89 руб',
+  '$ 9123456789',
+  '12345678901234567',
+  '1123456789',
+  '9123456789 ГБ.',
+])('%j leads nowhere', (text) => {
+  expect(htmlOf(text)).toBe(text);
+});
+
+test('a link keeps what it is called, and takes no other one into it', () => {
+  expect(htmlOf('[@ivan **+7 912 345-67-89**](https://olha.example)')).toBe(
+    '<a href="https://olha.example/">@ivan <strong>+7 912 345-67-89</strong></a>',
+  );
+  const longAddress = `https://olha.example/${'x'.repeat(60)}`;
+  expect(htmlOf(`[](${longAddress})`)).toContain(`>${longAddress.slice(8, 58)}...</a>`);
+});
+
+const SCRIPT = 'alert(1)';
+
+test.each([
+  `<script>${SCRIPT}</script>`,
+  `<img src=x onerror=${SCRIPT}>`,
+  `[x](javascript:${SCRIPT})`,
+  `[x](JaVaScRiPt&colon;${SCRIPT})`,
+  `[x](  java\tscript:${SCRIPT})`,
+  `[x](\u0001javascript:${SCRIPT})`,
+  `<javascript:${SCRIPT}>`,
+  `[x](data:text/html,<script>${SCRIPT}</script>)`,
+  `[x](vbscript:${SCRIPT}) [x](file:///etc/passwd) [x](blob:https://a.b/1)`,
+  `![x](https://spy.example/pixel.png)`,
+  `![x" onerror="${SCRIPT}](x)`,
+  `https://a.b/"onmouseover="${SCRIPT}`,
+  `[x](https://a.b/" onclick="${SCRIPT} "t")`,
+  `@ivan"onclick="${SCRIPT} #x"onclick="${SCRIPT}`,
+  `\`\`\`js"><img src=x onerror=${SCRIPT}>\n</code><script>${SCRIPT}</script>\n\`\`\``,
+  `__<svg onload=${SCRIPT}>__ ||<iframe src="javascript:${SCRIPT}">||`,
+])('%j runs nothing and loads nothing', (text) => {
+  const html = renderToStaticMarkup(<MessageText raw={text} />);
+  const tags = Array.from(html.matchAll(/<\/?([a-z]+)((?: [\w-]+="[^"<>]*")*)\/?>/gi), ([, name, attributes = '']) => ({
+    name,
+    attributes: Array.from(attributes.matchAll(/ ([\w-]+)="([^"]*)"/g), ([, key, value]) => ({ key, value })),
+  }));
+  expect(html.split('<').length - 1).toBe(tags.length);
+  for (const { name, attributes } of tags) {
+    expect(name).toMatch(/^(?:a|br|strong|em|s|u|code|pre|div|span|button|svg|path|rect)$/);
+    for (const { key, value } of attributes) {
+      expect(key).not.toMatch(/^(?:on|src)/);
+      if (key === 'href') expect(value).toMatch(/^(?:https?:|mailto:|tel:|\/[^/])/);
+      if (key === 'class') expect(value).not.toContain('img');
+    }
+  }
+});
+
+const OPENINGS = ['*a ', '**', '~~', '*_', '[', '![', '`', '``a`', '```', '||a ', '__a ', '<', '(', '\\', '&'];
+const ADDRESSES = ['http://', 'http://a.b/( ', '//a.b', 'a@', 'a@b.co ', 'a.', '#a', '@a', '1 ', '+7 912 345-67-89 '];
+
+test('a text made to be slow is drawn as fast as others', () => {
+  const texts = [...OPENINGS, ...ADDRESSES, '🎉', '👨‍👩‍👧', '\n'].flatMap((part) => [
+    part.repeat(100_000 / part.length),
+    part.repeat(4000 / part.length) +
+      Array.from(part)
+        .toReversed()
+        .join('')
+        .repeat(4000 / part.length),
+  ]);
+  const slow = texts.filter((text) => {
+    // Time of its own: the machine may be busy with others.
+    const start = process.cpuUsage();
+    renderToStaticMarkup(<MessageText raw={text} />);
+    return process.cpuUsage(start).user > 2_000_000;
+  });
+  expect(slow.map((text) => text.slice(0, 20))).toEqual([]);
+});
+
+test('the end of an endless text is shown as it was written', () => {
+  const start = `**${'а'.repeat(9000)}** `;
+  expect(htmlOf(start + 'б'.repeat(2000) + ' **в**')).toBe(
+    `<strong>${'а'.repeat(9000)}</strong> ${'б'.repeat(2000)} **в**`,
+  );
+});

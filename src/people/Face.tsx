@@ -1,0 +1,19 @@
+import { firstTwoLetters, paletteColorFor } from '../core/text/initials';
+import { PlainAvatar } from '../ui/look/PlainAvatar';
+
+interface FaceProps {
+  id: string;
+  name: string;
+  avatar?: string;
+  size: number;
+  initials?: string;
+}
+
+/** The picture beside a name. Who hears the page read aloud needs only the name. */
+export function Face({ id, name, avatar, size, initials = firstTwoLetters(name) }: FaceProps) {
+  return (
+    <span aria-hidden="true">
+      <PlainAvatar initials={initials} color={paletteColorFor(id)} avatar={avatar} size={size} />
+    </span>
+  );
+}

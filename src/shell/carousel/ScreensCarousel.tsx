@@ -1,0 +1,108 @@
+import { useEffect, useMemo, useState } from 'react';
+import {
+  type AppScreen,
+  commitScreensShown,
+  fetchAppScreens,
+  getCurrentAppVersion,
+  isMobileScreensSurface,
+  pruneStaleScreens,
+  resolveForcedUpdateScreens,
+  resolvePendingAdvertisementScreens,
+  resolvePendingUpdateScreens,
+  resolvePendingWelcomeScreens,
+} from './app-screens';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { isNativeApp } from '../../platform/app-kind';
+import { late } from '../../ui/layers/late';
+
+// Most starts of the app have nothing to show.
+const ScreensCarouselOverlay = late(() =>
+  import('./ScreensCarouselOverlay').then((module) => module.ScreensCarouselOverlay),
+);
+
+export interface ScreensCarouselProps {
+  /** Addresses of pictures to show on request; without any, the screens of the service show by themselves. */
+  manualPages?: string[];
+  onManualClose?: () => void;
+}
+
+/** Full-screen pictures: welcome, news and advertisements when they are due, or those that the caller names. */
+export function ScreensCarousel({ manualPages = [], onManualClose }: ScreensCarouselProps) {
+  if (manualPages.length === 0) return <DueScreens />;
+  return (
+    <ScreensCarouselOverlay
+      pages={manualPages.map((src) => ({ src }))}
+      completeLabel="Понятно"
+      onClose={() => onManualClose?.()}
+    />
+  );
+}
+
+interface Published {
+  list: AppScreen[];
+  version: string;
+}
+
+function DueScreens() {
+  const published = usePublishedScreens();
+  const isSignedIn = useAuthStore(({ user }) => user !== null);
+  // Where nothing can be stored, the same screens would come back as soon as they are closed.
+  const [closed, setClosed] = useState<readonly AppScreen[]>([]);
+  const shown = useMemo(
+    () => (published ? findDueScreens(published, isSignedIn, closed) : []),
+    [published, isSignedIn, closed],
+  );
+  if (!published || shown.length === 0) return null;
+
+  const isForced = shown.some(({ type }) => type === 'force_update');
+  const handleClose = () => {
+    if (isForced) return;
+    commitScreensShown(published.list, shown, published.version);
+    setClosed([...closed, ...shown]);
+  };
+  return (
+    <ScreensCarouselOverlay
+      key={shown.map(({ id }) => id).join()}
+      pages={shown.flatMap(({ images, cta }) => images.map((src) => ({ src, cta })))}
+      dismissible={!isForced}
+      blockingLabel="Нужно обновить приложение"
+      onClose={handleClose}
+    />
+  );
+}
+
+/** What the service shows to this version; nothing where screens do not appear by themselves. */
+function usePublishedScreens(): Published | null {
+  const [published, setPublished] = useState<Published | null>(null);
+  useEffect(() => {
+    let isMounted = true;
+    const load = async () => {
+      const version = isMobileScreensSurface() && (await getCurrentAppVersion());
+      const list = version ? await fetchAppScreens() : [];
+      if (!isMounted || !version || list.length === 0) return;
+      pruneStaleScreens(list, version);
+      setPublished({ list, version });
+    };
+    void load();
+    return () => {
+      isMounted = false;
+    };
+  }, []);
+  return published;
+}
+
+/** One group at a time; whoever is not signed in yet sees only what concerns everybody. */
+function findDueScreens({ list, version }: Published, isSignedIn: boolean, closed: readonly AppScreen[]): AppScreen[] {
+  const rest = list.filter((screen) => !closed.includes(screen));
+  const groups = [
+    isNativeApp() && resolveForcedUpdateScreens,
+    resolvePendingWelcomeScreens,
+    isSignedIn && resolvePendingUpdateScreens,
+    isSignedIn && resolvePendingAdvertisementScreens,
+  ];
+  for (const resolve of groups) {
+    const due = resolve ? resolve(rest, version) : [];
+    if (due.length > 0) return due;
+  }
+  return [];
+}

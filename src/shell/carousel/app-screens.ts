@@ -1,0 +1,159 @@
+/** Full-screen pictures that the service publishes: welcome, news of a version, advertisements, forced updates. */
+
+import { SCREENS_URL } from '../../config';
+import { isNativeApp } from '../../platform/app-kind';
+import { getAppVersionInfo } from '../../platform/app-version';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { asRecord } from '../../core/text/values';
+
+export interface AppScreen {
+  id: string;
+  /** "all", or the one version of the app that shows it. */
+  version: string;
+  type: (typeof SCREEN_TYPES)[number];
+  /** At least one address. */
+  images: string[];
+  cta?: ScreenAction;
+}
+
+/** A button that leads out of the app. */
+export interface ScreenAction {
+  label: string;
+  url: string;
+}
+
+const SCREEN_TYPES = ['welcome', 'update', 'advertisement', 'force_update'] as const;
+const EVERY_VERSION = 'all';
+const SEEN_KEY = 'talchat:screens:seen';
+const WELCOME_SHOWN_KEY = 'talchat:screens:welcome-shown';
+
+/** All screens of the service; none when it cannot be asked. */
+export async function fetchAppScreens(): Promise<AppScreen[]> {
+  try {
+    const response = await fetch(`${SCREENS_URL}?_=${Date.now()}`, { cache: 'no-store' });
+    const list: unknown = response.ok ? await response.json() : [];
+    return Array.isArray(list) ? list.map(parseAppScreen).filter((screen) => screen !== null) : [];
+  } catch {
+    return []; // Pictures are no reason to bother anybody with an error.
+  }
+}
+
+/** One entry of the service's list; null for what cannot be shown. */
+export function parseAppScreen(value: unknown): AppScreen | null {
+  const record = asRecord(value);
+  const id = readText(record.id);
+  const type = SCREEN_TYPES.find((known) => known === record.type);
+  const images = Array.isArray(record.images) ? record.images.map(readText).filter(Boolean) : [];
+  const cta = parseAction(record.cta);
+  const isUsable = id && images.length > 0 && (type !== 'force_update' || cta);
+  return type && isUsable ? { id, version: readText(record.version), type, images, ...(cta && { cta }) } : null;
+}
+
+function parseAction(value: unknown): ScreenAction | undefined {
+  const record = asRecord(value);
+  const label = readText(record.label);
+  const url = readText(record.url);
+  return label && /^https:\/\//i.test(url) ? { label, url } : undefined;
+}
+
+const readText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
+
+/** Version of the running app; empty when the phone does not tell. */
+export async function getCurrentAppVersion(): Promise<string> {
+  try {
+    return (await getAppVersionInfo()).version.trim();
+  } catch {
+    return '';
+  }
+}
+
+/** Whether screens appear here by themselves: they are drawn for phones. */
+export function isMobileScreensSurface(): boolean {
+  return (
+    /[?&]screens=1/.test(location.search) ||
+    location.hash === '#screens' ||
+    isNativeApp() ||
+    matchMedia('(max-width: 820px) and (pointer: coarse)').matches
+  );
+}
+
+export const resolveForcedUpdateScreens = (list: AppScreen[], version: string): AppScreen[] =>
+  list.filter((screen) => screen.type === 'force_update' && isFor(screen, version));
+
+/** A device is welcomed once, whatever its later versions are. */
+export const resolvePendingWelcomeScreens = (list: AppScreen[], version: string): AppScreen[] =>
+  readStored(WELCOME_SHOWN_KEY) ? [] : list.filter((screen) => screen.type === 'welcome' && isFor(screen, version));
+
+export const resolvePendingUpdateScreens = (list: AppScreen[], version: string): AppScreen[] =>
+  findUnseen(list, version, 'update');
+
+export const resolvePendingAdvertisementScreens = (list: AppScreen[], version: string): AppScreen[] =>
+  findUnseen(list, version, 'advertisement');
+
+/** Forgets what was seen of screens that the service no longer shows to this version. */
+export function pruneStaleScreens(list: AppScreen[], version: string): void {
+  if (list.length === 0) return; // Not an answer, so nothing is known to be gone.
+  const current = new Set(list.filter((screen) => isFor(screen, version)).map(({ id }) => id));
+  storeSeenIds(readSeenIds().filter((id) => current.has(id)));
+}
+
+/** Remembers that screens were shown and closed. */
+export function commitScreensShown(list: AppScreen[], shown: AppScreen[], version: string): void {
+  if (shown.some(({ type }) => type === 'welcome')) storeLocalValue(WELCOME_SHOWN_KEY, JSON.stringify('1'));
+  const seen = shown.filter(({ type }) => type !== 'force_update').map(({ id }) => id);
+  storeSeenIds([...readSeenIds(), ...seen]);
+  pruneStaleScreens(list, version);
+}
+
+/** The news of the running version or, when it has none, of the latest one before it. */
+export async function fetchWhatsNewScreens(): Promise<AppScreen[]> {
+  const version = await getCurrentAppVersion();
+  if (!version) return [];
+  const news = (await fetchAppScreens()).filter(({ type }) => type === 'update');
+  const shownVersion = news.some((screen) => screen.version === version) ? version : findLatestBefore(news, version);
+  return news.filter((screen) => screen.version === EVERY_VERSION || screen.version === shownVersion);
+}
+
+function findLatestBefore(screens: AppScreen[], version: string): string | undefined {
+  const running = parseVersion(version);
+  if (!running) return undefined;
+  let latest: { name: string; numbers: number[] } | undefined;
+  for (const { version: name } of screens) {
+    const numbers = parseVersion(name);
+    if (!numbers || compareNumbers(numbers, running) > 0) continue;
+    if (!latest || compareNumbers(numbers, latest.numbers) > 0) latest = { name, numbers };
+  }
+  return latest?.name;
+}
+
+const parseVersion = (version: string): number[] | null =>
+  /^\d+(?:\.\d+){1,3}$/.test(version) ? version.split('.').map(Number) : null;
+
+function compareNumbers(numbers: number[], others: number[]): number {
+  const length = Math.max(numbers.length, others.length);
+  const differences = Array.from({ length }, (_, index) => (numbers[index] ?? 0) - (others[index] ?? 0));
+  return differences.find((difference) => difference !== 0) ?? 0;
+}
+
+const isFor = (screen: AppScreen, version: string): boolean =>
+  screen.version === EVERY_VERSION || (screen.version !== '' && screen.version === version);
+
+function findUnseen(list: AppScreen[], version: string, type: AppScreen['type']): AppScreen[] {
+  const seen = readSeenIds();
+  return list.filter((screen) => screen.type === type && isFor(screen, version) && !seen.includes(screen.id));
+}
+
+function readSeenIds(): string[] {
+  const ids = readStored(SEEN_KEY);
+  return Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : [];
+}
+
+const storeSeenIds = (ids: string[]) => storeLocalValue(SEEN_KEY, JSON.stringify([...new Set(ids)]));
+
+function readStored(key: string): unknown {
+  try {
+    return JSON.parse(readLocalValue(key) ?? 'null');
+  } catch {
+    return null; // Damaged text counts as nothing.
+  }
+}

@@ -1,0 +1,27 @@
+import type { ComponentPropsWithRef } from 'react';
+import { cn } from '../cn';
+import { type IconName, TCIcon } from '../look/TCIcon';
+import styles from './Btn.module.css';
+
+export interface BtnLook {
+  variant?: 'primary' | 'secondary' | 'soft' | 'ghost' | 'danger' | 'dark';
+  size?: 'sm' | 'md';
+  /** Shown before the label. */
+  icon?: IconName;
+}
+
+export type BtnProps = BtnLook & ComponentPropsWithRef<'button'>;
+
+export function Btn({ variant, size, icon, className, type = 'button', children, ...attributes }: BtnProps) {
+  return (
+    <button {...attributes} type={type} className={btnClassName({ variant, size }, className)}>
+      {icon && <TCIcon name={icon} size={18} />}
+      {children}
+    </button>
+  );
+}
+
+/** The class of a button's look, for other elements that look like one. */
+export function btnClassName({ variant = 'primary', size }: BtnLook, className?: string): string {
+  return cn(styles.btn, styles[variant], size === 'sm' && styles.sm, className);
+}

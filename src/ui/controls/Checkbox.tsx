@@ -1,0 +1,24 @@
+import type { ComponentPropsWithRef } from 'react';
+import { cn } from '../cn';
+import { TCIcon } from '../look/TCIcon';
+import styles from './Checkbox.module.css';
+
+export interface CheckboxProps extends Omit<ComponentPropsWithRef<'input'>, 'type' | 'onChange'> {
+  onChange?: (checked: boolean) => void;
+}
+
+/** The round check box; the browser's own one lies over it and takes the presses. */
+export function Checkbox({ onChange, className, ...attributes }: CheckboxProps) {
+  return (
+    <span className={cn(styles.box, className)}>
+      <TCIcon name="check" size={15} />
+      <input
+        {...attributes}
+        type="checkbox"
+        className={styles.native}
+        readOnly={!onChange}
+        onChange={(event) => onChange?.(event.target.checked)}
+      />
+    </span>
+  );
+}

@@ -1,0 +1,144 @@
+import { useState } from 'react';
+import { IconBtn } from './IconBtn';
+import {
+  DATE_PICKER_MONTHS,
+  DATE_PICKER_WEEKDAYS,
+  formatPickerDateTime,
+  monthGrid,
+  padDatePart,
+  parsePickerDate,
+} from './picker-dates';
+import { TCIcon } from '../look/TCIcon';
+import { TimePartField } from './TimePartField';
+import styles from './DateTimePicker.module.css';
+
+export interface DateTimePickerProps {
+  /** The chosen moment as local text, YYYY-MM-DDTHH:MM; empty for none. */
+  value: string;
+  onChange: (value: string) => void;
+  /** Days before this moment cannot be chosen; the time of its own day is free. */
+  min?: string;
+  view: 'date' | 'time';
+  onViewChange: (view: 'date' | 'time') => void;
+  /** The month in view, from 0. */
+  month: number;
+  year: number;
+  onMonthChange: (month: number, year: number) => void;
+}
+
+/** Chooses a day and then a time; the caller owns the value and what is in view. */
+export function DateTimePicker(props: DateTimePickerProps) {
+  const { value, view, onViewChange } = props;
+  const date = parsePickerDate(value);
+  const day = date && `${date.getDate()} ${DATE_PICKER_MONTHS[date.getMonth()]?.slice(0, 3)} ${date.getFullYear()}`;
+  const time = date && `${padDatePart(date.getHours())}:${padDatePart(date.getMinutes())}`;
+  return (
+    <div className={styles.picker}>
+      <div className={styles.tabs}>
+        <button
+          type="button"
+          className={styles.tab}
+          aria-pressed={view === 'date'}
+          onClick={() => onViewChange('date')}
+        >
+          <TCIcon name="calendar" size={18} />
+          {day ?? 'Дата'}
+        </button>
+        <button
+          type="button"
+          className={styles.tab}
+          aria-pressed={view === 'time'}
+          disabled={!date}
+          onClick={() => onViewChange('time')}
+        >
+          <TCIcon name="clock" size={18} />
+          {time ?? 'Время'}
+        </button>
+      </div>
+      {view === 'date' ? <MonthView {...props} date={date} /> : <TimeView {...props} date={date} />}
+    </div>
+  );
+}
+
+type ViewProps = DateTimePickerProps & { date: Date | null };
+
+function MonthView({ date, onChange, min, onViewChange, month, year, onMonthChange }: ViewProps) {
+  const earliest = parsePickerDate(min);
+  const [today] = useState(() => new Date().toDateString());
+
+  const showMonth = (step: number) => {
+    const shown = new Date(year, month + step, 1);
+    onMonthChange(shown.getMonth(), shown.getFullYear());
+  };
+  const choose = (day: number) => {
+    onChange(formatPickerDateTime(new Date(year, month, day, date?.getHours() ?? 12, date?.getMinutes() ?? 0)));
+    onViewChange('time');
+  };
+
+  return (
+    <div>
+      <div className={styles.month}>
+        <IconBtn icon="chev-l" title="Предыдущий месяц" onClick={() => showMonth(-1)} />
+        <span aria-live="polite">
+          {DATE_PICKER_MONTHS[month]} {year}
+        </span>
+        <IconBtn icon="chev-r" title="Следующий месяц" onClick={() => showMonth(1)} />
+      </div>
+      <div className={styles.days}>
+        {DATE_PICKER_WEEKDAYS.map((weekday) => (
+          <span key={weekday} className={styles.weekday}>
+            {weekday}
+          </span>
+        ))}
+        {monthGrid(year, month).map((day, place) => {
+          if (day === null) return <span key={place} />;
+          const shown = new Date(year, month, day).toDateString();
+          return (
+            <button
+              key={place}
+              type="button"
+              className={styles.day}
+              aria-pressed={shown === date?.toDateString()}
+              aria-current={shown === today ? 'date' : undefined}
+              disabled={earliest !== null && new Date(year, month, day, 23, 59) < earliest}
+              onClick={() => choose(day)}
+            >
+              {day}
+            </button>
+          );
+        })}
+      </div>
+    </div>
+  );
+}
+
+function TimeView({ date, onChange }: ViewProps) {
+  const setTime = (hours: number, minutes: number) => {
+    if (!date) return;
+    onChange(formatPickerDateTime(new Date(date.getFullYear(), date.getMonth(), date.getDate(), hours, minutes)));
+  };
+  const hours = date?.getHours() ?? 0;
+  const minutes = date?.getMinutes() ?? 0;
+  return (
+    <div className={styles.time}>
+      <TimePartField
+        label="Часы"
+        stepLabels={{ up: 'Час +1', down: 'Час -1' }}
+        part={date && hours}
+        max={23}
+        onChange={(typed) => setTime(typed, minutes)}
+        onStep={(direction) => setTime((hours + direction + 24) % 24, minutes)}
+      />
+      :
+      <TimePartField
+        label="Минуты"
+        stepLabels={{ up: 'Минуты +5', down: 'Минуты -5' }}
+        part={date && minutes}
+        max={59}
+        onChange={(typed) => setTime(hours, typed)}
+        // From a whole five to the next one; the hour stays.
+        onStep={(direction) => setTime(hours, (Math.round(minutes / 5) * 5 + direction * 5 + 60) % 60)}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { type CSSProperties, type ReactNode, useId } from 'react';
+import { cn } from '../cn';
+import styles from './Input.module.css';
+
+export interface FieldProps {
+  label?: ReactNode;
+  /** Shown below while there is no error. */
+  hint?: ReactNode;
+  error?: ReactNode;
+  fieldClassName?: string;
+  fieldStyle?: CSSProperties;
+}
+
+/** The frame of every form control: label above, one line of help or error below. */
+export function Field({
+  controlId,
+  label,
+  hint,
+  error,
+  fieldClassName,
+  fieldStyle,
+  children,
+}: FieldProps & { controlId: string; children: ReactNode }) {
+  return (
+    <div className={cn(styles.field, fieldClassName)} style={fieldStyle}>
+      {label && (
+        <label htmlFor={controlId} className={styles.label}>
+          {label}
+        </label>
+      )}
+      {children}
+      {(error || hint) && (
+        <span
+          id={noteId(controlId)}
+          className={error ? styles.errorText : styles.hint}
+          role={error ? 'alert' : undefined}
+        >
+          {error || hint}
+        </span>
+      )}
+    </div>
+  );
+}
+
+/** Splits the props of a form control into those of its frame and those of its element, and ties the two together. */
+export function useField<P extends FieldProps & { id?: string }>({
+  label,
+  hint,
+  error,
+  fieldClassName,
+  fieldStyle,
+  id,
+  ...attributes
+}: P) {
+  const ownId = useId();
+  const controlId = id ?? ownId;
+  return {
+    frame: { controlId, label, hint, error, fieldClassName, fieldStyle },
+    control: {
+      'aria-invalid': error ? true : undefined,
+      'aria-describedby': error || hint ? noteId(controlId) : undefined,
+      ...attributes,
+      id: controlId,
+    },
+  };
+}
+
+const noteId = (controlId: string) => `${controlId}-note`;

@@ -1,0 +1,33 @@
+import type { ComponentPropsWithRef } from 'react';
+import { cn } from '../cn';
+import { Counter, formatCount } from './Counter';
+import { type IconName, TCIcon } from '../look/TCIcon';
+import styles from './IconBtn.module.css';
+
+export interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
+  icon: IconName;
+  /** The tooltip, and the accessible name unless there is an `aria-label`. */
+  title?: string;
+  /** Size of the glyph. */
+  size?: number;
+  /** Unread things behind the button; shown above 0. */
+  count?: number;
+}
+
+/** A button that shows only an icon. */
+export function IconBtn({ icon, title, size = 20, count = 0, className, children, ...attributes }: IconBtnProps) {
+  const name = attributes['aria-label'] ?? title;
+  return (
+    <button
+      {...attributes}
+      type="button"
+      title={title}
+      aria-label={count > 0 ? `${name}, ${formatCount(count)}` : name}
+      className={cn(styles.button, className)}
+    >
+      <TCIcon name={icon} size={size} />
+      {count > 0 && <Counter count={count} className={styles.count} />}
+      {children}
+    </button>
+  );
+}

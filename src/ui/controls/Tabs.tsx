@@ -1,0 +1,70 @@
+import { type ComponentPropsWithoutRef, type KeyboardEvent, useEffect, useRef } from 'react';
+import { cn } from '../cn';
+import { Counter } from './Counter';
+import styles from './Tabs.module.css';
+
+export interface Tab {
+  id: string;
+  label: string;
+  /** Shown above 0. */
+  count?: number;
+}
+
+export interface TabsProps {
+  /** Accessible name of the strip. */
+  label: string;
+  tabs: readonly Tab[];
+  activeId: string;
+  onPick: (id: string) => void;
+  /** Further handlers of a tab, such as those of its menu. */
+  tabProps?: (tab: Tab) => Omit<ComponentPropsWithoutRef<'button'>, 'type' | 'role'>;
+  className?: string;
+}
+
+/** A strip of tabs that scrolls sideways; the active one comes to its middle. */
+export function Tabs({ label, tabs, activeId, onPick, tabProps, className }: TabsProps) {
+  const strip = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const active = strip.current?.querySelector<HTMLElement>('[aria-selected="true"]');
+    if (!active || !strip.current) return;
+    const middle = active.offsetLeft + active.offsetWidth / 2;
+    strip.current.scrollTo({ left: middle - strip.current.clientWidth / 2, behavior: 'smooth' });
+  }, [activeId]);
+
+  const handleKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {
+    const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
+    const buttons = [...event.currentTarget.querySelectorAll('button')];
+    const focused = buttons.findIndex((button) => button === document.activeElement);
+    if (!step || focused < 0) return;
+    event.preventDefault();
+    buttons.at((focused + step) % buttons.length)?.focus();
+  };
+
+  return (
+    <div
+      ref={strip}
+      role="tablist"
+      aria-label={label}
+      tabIndex={-1}
+      className={cn(styles.tabs, className)}
+      onKeyDown={handleKeyDown}
+    >
+      {tabs.map((tab) => (
+        <button
+          key={tab.id}
+          onClick={() => onPick(tab.id)}
+          {...tabProps?.(tab)}
+          type="button"
+          role="tab"
+          aria-selected={tab.id === activeId}
+          tabIndex={tab.id === activeId ? 0 : -1}
+          className={styles.tab}
+        >
+          {tab.label}
+          {Boolean(tab.count) && <Counter muted count={tab.count ?? 0} className={styles.count} />}
+        </button>
+      ))}
+    </div>
+  );
+}

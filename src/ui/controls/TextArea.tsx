@@ -1,0 +1,18 @@
+import type { ComponentPropsWithRef } from 'react';
+import { cn } from '../cn';
+import { Field, type FieldProps, useField } from './Field';
+import styles from './Input.module.css';
+
+export type TextAreaProps = FieldProps & ComponentPropsWithRef<'textarea'>;
+
+/** A field for several lines, which the user can pull taller. */
+export function TextArea({ className, ...props }: TextAreaProps) {
+  const { frame, control } = useField(props);
+  return (
+    <Field {...frame}>
+      <div className={cn(styles.box, Boolean(frame.error) && styles.error)}>
+        <textarea {...control} className={cn(styles.control, styles.area, className)} />
+      </div>
+    </Field>
+  );
+}

@@ -1,0 +1,54 @@
+import { type ReactNode, useId, useRef } from 'react';
+import { cn } from '../cn';
+import { IconBtn } from '../controls/IconBtn';
+import { Layer } from './Layer';
+import { useFocusInside } from './use-focus-inside';
+import { useModalDismiss } from './use-modal-dismiss';
+import { useOutsidePress } from './use-outside-press';
+import { useScrollLock } from './use-scroll-lock';
+import styles from './AttachmentScreen.module.css';
+
+export interface AttachmentScreenProps {
+  title: string;
+  onClose: () => void;
+  /** Leads back to the photos and videos instead of closing. */
+  onBack?: () => void;
+  footer?: ReactNode;
+  /** Lays the body on the canvas, for content that brings cards of its own. */
+  canvas?: boolean;
+  children?: ReactNode;
+}
+
+/** The frame of the screens that make an attachment: camera, contact, poll, location. */
+export function AttachmentScreen({ title, onClose, onBack, footer, canvas, children }: AttachmentScreenProps) {
+  const screen = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const outside = useOutsidePress(onClose);
+  useModalDismiss(screen, onClose);
+  useFocusInside(screen);
+  useScrollLock();
+
+  return (
+    <Layer>
+      <div className={styles.ground} role="presentation" {...outside}>
+        <div
+          ref={screen}
+          role="dialog"
+          aria-modal="true"
+          aria-labelledby={titleId}
+          tabIndex={-1}
+          className={cn(styles.screen, canvas && styles.canvas)}
+        >
+          <header className={styles.head}>
+            <IconBtn icon="close" title={onBack ? 'К фото и видео' : 'Закрыть'} onClick={onBack ?? onClose} />
+            <h2 id={titleId} className={styles.title}>
+              {title}
+            </h2>
+          </header>
+          <div className={styles.body}>{children}</div>
+          {footer && <footer className={styles.footer}>{footer}</footer>}
+        </div>
+      </div>
+    </Layer>
+  );
+}

@@ -1,0 +1,57 @@
+import { type ReactNode, useId, useRef } from 'react';
+import { cn } from '../cn';
+import { IconBtn } from '../controls/IconBtn';
+import { Layer } from './Layer';
+import { useFocusInside } from './use-focus-inside';
+import { useModalDismiss } from './use-modal-dismiss';
+import { useOutsidePress } from './use-outside-press';
+import styles from './Modal.module.css';
+
+export interface ModalProps {
+  title?: ReactNode;
+  /** Stands before the title. */
+  headerStart?: ReactNode;
+  /** Accessible name of a dialog without a title. */
+  label?: string;
+  /** May set --modal-width, --modal-max-width and --modal-radius. */
+  className?: string;
+  onClose: () => void;
+  children?: ReactNode;
+}
+
+/** The frame of every dialog: a card in the middle of a wide window, a sheet at the bottom of a phone. */
+export function Modal({ title, headerStart, label, className, onClose, children }: ModalProps) {
+  const box = useRef<HTMLDivElement>(null);
+  const titleId = useId();
+  const outside = useOutsidePress(onClose);
+  useModalDismiss(box, onClose);
+  useFocusInside(box);
+
+  return (
+    <Layer>
+      <div className={styles.backdrop} role="presentation" {...outside}>
+        <div
+          ref={box}
+          role="dialog"
+          aria-modal="true"
+          aria-labelledby={title ? titleId : undefined}
+          aria-label={title ? undefined : label}
+          tabIndex={-1}
+          className={cn(styles.box, className)}
+        >
+          <div className={styles.handle} />
+          {(title || headerStart) && (
+            <div className={styles.head}>
+              {headerStart}
+              <h3 id={titleId} className={styles.title}>
+                {title}
+              </h3>
+              <IconBtn icon="close" title="Закрыть" onClick={onClose} />
+            </div>
+          )}
+          {children}
+        </div>
+      </div>
+    </Layer>
+  );
+}

@@ -1,0 +1,105 @@
+import { useCallback, useState } from 'react';
+import { cn } from '../cn';
+import { fontSizeToken } from '../font-size-token';
+import { Skeleton } from './Skeleton';
+import styles from './EmojiPicture.module.css';
+
+/** Where the app serves its emoji pictures from, one file a code. */
+export const EMOJI_ASSET_BASE = '/assets/images/emoji';
+
+export interface EmojiPictureProps {
+  /** The emoji itself. */
+  emoji: string;
+  size?: number;
+}
+
+/** An emoji of a text as a picture, the same on every device; the device's own emoji stands in until it is there. */
+export function EmojiPicture({ emoji, size = 16 }: EmojiPictureProps) {
+  return <PictureOfText key={emoji} emoji={emoji} size={size} />;
+}
+export { EmojiPicture as AppleEmoji };
+
+export interface EmojiImageProps {
+  /** Code points in hexadecimal, joined by "-". */
+  unified: string;
+  size?: number;
+  alt?: string;
+  /** Loads at once instead of when it comes into view. */
+  eager?: boolean;
+}
+
+/** An emoji by its code, for places that show many. */
+export function EmojiImage({ unified, size = 28, alt = '', eager = false }: EmojiImageProps) {
+  return <PictureOfCode key={unified} unified={unified} size={size} alt={alt} eager={eager} />;
+}
+
+/** The emoji of a code; empty when the code is none. */
+export function unifiedToNative(unified: string): string {
+  try {
+    return String.fromCodePoint(...unified.split('-').map((part) => Number.parseInt(part, 16)));
+  } catch {
+    return ''; // A part that is no code point.
+  }
+}
+
+function PictureOfText({ emoji, size }: Required<EmojiPictureProps>) {
+  const { image, isLoaded } = useFirstImage(emojiCode(emoji));
+  return (
+    <span className={cn(styles.picture, size >= 32 && styles.large)} style={{ width: size, height: size }}>
+      {!isLoaded && (
+        <span className={styles.text} style={{ fontSize: fontSizeToken(size) }} aria-hidden={image ? true : undefined}>
+          {emoji}
+        </span>
+      )}
+      {image && (
+        <img {...image} alt={emoji} draggable={false} className={cn(styles.image, isLoaded && styles.loaded)} />
+      )}
+    </span>
+  );
+}
+
+function PictureOfCode({ unified, size, alt, eager }: Required<EmojiImageProps>) {
+  const { image, isLoaded } = useFirstImage(unified.toLowerCase());
+  return (
+    <span className={cn(styles.picture, styles.large)} style={{ width: size, height: size }}>
+      {image && !isLoaded && <Skeleton circle className={styles.placeholder} />}
+      {image ? (
+        <img
+          {...image}
+          alt={alt}
+          loading={eager ? 'eager' : 'lazy'}
+          draggable={false}
+          className={cn(styles.image, isLoaded && styles.loaded)}
+        />
+      ) : (
+        <span className={styles.text} style={{ fontSize: fontSizeToken(size * 0.8) }}>
+          {unifiedToNative(unified)}
+        </span>
+      )}
+    </span>
+  );
+}
+
+/** The first picture of a code that can be loaded; no `image` when there is none. */
+function useFirstImage(code: string) {
+  const [failures, setFailures] = useState(0);
+  const [isLoaded, setIsLoaded] = useState(false);
+  const address = pictureAddresses(code)[failures];
+  // A picture that the browser still holds may be complete before anybody listens.
+  const ref = useCallback((element: HTMLImageElement | null) => {
+    if (element?.complete && element.naturalWidth > 0) setIsLoaded(true);
+  }, []);
+  const image = address
+    ? { ref, src: address, onLoad: () => setIsLoaded(true), onError: () => setFailures(failures + 1) }
+    : null;
+  return { image, isLoaded };
+}
+
+/** Some files of the set are named without the mark that asks for the coloured form. */
+function pictureAddresses(code: string): string[] {
+  const plain = code.split('-').filter((part) => part !== 'fe0f');
+  return [...new Set([code, plain.join('-')])].filter(Boolean).map((name) => `${EMOJI_ASSET_BASE}/${name}.png`);
+}
+
+const emojiCode = (emoji: string): string =>
+  [...emoji].map((character) => (character.codePointAt(0) ?? 0).toString(16).padStart(4, '0')).join('-');

@@ -1,0 +1,57 @@
+import { type CSSProperties, type ReactNode, useState } from 'react';
+import type { AvatarColor } from '../../core/records/chat';
+import { cn } from '../cn';
+import { fontSizeToken } from '../font-size-token';
+import styles from './Avatar.module.css';
+
+export interface PlainAvatarProps {
+  initials: string;
+  color?: AvatarColor;
+  /** Address of the picture. */
+  avatar?: string | null;
+  size?: number;
+  online?: boolean;
+  onClick?: () => void;
+  /** Accessible name of an avatar that can be pressed. */
+  label?: string;
+  /** Marks drawn over the circle. */
+  children?: ReactNode;
+}
+
+/** A round picture, or the initials where there is none or it cannot be loaded. */
+export function PlainAvatar({
+  initials,
+  color,
+  avatar,
+  size = 40,
+  online = false,
+  onClick,
+  label,
+  children,
+}: PlainAvatarProps) {
+  const [failedPicture, setFailedPicture] = useState<string | null>(null);
+  const hasPicture = Boolean(avatar) && avatar !== failedPicture;
+  const style = {
+    width: size,
+    height: size,
+    fontSize: fontSizeToken(size * 0.36),
+    '--hue': color?.fg,
+  } as CSSProperties;
+  return (
+    <span className={cn(styles.avatar, color && styles.tinted)} style={style}>
+      <span aria-hidden={hasPicture}>{initials}</span>
+      {avatar && hasPicture && (
+        <img
+          src={avatar}
+          alt={initials}
+          draggable={false}
+          className={styles.picture}
+          onError={() => setFailedPicture(avatar)}
+        />
+      )}
+      {online && <span className={styles.online} />}
+      {children}
+      {onClick && <button type="button" className={styles.press} aria-label={label || initials} onClick={onClick} />}
+    </span>
+  );
+}

@@ -1,0 +1,50 @@
+import { EmojiPicture } from '../look/EmojiPicture';
+import { TCIcon } from '../look/TCIcon';
+import styles from './ContextMenu.module.css';
+
+export interface QuickReactions {
+  emojis: readonly string[];
+  onReact: (emoji: string) => void;
+  /** Opens the full choice. */
+  onMore?: () => void;
+}
+
+/** The row of reactions on top of a message's menu. */
+export function ContextMenuReactions({
+  emojis,
+  onReact,
+  onMore,
+  onChoose,
+}: QuickReactions & { onChoose: (action: () => void) => void }) {
+  return (
+    <div className={styles.reactions} role="group" aria-label="Быстрые реакции">
+      {emojis.map((emoji) => (
+        <ReactionButton key={emoji} name={`Поставить реакцию ${emoji}`} onClick={() => onChoose(() => onReact(emoji))}>
+          <EmojiPicture emoji={emoji} size={22} />
+        </ReactionButton>
+      ))}
+      {onMore && (
+        <ReactionButton name="Ещё реакции" onClick={() => onChoose(onMore)}>
+          <TCIcon name="chev-d" size={18} />
+        </ReactionButton>
+      )}
+    </div>
+  );
+}
+
+function ReactionButton({ name, onClick, children }: { name: string; onClick: () => void; children: React.ReactNode }) {
+  return (
+    <button
+      type="button"
+      role="menuitem"
+      tabIndex={-1}
+      data-reaction
+      title={name}
+      aria-label={name}
+      className={styles.reaction}
+      onClick={onClick}
+    >
+      {children}
+    </button>
+  );
+}
