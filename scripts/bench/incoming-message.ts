@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { watchDrawnItems } from '../../tests/browser/drawn-items.ts';
+import { watchDrawnItems } from '../../tests/browser/support/drawn-items.ts';
 import { openChat } from './conversation.ts';
 import type { Figure } from './figure.ts';
 

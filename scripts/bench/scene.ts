@@ -5,7 +5,7 @@ import { type BrowserContext, chromium, type Page } from '@playwright/test';
 import { resolveConfig } from 'vite';
 import { type LargeSize, seedLarge } from '../../service/demo/seed-large.ts';
 import { startService } from '../../service/server.ts';
-import { ServiceControl } from '../../tests/browser/service-control.ts';
+import { ServiceControl } from '../../tests/browser/support/service-control.ts';
 import { DIST_DIR } from '../lib/client-build.ts';
 import { findBrowser } from '../lib/find-browser.ts';
 import { bundleScript } from '../vite/bundle-script.ts';

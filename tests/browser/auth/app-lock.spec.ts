@@ -1,0 +1,156 @@
+/** The passcode: when it locks, what it keeps out, and how it opens. */
+
+import { createHash } from 'node:crypto';
+import type { Page } from '@playwright/test';
+import type { SimulatedShell } from '../../../src/platform/testing/simulated-shell.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const MINUTE = 60_000;
+
+const lock = (page: Page) => page.getByRole('dialog', { name: 'Приложение заблокировано' });
+const keypad = (page: Page) => lock(page).getByRole('heading', { name: 'Введите код-пароль' });
+const button = (page: Page, name: string) => lock(page).getByRole('button', { name, exact: true });
+
+/** Sets the passcode 1234, as the settings do, and starts the app with it. */
+async function usePasscode(page: Page, { after = 0, shell }: { after?: number; shell?: SimulatedShell } = {}) {
+  await expect(page.locator('.app-root')).toBeVisible();
+  const hash = createHash('sha256').update('salt:1234').digest('hex');
+  const record = JSON.stringify({ salt: 'salt', hash, lockAfterMs: after });
+  shell?.phone.secureStore.set('chat-app-lock', record);
+  await page.evaluate(
+    ([text, delay]) => {
+      localStorage.setItem('chat-secure:chat-app-lock', text);
+      localStorage.setItem('chat-lock-enabled', '1');
+      localStorage.setItem('chat-lock-after', delay);
+      localStorage.setItem('chat-lock-last-active', String(Date.now()));
+    },
+    [record, String(after)] as const,
+  );
+  await page.reload();
+}
+
+test('nothing below the lock can be reached, and the right code opens it', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('anna');
+  await usePasscode(page, { shell });
+  await expect(keypad(page)).toBeVisible();
+  await expect.poll(() => shell.phone.isScreenSecure).toBe(true);
+
+  const address = page.url();
+  await shell.pressBack();
+  for (let step = 0; step < 20; step += 1) {
+    await page.keyboard.press('Tab');
+    const isInside = () =>
+      document.activeElement === document.body || !!document.activeElement?.closest('[role=dialog]');
+    expect(await page.evaluate(isInside)).toBe(true);
+  }
+  const isLateDialogFocused = await page.evaluate(async () => {
+    const late = document.body.appendChild(document.createElement('button'));
+    await new Promise(requestAnimationFrame);
+    late.focus();
+    return document.activeElement === late;
+  });
+  expect(isLateDialogFocused).toBe(false);
+  expect(page.url()).toBe(address);
+
+  await page.keyboard.type('1234');
+  await expect(lock(page)).toBeHidden();
+  await expect.poll(() => shell.phone.isScreenSecure).toBe(false);
+  await page.locator('.list-pane button').first().focus();
+  await expect(page.locator('.list-pane button').first()).toBeFocused();
+});
+
+test('wrong codes close the keypad for a while, also after a reload', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await usePasscode(page);
+  await page.clock.install();
+  await page.reload();
+  await expect(keypad(page)).toBeVisible();
+  for (const code of ['0000', '4321']) {
+    await page.keyboard.type(code);
+    await page.clock.runFor(400);
+    await expect(lock(page)).toContainText('Неверный код-пароль');
+  }
+  await page.keyboard.type('1111');
+  await expect(lock(page)).toContainText('Слишком много попыток');
+  await page.reload();
+  await expect(lock(page).getByRole('timer')).toHaveText(/^0:1\d$/);
+  await page.keyboard.type('1234');
+  await page.clock.runFor(15_000);
+  await expect(keypad(page)).toBeVisible();
+  await page.keyboard.type('1234');
+  await expect(lock(page)).toBeHidden();
+});
+
+test('the app locks when nobody uses it, and a reload does not open it', async ({ openAs }) => {
+  const page = await openAs('marina');
+  await usePasscode(page, { after: MINUTE });
+  await page.clock.install();
+  await page.reload();
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.clock.runFor(50_000);
+  await page.mouse.click(5, 5);
+  await page.clock.runFor(50_000);
+  await expect(lock(page)).toBeHidden();
+  await page.clock.runFor(10_000);
+  await expect(keypad(page)).toBeVisible();
+  await page.reload();
+  await expect(keypad(page)).toBeVisible();
+
+  await page.keyboard.type('1234');
+  await expect(lock(page)).toBeHidden();
+  await page.clock.runFor(MINUTE);
+  await expect(keypad(page)).toBeVisible();
+});
+
+test('a phone locks when it was away for long, and opens by finger or face', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('vera');
+  let isRecognised = false;
+  shell.answer('Biometrics', 'isAvailable', () => ({ available: true }));
+  shell.answer('Biometrics', 'authenticate', () => ({ recognised: isRecognised }));
+  await page.evaluate(() => localStorage.setItem('chat-lock-biometric-enabled', '1'));
+  await usePasscode(page, { after: MINUTE, shell });
+  await page.clock.install();
+  await page.reload();
+  await expect(page.locator('.app-root')).toBeVisible();
+
+  await shell.pause();
+  await page.clock.fastForward(MINUTE / 2);
+  await shell.resume();
+  await expect(lock(page)).toBeHidden();
+
+  await shell.pause();
+  await page.clock.fastForward(MINUTE);
+  await shell.resume();
+  await expect(keypad(page)).toBeVisible();
+  await page.clock.runFor(1000);
+  await expect(button(page, 'Войти по отпечатку или лицу')).toBeEnabled();
+  isRecognised = true;
+  await button(page, 'Войти по отпечатку или лицу').click();
+  await expect(lock(page)).toBeHidden();
+});
+
+test('a forgotten code is taken off with one from the service', async ({ openAs }) => {
+  const page = await openAs('pavel');
+  await usePasscode(page);
+  const said: string[] = [];
+  const { log } = console;
+  console.log = (...texts: unknown[]) => said.push(texts.join(' '));
+  await button(page, 'Забыли код?').click();
+  const field = lock(page).getByPlaceholder('Код из сообщения');
+  await expect(field).toBeFocused();
+  console.log = log;
+  const code = /код (\d{4,8})/.exec(said.join())?.[1] ?? '';
+
+  await field.pressSequentially('12-3');
+  await expect(field).toHaveValue('123');
+  await expect(button(page, 'Подтвердить')).toBeDisabled();
+  await field.fill(code === '0000' ? '1111' : '0000');
+  await field.press('Enter');
+  await expect(lock(page).getByRole('alert')).toBeVisible();
+  await field.fill(code);
+  await field.press('Enter');
+  await expect(lock(page)).toBeHidden();
+  await page.reload();
+  await expect(page.locator('.app-root')).toBeVisible();
+  await expect(lock(page)).toBeHidden();
+});

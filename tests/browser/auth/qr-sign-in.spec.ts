@@ -1,0 +1,150 @@
+/** One device lets another one in: by a code that is typed, scanned, or opened as a link. */
+
+import type { Locator, Page } from '@playwright/test';
+import { type CoreClient, expect, test } from '../support/core-client.ts';
+import { drawBarcode } from './draw-barcode.ts';
+import { launchWithCameraOn } from '../support/fake-camera.ts';
+import { Visits } from '../support/visits.ts';
+
+const app = (page: Page) => page.locator('.app-root');
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name });
+const qrCode = (page: Page): Locator => page.getByRole('img', { name: 'QR-код' });
+const readPairingCode = async (page: Page) => (await page.getByTitle('Копировать код').innerText()).trim();
+
+/** Opens what the settings and the chat list show of the sign-in. */
+const show = ({ page }: CoreClient, part: 'QrLoginModal' | 'QrScannerSheet', theme = 'light') =>
+  page.evaluate(
+    async ([name, look]) => {
+      const parts = await import('/tests/browser/auth/auth-parts.tsx' as string);
+      parts.show(name, look);
+    },
+    [part, theme] as const,
+  );
+
+async function openNewDevice(visits: Visits): Promise<Page> {
+  const page = await (await visits.begin()).newPage();
+  await page.goto('/');
+  await button(page, 'Войти по QR-коду').click();
+  return page;
+}
+
+test('a new device is let in by its code, and no one else can collect its session', async ({ visits, openCoreAs }) => {
+  const device = await openNewDevice(visits);
+  const opening = device.waitForRequest('**/auth/qr/start');
+  const asking = device.waitForRequest('**/auth/qr/status');
+  await tab(device, 'Показать код').click();
+  const { verifier } = (await asking).postDataJSON() as { verifier: string };
+  expect((await opening).postData()).not.toContain(verifier);
+
+  const anna = await openCoreAs('anna');
+  await show(anna, 'QrLoginModal');
+  await tab(anna.page, 'Сканировать').click();
+  const field = anna.page.getByPlaceholder('Ссылка или код');
+  await field.fill('https://example.com/');
+  await field.press('Enter');
+  await expect(anna.page.getByText('Это не QR-код или код входа Таво.Чат')).toBeVisible();
+  await field.fill((await readPairingCode(device)).toLowerCase());
+  await field.press('Enter');
+  await expect(anna.page.getByText(/Linux · .*Chrome\//)).toBeVisible();
+  await button(anna.page, 'Разрешить').click();
+  await expect(anna.page.getByText('Запрос обработан')).toBeVisible();
+  await expect(app(device)).toBeVisible();
+});
+
+test('a refused device stays outside', async ({ visits, openAs }) => {
+  const device = await openNewDevice(visits);
+  const opened = device.waitForResponse('**/auth/qr/start');
+  await tab(device, 'Показать код').click();
+  const reply = await (await opened).json();
+  const { requestId } = (reply.data ?? reply) as { requestId: string };
+
+  const link = `/qr-login#v=2&mode=approve&request=${requestId}`;
+  const stranger = await (await visits.begin()).newPage();
+  await stranger.goto(link);
+  await expect(stranger.getByText('Откройте этот код на устройстве, где вы уже вошли в Таво.Чат')).toBeVisible();
+
+  const igor = await openAs('igor', { path: link });
+  await expect(igor).toHaveURL('/qr-login');
+  await button(igor, 'Отклонить').click();
+  await expect(igor.getByText('Готово. Эту страницу можно закрыть.')).toBeVisible();
+  await expect(device.getByText('Вход отклонён')).toBeVisible();
+  await button(device, 'Новый код').click();
+  await expect(device.getByText(/^Действует ещё/)).toBeVisible();
+});
+
+for (const theme of ['light', 'dark']) {
+  test(`a new device signs in by what its camera sees in the ${theme} theme`, async ({
+    openCoreAs,
+    service,
+  }, testInfo) => {
+    const marina = await openCoreAs('marina');
+    await show(marina, 'QrLoginModal', theme);
+    await expect(qrCode(marina.page)).toBeVisible();
+    const browser = await launchWithCameraOn(qrCode(marina.page), testInfo.outputPath('camera.y4m'));
+    const visits = new Visits(browser, service.url);
+    const device = await openNewDevice(visits);
+    await expect(app(device)).toBeVisible();
+    await expect(marina.page.getByText('Устройство подключено')).toBeVisible();
+    await browser.close();
+    expect(visits.faults).toEqual([]);
+  });
+}
+
+test('a link signs in only when its user wants that', async ({ visits, openCoreAs, openAs }) => {
+  const pavel = await openCoreAs('pavel');
+  const { qrValue } = await pavel.call<{ qrValue: string }>('../auth/qr/qr-login-api', 'createAuthorizedQrLogin');
+  const link = `/qr-login${new URL(qrValue).hash}`;
+
+  const vera = await openAs('vera', { path: link });
+  await expect(vera).toHaveURL('/qr-login');
+  await button(vera, 'Отмена').click();
+  await expect(app(vera)).toBeVisible();
+  await vera.goto(link);
+  await expect(vera.getByText('Сейчас здесь открыт аккаунт «Вера')).toBeVisible();
+
+  const device = await (await visits.begin()).newPage();
+  await device.goto(link);
+  await button(device, 'Войти').click();
+  await expect(app(device)).toBeVisible();
+});
+
+test('a code that is no longer shown signs nobody in', async ({ visits, openCoreAs }) => {
+  const olga = await openCoreAs('olga');
+  await show(olga, 'QrLoginModal');
+  const code = await readPairingCode(olga.page);
+  const withdrawn = olga.page.waitForResponse('**/auth/qr/deny');
+  await olga.page.keyboard.press('Escape');
+  await withdrawn;
+
+  const device = await openNewDevice(visits);
+  await device.getByPlaceholder('Ссылка или код').fill(code);
+  await button(device, 'Проверить').click();
+  await expect(device.getByText('Код уже использован или недействителен')).toBeVisible();
+});
+
+test('the scanner reads codes in pictures, and shows a device before it lets it in', async ({ visits, openCoreAs }) => {
+  const igor = await openCoreAs('igor');
+  const scanner = igor.page.getByRole('dialog', { name: 'Сканер QR-кодов' });
+  const scan = async (picture: Buffer) => {
+    await igor.page
+      .locator('input[type="file"]')
+      .setInputFiles({ name: '1.png', mimeType: 'image/png', buffer: picture });
+  };
+  await show(igor, 'QrScannerSheet');
+  await scan(await drawBarcode('4006381333931', 'EAN13'));
+  await expect(scanner).toContainText('4006381333931');
+  await button(igor.page, 'Сканировать снова').click();
+  await scan(await drawBarcode('WIFI:S:Причал;T:WPA;P:a\\;b;;', 'QRCode'));
+  await expect(scanner).toContainText('Подключение к сети «Причал»');
+  await expect(scanner).toContainText('a;b');
+  await button(igor.page, 'Сканировать снова').click();
+
+  const device = await openNewDevice(visits);
+  await tab(device, 'Показать код').click();
+  await scan(await qrCode(device).screenshot());
+  await expect(scanner).toContainText(/Linux · .*Chrome\//);
+  await button(igor.page, 'Подтвердить вход').click();
+  await expect(scanner).toContainText('Вход подтверждён на другом устройстве');
+  await expect(app(device)).toBeVisible();
+});

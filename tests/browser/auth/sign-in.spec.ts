@@ -1,0 +1,122 @@
+/** Who gets in, who does not, and what each of them sees. */
+
+import type { BrowserContext, Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const app = (page: Page) => page.locator('.app-root');
+const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
+const signedInLogin = (page: Page) =>
+  page.evaluate(
+    () => (JSON.parse(localStorage.getItem('chat-current-user') ?? 'null') as { username?: string })?.username,
+  );
+
+async function chooseAccount(page: Page, login: string) {
+  await signInButton(page).click();
+  await page.getByRole('button', { name: `@${login}` }).click();
+}
+
+async function ownSessionId({ request }: BrowserContext): Promise<number | undefined> {
+  const reply = await (await request.get('/api/chat/sessions')).json();
+  const { sessions } = (reply.data ?? reply) as { sessions: { id: number; current: boolean }[] };
+  return sessions.find(({ current }) => current)?.id;
+}
+
+test('a newcomer signs in at the identity page, and only the ended session ends', async ({ visits }) => {
+  const [home, work] = [await visits.begin(), await visits.begin()];
+  const pages = [await home.newPage(), await work.newPage()] as const;
+  for (const page of pages) {
+    await page.goto('/');
+    await chooseAccount(page, 'anna');
+    await expect(app(page)).toBeVisible();
+    await page.reload();
+    await expect(app(page)).toBeVisible();
+  }
+
+  await home.request.delete(`/api/chat/sessions/${await ownSessionId(work)}`);
+  await expect(signInButton(pages[1])).toBeVisible();
+  await pages[1].reload();
+  await expect(signInButton(pages[1])).toBeVisible();
+  await pages[0].reload();
+  await expect(app(pages[0])).toBeVisible();
+});
+
+test('the page that somebody wanted opens after the sign-in, if it is one of ours', async ({ visits }) => {
+  const page = await (await visits.begin()).newPage();
+  await page.goto('/login?next=/invite/abc');
+  await expect(page).toHaveTitle('Вход в Таво.Чат · Таво.Чат');
+  await chooseAccount(page, 'igor');
+  await expect(page).toHaveURL('/invite/abc');
+
+  await page.goto('/login?next=//elsewhere.example/');
+  await chooseAccount(page, 'igor');
+  await expect(app(page)).toBeVisible();
+  expect(new URL(page.url()).pathname).not.toContain('elsewhere');
+});
+
+test('another person on the same browser finds nothing of the one before', async ({ visits, service }) => {
+  const context = await visits.begin();
+  const page = await context.newPage();
+  const readChatNames = () => page.locator('.list-pane').innerText();
+  await context.request.post('/__control/sign-in', { data: { login: 'marina' } });
+  await page.goto('/m');
+  const { chat } = await service.as('marina', 'POST /chats/group', { title: 'Только Маринино', memberIds: [] });
+  expect(chat).toBeTruthy();
+  await expect.poll(readChatNames).toContain('Только Маринино');
+
+  await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
+  await page.reload();
+  await expect.poll(() => signedInLogin(page)).toBe('gleb');
+  await expect.poll(readChatNames).not.toContain('Только Маринино');
+});
+
+test.describe('while the service', () => {
+  test('is slow, the app waits; once it has failed, a remembered user goes on', async ({ visits, service }) => {
+    const context = await visits.begin();
+    const page = await context.newPage();
+    await service.disturb({ path: '^/me$', delayMs: 1000 });
+    await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+    await page.goto('/m');
+    await expect(page.getByText('Проверяем…')).toBeVisible();
+    await expect(app(page)).toBeVisible();
+
+    await service.disturb({ path: '^/me$', status: 500 });
+    await page.reload();
+    await expect(app(page)).toBeVisible();
+    await service.disturb({ path: '^/me$', drop: true });
+    await page.reload();
+    await expect(app(page)).toBeVisible();
+  });
+
+  test('fails, a stranger can only sign in', async ({ visits, service }) => {
+    const page = await (await visits.begin()).newPage();
+    await service.disturb({ path: '^/me$', status: 500 });
+    await page.goto('/m');
+    await expect(signInButton(page)).toBeVisible();
+  });
+
+  test('refuses the session, nothing of its user is left on screen', async ({ openAs, service }) => {
+    const page = await openAs('olga');
+    await expect(app(page)).toBeVisible();
+    await service.disturb({ path: '^/me$', status: 401 });
+    await page.reload();
+    await expect(signInButton(page)).toBeVisible();
+    expect(await signedInLogin(page)).toBeUndefined();
+  });
+
+  test('blocks the account, its user reads why and until when', async ({ openAs }) => {
+    const page = await openAs('nina');
+    await expect(app(page)).toBeVisible();
+    const ban = { typeLabel: 'Временная блокировка', reasonLabel: 'Спам', expiresAt: '2030-05-09T12:30:00+03:00' };
+    const answer = { message: 'Аккаунт заблокирован', data: { blocked: true, bans: [ban] } };
+    await page.route('**/api/chat/me', (route) => route.fulfill({ status: 423, json: answer }));
+    await page.reload();
+    const notice = page.getByRole('alertdialog', { name: 'Доступ ограничен' });
+    await expect(notice).toContainText('Временная блокировка');
+    await expect(notice).toContainText('9 мая 2030 г.');
+    await expect(notice).not.toContainText('Пояснение');
+
+    await page.unroute('**/api/chat/me');
+    await page.reload();
+    await expect(app(page)).toBeVisible();
+  });
+});

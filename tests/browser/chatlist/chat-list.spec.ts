@@ -1,0 +1,222 @@
+/** The list of chats: what happens in a chat stands there at once, for everybody and on every device. */
+
+import type { Locator, Page } from '@playwright/test';
+import { watchDrawnItems } from '../support/drawn-items.ts';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const list = (page: Page) => page.locator('.list-pane');
+const row = (page: Page, name: string) => list(page).getByRole('group', { name, exact: true });
+const menuItem = (page: Page, name: string | RegExp) => page.getByRole('menuitem', { name });
+
+async function choose(page: Page, chat: Locator, ...labels: string[]) {
+  await chat.click({ button: 'right' });
+  for (const label of labels) await menuItem(page, label).click();
+}
+
+async function idOf(service: ServiceControl, login: string) {
+  const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
+  return data.user.id;
+}
+
+/** A new group of these people; the first one founds it. */
+async function found(service: ServiceControl, title: string, founder: string, ...others: string[]) {
+  const memberIds = await Promise.all(others.map((login) => idOf(service, login)));
+  const { chat } = (await service.as(founder, 'POST /chats/group', { title, memberIds })) as { chat: { id: number } };
+  return String(chat.id);
+}
+
+const say = (service: ServiceControl, login: string, chatId: string, body: string) =>
+  service.as(login, `POST /chats/${chatId}/messages`, { body });
+
+async function privateChat(service: ServiceControl, login: string, other: string) {
+  const userId = await idOf(service, other);
+  const { chat } = (await service.as(login, 'POST /chats/private', { userId })) as { chat: { id: number } };
+  return String(chat.id);
+}
+
+async function deleteForAll(page: Page, name: string) {
+  await choose(page, row(page, name), 'Удалить чат');
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить у всех' }).click();
+}
+
+/** The names of the rows from top to bottom, of those in question. */
+async function order(page: Page, ...names: string[]) {
+  const rows = await list(page)
+    .getByRole('group')
+    .evaluateAll((elements) => elements.map((element) => element.getAttribute('aria-label') ?? ''));
+  return rows.filter((name) => names.includes(name));
+}
+
+test('a message brings its chat up, counts as unread, and draws no other row', async ({ openAs, service }) => {
+  const tea = await found(service, 'Чай', 'gleb', 'vera');
+  const boat = await found(service, 'Лодка', 'gleb', 'vera');
+  await say(service, 'gleb', tea, 'Кто за чай?');
+  await say(service, 'gleb', boat, 'Лодку вернули');
+  const vera = await openAs('vera', { path: '/health' });
+  const drawnItems = await watchDrawnItems(vera);
+  await vera.goto('/m');
+  await expect.poll(() => order(vera, 'Чай', 'Лодка')).toEqual(['Лодка', 'Чай']);
+  await expect(row(vera, 'Чай')).toContainText(/Новое:\s*Кто за чай\?/);
+
+  await vera.waitForTimeout(1500); // The first load still brings messages.
+  await drawnItems();
+  await say(service, 'gleb', tea, 'Чайник кипит');
+  await expect(row(vera, 'Чай')).toContainText('Чайник кипит');
+  await expect(row(vera, 'Чай').getByRole('img', { name: '2 новых' })).toHaveText('2');
+  expect(await order(vera, 'Чай', 'Лодка')).toEqual(['Чай', 'Лодка']);
+  expect(new Set((await drawnItems()).filter((key) => /^\d+$/.test(key)))).toEqual(new Set([tea]));
+
+  await choose(vera, row(vera, 'Чай'), 'Отметить прочитанным');
+  await expect(row(vera, 'Чай').getByRole('img')).toHaveCount(0);
+});
+
+test('pin, sound and archive stand on the other device too, and are taken back when refused', async ({
+  openAs,
+  service,
+}) => {
+  await found(service, 'Сад', 'gleb', 'vera');
+  await found(service, 'Огород', 'gleb', 'vera');
+  const vera = await openAs('vera');
+  const phone = await openAs('vera', { phone: true });
+  await choose(vera, row(vera, 'Сад'), 'Закрепить');
+  await expect.poll(() => order(phone, 'Сад', 'Огород')).toEqual(['Сад', 'Огород']);
+  await choose(vera, row(vera, 'Сад'), 'Отключить уведомления', 'На 8 часов');
+  await choose(vera, row(vera, 'Огород'), 'Архивировать');
+  await expect(row(vera, 'Огород')).toHaveCount(0);
+  await expect(row(phone, 'Огород')).toHaveCount(0);
+  await phone.reload();
+  await row(phone, 'Сад').click({ button: 'right' });
+  await expect(menuItem(phone, 'Включить уведомления')).toBeVisible();
+  await expect(menuItem(phone, 'Открепить')).toBeVisible();
+
+  await service.disturb({ path: '^/chats/\\d+$', method: 'PATCH', status: 500 });
+  await choose(vera, row(vera, 'Сад'), 'Открепить');
+  await row(vera, 'Сад').click({ button: 'right' });
+  await expect(menuItem(vera, 'Открепить')).toBeVisible();
+});
+
+test('who deletes a private chat takes it from both, who leaves a group only goes', async ({ openAs, service }) => {
+  await found(service, 'Клуб', 'gleb', 'vera');
+  const [gleb, vera] = [await openAs('gleb'), await openAs('vera')];
+  await choose(vera, row(vera, 'Клуб'), 'Выйти из чата');
+  await vera.getByRole('dialog').getByRole('button', { name: 'Выйти' }).click();
+  await expect(row(vera, 'Клуб')).toHaveCount(0);
+  await expect(vera.getByText('Вы вышли из чата')).toBeVisible();
+  await expect(row(gleb, 'Клуб')).toBeVisible();
+
+  await say(service, 'gleb', await privateChat(service, 'gleb', 'vera'), 'Это ненадолго');
+  await expect(row(vera, 'Глеб Осокин')).toContainText('Это ненадолго');
+  await service.disturb({ path: '^/chats/\\d+', method: 'DELETE', status: 500 });
+  await deleteForAll(gleb, 'Вера Климова');
+  await expect(gleb.getByText('Не удалось удалить')).toBeVisible();
+  await expect(row(gleb, 'Вера Климова')).toBeVisible();
+  await deleteForAll(gleb, 'Вера Климова');
+  await expect(row(gleb, 'Вера Климова')).toHaveCount(0);
+  await expect(row(vera, 'Глеб Осокин')).toHaveCount(0);
+});
+
+test('a search finds own chats by a part of the name, and the rest on the service', async ({ openAs, service }) => {
+  await found(service, 'Библиотека у моста', 'vera', 'gleb');
+  const gleb = await openAs('gleb');
+  await gleb.getByRole('button', { name: 'Поиск' }).click();
+  await gleb.getByPlaceholder('Поиск: чаты, пользователи, группы, каналы').fill('У МОС');
+  await expect(row(gleb, 'Библиотека у моста')).toBeVisible();
+  await expect(row(gleb, 'Город у реки')).toHaveCount(0);
+
+  const results = gleb.getByRole('region', { name: 'Глобальный поиск' });
+  await gleb.getByRole('textbox', { name: 'Поиск' }).fill('город у');
+  await results.getByRole('button', { name: /Город у реки/ }).click();
+  await expect(row(gleb, 'Город у реки')).toHaveAttribute('aria-current', 'true');
+  await expect(row(gleb, 'Город у реки')).not.toContainText('Открытый канал'); // As strangers see it.
+
+  await gleb.getByRole('button', { name: 'Поиск' }).click();
+  await gleb.getByRole('textbox', { name: 'Поиск' }).fill('тимур');
+  await results.getByRole('button', { name: /Тимур Рахманов/ }).click();
+  await expect(gleb).toHaveURL(/\/m\/(peer|\d)/);
+  await expect(gleb.getByRole('textbox', { name: 'Поиск' })).toHaveCount(0);
+});
+
+test.describe('on a phone', () => {
+  /** Moves a finger from the middle of an element; without a way, it rests there. */
+  async function swipe(page: Page, target: Locator, dx: number, dy = 0, holdMs = 0) {
+    const box = await target.boundingBox();
+    if (!box) throw new Error('nothing to touch');
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+    const finger = await page.context().newCDPSession(page);
+    const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+      finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await touch('touchStart', { x, y });
+    for (const part of dx || dy ? [0.25, 0.5, 0.75, 1] : [])
+      await touch('touchMove', { x: x + dx * part, y: y + dy * part });
+    await page.waitForTimeout(holdMs);
+    await touch('touchEnd');
+  }
+
+  test('fingers turn the tabs, open the archive and the buttons of a row', async ({ openAs, service }) => {
+    const id = await found(service, 'Старая лодка', 'vera', 'gleb');
+    const phone = await openAs('gleb', { phone: true });
+    const selected = list(phone).getByRole('tab', { selected: true });
+    await swipe(phone, row(phone, 'Старая лодка'), -30);
+    await expect(selected).toHaveText('Системные');
+    await swipe(phone, list(phone).getByRole('group').first(), 30);
+    await expect(selected).toContainText('Все');
+
+    await service.as('gleb', 'POST /chats/bulk', { chatIds: [Number(id)], action: 'archive' });
+    await expect(row(phone, 'Старая лодка')).toHaveCount(0);
+    await swipe(phone, list(phone).getByRole('group').first(), 0, 80);
+    await phone.getByRole('button', { name: 'Открыть архив' }).tap();
+
+    await swipe(phone, row(phone, 'Старая лодка'), -100);
+    await expect(row(phone, 'Старая лодка').getByRole('button', { name: 'Из архива' })).toHaveCount(0);
+    await swipe(phone, row(phone, 'Старая лодка'), -120);
+    await row(phone, 'Старая лодка').getByRole('button', { name: 'Из архива' }).tap();
+    await expect(row(phone, 'Старая лодка')).toHaveCount(0);
+  });
+
+  test('a held row opens its menu, a held avatar shows messages and leaves them unread', async ({
+    openAs,
+    service,
+  }) => {
+    const id = await found(service, 'Новости двора', 'vera', 'gleb');
+    await say(service, 'vera', id, 'Воду дадут к вечеру');
+    const phone = await openAs('gleb', { phone: true });
+    const chat = row(phone, 'Новости двора');
+    await swipe(phone, chat, 0, 0, 600);
+    await menuItem(phone, 'Отметить прочитанным').waitFor();
+    await phone.keyboard.press('Escape');
+
+    const avatar = chat.getByRole('button', { name: 'Скрытый предпросмотр чата' });
+    await swipe(phone, avatar, 0, 0, 700);
+    const peek = phone.getByRole('dialog', { name: 'Предпросмотр: Новости двора' });
+    await expect(peek).toContainText('Воду дадут к вечеру');
+    await expect(peek).toContainText('Просмотр без отметки прочтения');
+    await peek.getByRole('button', { name: 'Закрыть' }).tap();
+    await expect(chat.getByRole('img', { name: '1 новое' })).toBeVisible();
+    await expect(phone).toHaveURL(/\/m$/);
+    await avatar.tap();
+    await expect(phone).toHaveURL(`/m/${id}`);
+  });
+});
+
+test('the keyboard opens chats and their menus, and picks several', async ({ openAs, service }) => {
+  const id = await found(service, 'Хор', 'vera', 'gleb');
+  await found(service, 'Оркестр', 'vera', 'gleb');
+  const gleb = await openAs('gleb');
+  await row(gleb, 'Хор').focus();
+  await gleb.keyboard.press('Shift+F10');
+  await menuItem(gleb, 'Ещё действия').click();
+  await menuItem(gleb, 'Выбрать чат').click();
+  await expect(gleb.getByRole('heading', { name: 'Выбрано: 1' })).toBeVisible();
+  await row(gleb, 'Оркестр').focus();
+  await gleb.keyboard.press('Space');
+  await gleb.getByRole('button', { name: 'В архив (2)' }).click();
+  await expect(row(gleb, 'Хор')).toHaveCount(0);
+  await expect(row(gleb, 'Оркестр')).toHaveCount(0);
+
+  await service.as('gleb', 'POST /chats/bulk', { chatIds: [Number(id)], action: 'unarchive' });
+  await row(gleb, 'Хор').focus();
+  await gleb.keyboard.press('Enter');
+  await expect(gleb).toHaveURL(`/m/${id}`);
+  await expect(row(gleb, 'Хор')).toHaveAttribute('aria-current', 'true');
+});

@@ -1,0 +1,109 @@
+/** Two people begin chats, and find into each other's by links. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const dialog = (page: Page) => page.getByRole('dialog');
+const row = (page: Page, name: string) => page.locator('.list-pane').getByText(name, { exact: true });
+const card = (page: Page) => page.getByRole('main');
+
+async function begin(page: Page, choice: RegExp) {
+  await button(page, 'Новое сообщение').click();
+  await button(page, choice).click();
+}
+
+/** Looks somebody up in the field that the dialog shows, and picks them. */
+async function pick(page: Page, field: string, query: string, name: RegExp) {
+  await dialog(page).getByPlaceholder(field).fill(query);
+  await dialog(page).getByRole('button', { name }).click();
+}
+
+test('a new group is there for everybody in it, and a taken login is explained', async ({ openAs }) => {
+  const [lev, anna] = [await openAs('olshansky'), await openAs('anna')];
+  await begin(lev, /^Новая группа/);
+  await button(lev, 'Создать группу').click();
+  await expect(dialog(lev).getByRole('alert')).toHaveText('Введите название группы');
+
+  await lev.getByPlaceholder('Название группы').fill('Поход на Вуоксу');
+  await lev.getByPlaceholder(/^Login/).fill('@Gorod_U_Reki!');
+  await expect(lev.getByPlaceholder(/^Login/)).toHaveValue('gorod_u_reki');
+  await pick(lev, 'Добавить участников', 'анна вер', /^Анна Вересова/);
+  await pick(lev, 'Добавить участников', 'игорь', /^Игорь Ладогин/);
+  await button(lev, 'Убрать: Игорь Ладогин').click();
+  await button(lev, 'Создать группу').click();
+  await expect(dialog(lev).getByRole('alert')).toHaveText(/^Не удалось создать группу\s*Это имя уже занято$/);
+
+  await lev.getByPlaceholder(/^Login/).fill('');
+  await button(lev, 'Создать группу').click();
+  await expect(dialog(lev)).toHaveCount(0);
+  await expect(lev).toHaveURL(/\/m\/\d+$/);
+  await expect(row(anna, 'Поход на Вуоксу')).toBeVisible();
+});
+
+test('a secret chat opens on both sides, a private one only with its first message', async ({ openAs }) => {
+  const [pavel, gleb] = [await openAs('pavel'), await openAs('gleb')];
+  await begin(pavel, /^Написать сообщение/);
+  await dialog(pavel).getByPlaceholder('Поиск пользователей').fill('никого такого нет');
+  await expect(dialog(pavel)).toContainText('Ничего не найдено');
+  await pick(pavel, 'Поиск пользователей', 'глеб', /^Глеб Осокин/);
+  await expect(pavel).toHaveURL(/\/m\/peer(:|%3A)\d+$/);
+
+  await begin(pavel, /^Секретный чат/);
+  await pick(pavel, 'Поиск пользователей', 'глеб', /^Глеб Осокин/);
+  await expect(pavel).toHaveURL(/\/m\/\d+$/);
+  await expect(row(gleb, 'Павел Громов')).toBeVisible();
+});
+
+test('a public link leads to its channel, for visitors after they have signed in', async ({ openAs, visits }) => {
+  const lev = await openAs('olshansky');
+  await begin(lev, /^Новый канал/);
+  await lev.getByPlaceholder('Название канала').fill('Вести мастерской');
+  await lev.getByPlaceholder(/^Login/).fill('vesti_olha');
+  await button(lev, 'Создать канал').click();
+  await expect(lev).toHaveURL(/\/m\/\d+$/);
+
+  const anna = await openAs('anna', { path: '/c/vesti_olha' });
+  await expect(card(anna)).toContainText('Канал · @vesti_olha');
+  await button(anna, 'Открыть').click();
+  await expect(anna).toHaveURL(lev.url());
+
+  const visitor = await (await visits.begin()).newPage();
+  await visitor.goto('/u/anna');
+  await button(visitor, 'Войти и открыть').click();
+  await expect(visitor).toHaveURL('/login?next=%2Fu%2Fanna');
+});
+
+test('links that lead nowhere say so and lead on', async ({ openAs }) => {
+  const lev = await openAs('olshansky', { path: '/c/nobody' });
+  for (const [path, title, reason] of [
+    ['/c/nobody', 'Не найдено', '@nobody не существует'],
+    ['/u/', 'Не найдено', 'В ссылке нет имени'],
+    ['/invite/', 'Ссылка недействительна', 'Попросите прислать её ещё раз.'],
+    ['/invite/wrong', 'Ссылка недействительна', 'Приглашение не найдено или больше не действует'],
+  ] as const) {
+    await lev.goto(path);
+    await expect(card(lev)).toContainText(title);
+    await expect(card(lev)).toContainText(reason);
+  }
+  await button(lev, 'На главную').click();
+  await expect(lev).toHaveURL('/m');
+});
+
+test('an invite lets people into a closed group until it is revoked', async ({ openAs, service }) => {
+  const { chat } = await service.as('olshansky', 'POST /chats/group', { title: 'Закрытый клуб', memberIds: [] });
+  const path = `/chats/${(chat as { id: number }).id}/invites`;
+  const { invite } = await service.as('olshansky', `POST ${path}`);
+  const { id, token } = invite as { id: number; token: string };
+
+  const marina = await openAs('marina', { path: `/invite/${token}` });
+  await expect(card(marina)).toContainText('Группа · 1 участник');
+  const pavel = await openAs('pavel', { path: `/invite/${token}` });
+  await button(marina, 'Присоединиться').click();
+  await expect(marina).toHaveURL(`/m/${(chat as { id: number }).id}`);
+  await expect(row(marina, 'Закрытый клуб')).toBeVisible();
+
+  await service.as('olshansky', `DELETE ${path}/${id}`);
+  await button(pavel, 'Присоединиться').click();
+  await expect(card(pavel)).toContainText('Приглашение не найдено или больше не действует');
+});

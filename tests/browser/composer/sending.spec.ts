@@ -1,0 +1,57 @@
+import type { CoreClient } from '../support/core-client.ts';
+import { expect, test } from '../support/core-client.ts';
+
+/** Writes one message after the other, as fast as a person could press the keys. */
+const write = (client: CoreClient, chatId: string, texts: string[]) =>
+  client.page.evaluate(
+    async ([id, messages]) => {
+      const { sendConversationMessage } = await import('/src/composer/sending/send-message.ts' as string);
+      const sends: Promise<boolean>[] = [];
+      for (const text of messages) {
+        sends.push(sendConversationMessage(id, { text }));
+        await new Promise((resolve) => setTimeout(resolve, 40));
+      }
+      return Promise.all(sends);
+    },
+    [chatId, texts] as const,
+  );
+
+/** A chat of two that nobody else writes in. */
+async function openGroup(owner: CoreClient, member: CoreClient, title: string): Promise<string> {
+  const memberId = await member.call<string>('stores/signed-in-user', 'getSignedInUserId');
+  const { id } = await owner.call<{ id: string }>('api/chats-api', 'createGroupChat', title, [memberId]);
+  await owner.call('realtime/chat-list-loader', 'refreshChatsHttp');
+  await expect.poll(() => member.chat(id)).toBeDefined();
+  return id;
+}
+
+test('200 messages written while the connection keeps breaking arrive once each, in order', async ({
+  openCoreAs,
+  service,
+}) => {
+  test.slow();
+  const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor')]);
+  const chatId = await openGroup(anna, igor, 'Перебои');
+  const texts = Array.from({ length: 200 }, (_, index) => `Сообщение ${index + 1}`);
+
+  // The page has its code before the connection breaks.
+  await write(anna, chatId, []);
+  let isWriting = true;
+  const breakConnection = async () => {
+    while (isWriting) {
+      await service.dropSockets();
+      await service.disturb({ method: 'POST', path: '/messages$', via: 'http', drop: true });
+      await anna.page.context().setOffline(true);
+      await anna.page.waitForTimeout(400);
+      await anna.page.context().setOffline(false);
+      await anna.page.waitForTimeout(3000);
+    }
+  };
+  const breaking = breakConnection();
+  await write(anna, chatId, texts);
+  isWriting = false;
+  await breaking;
+
+  expect(await anna.texts(chatId)).toEqual(texts);
+  await expect.poll(() => igor.texts(chatId)).toEqual(texts);
+});

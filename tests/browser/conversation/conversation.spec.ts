@@ -1,0 +1,205 @@
+import type { Locator, Page } from '@playwright/test';
+import { test as coreTest } from '../support/core-client.ts';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+/** A chat of two in which the first has written `count` messages: "Запись 1" and so on. */
+async function openGroup(service: ServiceControl, [owner, member]: [string, string], count: number): Promise<string> {
+  const { data } = await service.as(member, 'GET /me');
+  const memberIds = [(data as { user: { id: number } }).user.id];
+  const { chat } = await service.as(owner, 'POST /chats/group', { title: `Журнал ${Date.now()}`, memberIds });
+  const chatId = String((chat as { id: number }).id);
+  for (let index = 1; index <= count; index += 1) {
+    const body = `Запись ${index}.${' И ещё немного слов.'.repeat(index % 9)}`;
+    await service.as(owner, `POST /chats/${chatId}/messages`, { body });
+  }
+  return chatId;
+}
+
+const log = (page: Page): Locator => page.getByRole('log', { name: 'Сообщения' });
+const rows = (page: Page) => log(page).getByRole('article');
+const composer = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const record = (page: Page, number: number) => rows(page).filter({ hasText: `Запись ${number}.` });
+
+/** The numbers of the loaded records, in the order in which they stand. */
+const numbers = (page: Page) =>
+  rows(page).evaluateAll((all) => all.map((row) => Number(/Запись (\d+)\./.exec(row.textContent ?? '')?.[1])));
+
+/**
+ * Scrolls in steps, up with a negative length, and returns how far anything has moved that the reader did not move.
+ */
+function read(page: Page, steps: number, length: number): Promise<number> {
+  return log(page).evaluate(
+    async (content, [count, by]) => {
+      const list = content.parentElement;
+      if (!list) throw new Error('No list');
+      const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
+      const { top, bottom } = list.getBoundingClientRect();
+      const onScreen = (row: Element) =>
+        row.getBoundingClientRect().bottom > top && row.getBoundingClientRect().top < bottom;
+      let moved = 0;
+      for (let step = 0; step < count; step += 1) {
+        const visible = [...list.querySelectorAll('[role=article]')].filter(onScreen);
+        const row = visible[Math.floor(visible.length / 2)];
+        if (!row) throw new Error('Nothing to read');
+        const placeBefore = list.scrollTop;
+        const expected = row.getBoundingClientRect().top;
+        list.scrollTop += by;
+        const own = list.scrollTop - placeBefore;
+        for (let frame = 0; frame < 4; frame += 1) {
+          await painted();
+          moved = Math.max(moved, Math.abs(row.getBoundingClientRect().top + own - expected));
+        }
+      }
+      return moved;
+    },
+    [steps, length] as const,
+  );
+}
+
+test('a message is read when it is seen, not when it comes', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor'], 30);
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  const igor = await openAs('igor', { path: `/m/${chatId}` });
+  const readMark = rows(anna).last().locator('[class*="statusRead"]');
+  await expect(record(igor, 30)).toBeInViewport();
+  await expect(readMark).toBeVisible();
+
+  await read(igor, 2, -300);
+  await composer(anna).fill('Запись 31.');
+  await composer(anna).press('Enter');
+  const down = igor.getByRole('button', { name: 'Прокрутить вниз' });
+  await expect(down).toHaveText('1');
+  await expect(rows(anna).last()).toContainText('Запись 31.');
+  await anna.waitForTimeout(600);
+  await expect(readMark).toHaveCount(0);
+
+  await down.click();
+  await expect(record(igor, 31)).toBeInViewport();
+  await expect(down).toHaveCount(0);
+  await expect(readMark).toBeVisible();
+});
+
+test('reading up brings page after page and moves nothing', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor'], 170);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 170)).toBeInViewport();
+  await expect(rows(page)).toHaveCount(50);
+  expect(await read(page, 25, -400)).toBeLessThan(2);
+  expect(await numbers(page)).toEqual(Array.from({ length: 170 }, (_, index) => index + 1));
+
+  // What comes below the reader, or grows above, moves nothing either.
+  await read(page, 3, 400);
+  await expect(record(page, 2)).not.toBeInViewport();
+  const place = await record(page, 30).boundingBox();
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Запись 171.' });
+  await expect(record(page, 171)).toHaveCount(1);
+  await record(page, 2).evaluate((row) => (row.style.paddingBottom = '300px'));
+  expect(await record(page, 30).boundingBox()).toEqual(place);
+});
+
+test('a chat opens at the message that was asked for, and the way back to its end is whole', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor'], 200);
+  const found = await service.as('igor', `GET /chats/${chatId}/messages/search?q=${encodeURIComponent('Запись 40.')}`);
+  const [{ id }] = found.results as [{ id: number }];
+  const page = await openAs('igor', { path: `/m/${chatId}?message=${id}` });
+  await expect(record(page, 40)).toBeInViewport();
+  const loaded = await numbers(page);
+  expect(loaded).toEqual([...loaded].sort((a, b) => a - b));
+  expect(loaded).not.toContain(100);
+
+  expect(await read(page, 3, -300)).toBeLessThan(2);
+  expect(await read(page, 40, 400)).toBeLessThan(2);
+  await expect(record(page, 200)).toBeInViewport();
+  const [first = 0] = await numbers(page);
+  expect(await numbers(page)).toEqual(Array.from({ length: 201 - first }, (_, index) => first + index));
+});
+
+test('Escape closes one thing at a time, and the comments lead back to their post', async ({ openAs, service }) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
+  const chatId = (chat as { id: number }).id;
+  for (let index = 1; index <= 20; index += 1) {
+    await service.as('vera', `POST /chats/${chatId}/messages`, { body: `Запись ${index}.` });
+  }
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  await record(page, 7).scrollIntoViewIfNeeded();
+  const comments = record(page, 7).getByRole('button', { name: '0 комментариев' });
+  const place = await comments.boundingBox();
+  await comments.click();
+  await expect(page.getByText('Напишите первый комментарий')).toBeVisible();
+  await composer(page).fill('Первый');
+  await composer(page).press('Enter');
+  await rows(page).filter({ hasText: 'Первый' }).hover();
+  await page.getByRole('button', { name: 'Ответить' }).click();
+  const reply = page.getByRole('button', { name: 'Отменить ответ' });
+  await expect(reply).toBeVisible();
+
+  await page.keyboard.press('Escape');
+  await expect(reply).toHaveCount(0);
+  await page.keyboard.press('Escape');
+  const counted = record(page, 7).getByRole('button', { name: '1 комментарий' });
+  expect((await counted.boundingBox())?.y).toBe(place?.y);
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Выберите чат')).toBeVisible();
+});
+
+test('comments that are opened by themselves leave the posts unread, and lead to theirs', async ({
+  openAs,
+  service,
+}) => {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
+  const { id: chatId } = chat as { id: number };
+  const { data } = await service.as('igor', 'GET /me');
+  await service.as('vera', `POST /chats/${chatId}/members`, {
+    memberIds: [(data as { user: { id: number } }).user.id],
+  });
+  const write = async (body: string, parentMessageId?: number) => {
+    const { message } = await service.as('vera', `POST /chats/${chatId}/messages`, { body, parentMessageId });
+    return (message as { id: number }).id;
+  };
+  const postId = await write('Запись 1.');
+  for (let index = 2; index <= 70; index += 1) await write(`Запись ${index}.`);
+  await write('Ответ', postId);
+
+  const page = await openAs('igor', { path: `/m/${chatId}?comments=${postId}` });
+  await expect(rows(page)).toHaveText([/Ответ/]);
+  await page.waitForTimeout(600);
+  const unread = async () => {
+    const { chats } = await service.as('igor', 'GET /chats');
+    return (chats as { id: number; unreadCount: number }[]).find(({ id }) => id === chatId)?.unreadCount;
+  };
+  expect(await unread()).toBe(70);
+  await page.getByRole('button', { name: 'Назад' }).click();
+  await expect(record(page, 1)).toBeInViewport();
+  await expect.poll(unread).toBeLessThan(70);
+});
+
+coreTest('a new message draws its own row and no other', async ({ openCoreAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor'], 49);
+  await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Запись 50.' });
+  const { page } = await openCoreAs('igor');
+  const call = (name: string, ...values: unknown[]) =>
+    page.evaluate(
+      async ([fn, given]) => {
+        const parts = (await import('/tests/browser/conversation/conversation-parts.tsx' as string)) as Record<
+          string,
+          Function
+        >;
+        return parts[fn]?.(...given) as unknown;
+      },
+      [name, values] as const,
+    );
+  await call('show', chatId);
+  await expect(record(page, 50)).toBeInViewport();
+  await call('watchMessages', chatId);
+  await expect.poll(async () => ((await call('takeDrawn')) as string[]).length).toBe(50);
+
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Запись 51.' });
+  await expect(record(page, 51)).toBeInViewport();
+  // By now the message is also read, and everything was looked through for others that were missed.
+  await page.waitForTimeout(1500);
+  expect(await call('takeDrawn')).toEqual([]);
+});

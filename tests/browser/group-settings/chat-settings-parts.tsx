@@ -1,0 +1,30 @@
+/** Shows the settings of a chat on the page of a signed-in person, as the open chat does. Runs in the page. */
+
+import { createRoot } from 'react-dom/client';
+import { GroupSettingsPanel } from '../../../src/group-settings/GroupSettingsPanel';
+import { getSignedInUserId } from '../../../src/core/stores/signed-in-user';
+import { useChatStore } from '../../../src/core/stores/chat-store';
+import '../../../src/ui/tokens.css';
+import '../../../src/ui/base.css';
+
+export function showSettings(chatId: string, theme: string): void {
+  Object.assign(document.documentElement.dataset, { theme, themePreset: 'system' });
+  const root = createRoot(document.body.appendChild(document.createElement('main')));
+  root.render(<ChatSettings chatId={chatId} onClose={() => root.unmount()} />);
+}
+
+function ChatSettings({ chatId, onClose }: { chatId: string; onClose: () => void }) {
+  const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === chatId));
+  if (!chat) return <p>Чата больше нет</p>;
+  const { myRole } = chat;
+  return (
+    <GroupSettingsPanel
+      chat={chat}
+      myId={getSignedInUserId() ?? ''}
+      myRole={myRole === 'owner' || myRole === 'admin' ? myRole : 'member'}
+      onClose={onClose}
+      onDeleted={() => undefined}
+      onOpenUserProfile={(userId) => document.body.append(`Профиль ${userId}`)}
+    />
+  );
+}

@@ -1,0 +1,214 @@
+/** People who run a group or channel together, and those who belong to it, see at once what the others did. */
+
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import type { Page } from '@playwright/test';
+import type { AxeResults } from 'axe-core';
+import { type CoreClient, expect, test } from '../support/core-client.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+const memberRow = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
+const failure = (page: Page) => page.getByRole('alert').last();
+const agree = (page: Page) => button(page, 'Продолжить').click();
+const goBack = (page: Page) => button(page, 'Назад').click();
+
+async function create(service: ServiceControl, kind: 'group' | 'channel', title: string, more: object = {}) {
+  const { chat } = await service.as('olshansky', `POST /chats/${kind}`, { title, memberIds: [], ...more });
+  return String((chat as { id: number }).id);
+}
+
+async function idOf(service: ServiceControl, login: string): Promise<number> {
+  const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
+  return data.user.id;
+}
+
+async function openSettings({ page }: CoreClient, chatId: string, theme = 'light'): Promise<Page> {
+  await page.evaluate(
+    async ([id, look]) => {
+      const parts = await import('/tests/browser/group-settings/chat-settings-parts.tsx' as string);
+      parts.showSettings(id, look);
+    },
+    [chatId, theme] as const,
+  );
+  return page;
+}
+
+test('who is promoted runs the group from then on, and who is removed is out of it', async ({
+  openCoreAs,
+  service,
+}) => {
+  const memberIds = await Promise.all(['anna', 'igor', 'pavel', 'olga', 'timur'].map((login) => idOf(service, login)));
+  const chatId = await create(service, 'group', 'Правление', { memberIds });
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  const timur = await openSettings(await openCoreAs('timur'), chatId);
+  await expect(button(timur, /^Участники/)).toBeVisible();
+  await expect(timur.getByPlaceholder('Название')).toHaveCount(0);
+
+  await button(lev, /^Участники/).click();
+  await expect(memberRow(lev, 'Лев Ольшанский').getByRole('button')).toHaveCount(1);
+  await memberRow(lev, 'Тимур').getByTitle('Назначить админом').click();
+  await agree(lev);
+  await expect(memberRow(lev, 'Тимур')).toContainText('Админ');
+  await expect(timur.getByPlaceholder('Название')).toHaveValue('Правление');
+
+  await button(timur, /^Участники/).click();
+  await expect(timur.getByTitle('Назначить админом')).toHaveCount(0);
+  await button(timur, 'Добавить').click();
+  await timur.getByPlaceholder('Поиск пользователей').fill('ан');
+  await expect(button(timur, /^Антон Белов/)).toBeVisible();
+  await expect(timur.getByRole('dialog').getByText('Анна Вересова')).toHaveCount(1);
+  await button(timur, /^Антон Белов/).click();
+  await expect(lev.getByRole('heading', { name: 'Участники (7)' }).first()).toBeVisible();
+  await expect(memberRow(lev, 'Антон Белов')).toBeVisible();
+
+  await memberRow(lev, 'Тимур').getByTitle('Удалить').click();
+  await agree(lev);
+  await expect(timur.getByText('Чата больше нет')).toBeVisible();
+  await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
+});
+
+test('the header of the open chat leads whoever runs it to its settings', async ({ openAs, service }) => {
+  const annaId = await idOf(service, 'anna');
+  const chatId = await create(service, 'group', 'Дачный совет', { memberIds: [annaId] });
+  const [lev, anna] = [
+    await openAs('olshansky', { path: `/m/${chatId}` }),
+    await openAs('anna', { path: `/m/${chatId}` }),
+  ];
+  await expect(anna.getByRole('heading', { name: 'Дачный совет' })).toBeVisible();
+  await expect(button(anna, 'Действия с чатом')).toHaveCount(0);
+  await service.as('olshansky', `PATCH /chats/${chatId}/members/${annaId}`, { role: 'admin' });
+  await expect(button(anna, 'Действия с чатом')).toBeVisible();
+
+  await button(lev, 'Действия с чатом').click();
+  await lev.getByRole('menuitem', { name: 'Настройки чата' }).click();
+  await button(lev, 'Удалить группу').click();
+  await agree(lev);
+  for (const page of [lev, anna]) await expect(page).toHaveURL('/m');
+});
+
+test('a slow deletion leaves the chat alone that was opened meanwhile', async ({ openAs, service }) => {
+  const [slow, next] = [
+    await create(service, 'group', 'Долгие проводы'),
+    await create(service, 'group', 'Новый проект'),
+  ];
+  const lev = await openAs('olshansky', { path: `/m/${slow}` });
+  await button(lev, 'Действия с чатом').click();
+  await lev.getByRole('menuitem', { name: 'Настройки чата' }).click();
+  await service.disturb({ method: 'DELETE', path: `^/chats/${slow}`, times: 2, delayMs: 1000 });
+  await button(lev, 'Удалить группу').click();
+  await agree(lev);
+  await lev.keyboard.press('Escape');
+  const deleted = lev.waitForResponse((response) => response.request().method() === 'DELETE');
+  await lev.getByRole('group', { name: 'Новый проект' }).click();
+  await deleted;
+  await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Начинаем');
+  await lev.keyboard.press('Enter');
+  await expect(lev.getByRole('group', { name: 'Новый проект' })).toContainText('Начинаем');
+  await expect(lev).toHaveURL(`/m/${next}`);
+});
+
+test('what the service refuses goes back to how it was, with a word about it', async ({ openCoreAs, service }) => {
+  const chatId = await create(service, 'channel', 'Вестник');
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  const refuse = (method: string, path: string) =>
+    service.disturb({ via: 'socket', method, path, status: 409, message: 'Сейчас нельзя' });
+
+  await lev.getByLabel('Login').fill('Gorod_U_Reki');
+  await button(lev, 'Сохранить').click();
+  await expect(failure(lev)).toHaveText('Не удалось сохранитьЭто имя уже занято');
+
+  const comments = lev.getByRole('switch', { name: 'Комментарии к постам' });
+  await refuse('PATCH', '/comments$');
+  await comments.click();
+  await expect(failure(lev)).toHaveText('Не удалось изменить настройку комментариевСейчас нельзя');
+  await expect(comments).toBeChecked();
+
+  const privateAccess = lev.getByRole('switch', { name: 'Частный доступ' });
+  await refuse('PATCH', `/chats/${chatId}$`);
+  await privateAccess.click();
+  await expect(privateAccess).toBeChecked();
+
+  await lev.getByLabel('Фото чата').setInputFiles({ name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('a') });
+  await expect(failure(lev)).toHaveText('Загрузите изображение');
+
+  await button(lev, /^Ссылки-приглашения/).click();
+  await button(lev, 'Создать ссылку').click();
+  await expect(lev.getByRole('listitem')).toContainText('использований: 0');
+  await refuse('DELETE', '/invites/');
+  await lev.getByTitle('Удалить ссылку').click();
+  await agree(lev);
+  await expect(failure(lev)).toContainText('Не удалось удалить ссылку приглашения');
+  await expect(lev.getByTitle('Удалить ссылку')).toBeEnabled();
+
+  await lev.keyboard.press('Escape');
+  await button(lev, 'Удалить канал').click();
+  await agree(lev);
+  await expect(lev.getByRole('dialog')).toHaveCount(0);
+  await expect(service.as('olshansky', `GET /chats/${chatId}`)).rejects.toThrow('404');
+});
+
+test('every member chooses topics, but the last one stays', async ({ openCoreAs, service }) => {
+  const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  await button(lev, 'Темы').click();
+  await lev.getByPlaceholder('Название темы').fill('Кровля');
+  await lev.getByRole('button', { name: 'Цвет темы #FF7700' }).click();
+  await button(lev, 'Создать тему').click();
+  const roof = lev.getByRole('switch', { name: 'Кровля' });
+  await expect(roof).toBeChecked();
+
+  const anna = await openSettings(await openCoreAs('anna'), chatId);
+  await button(anna, /^Темы/).click();
+  await anna.getByRole('switch', { name: 'Все' }).click();
+  await expect(anna.getByRole('switch', { name: 'Кровля' })).toBeDisabled();
+  await expect(anna.getByTitle('Удалить тему')).toHaveCount(0);
+  await expect(lev.getByRole('switch', { name: 'Все' })).toBeChecked();
+
+  await service.disturb({ method: 'DELETE', path: '/topics/', status: 403, message: 'Сейчас нельзя' });
+  await lev.getByTitle('Удалить тему').click();
+  await agree(lev);
+  await expect(failure(lev)).toContainText('Не удалось удалить тему');
+  await expect(roof).toBeVisible();
+});
+
+test('the figures of a channel are those of the period chosen last', async ({ openCoreAs, service }) => {
+  const { resolved } = (await service.as('vera', 'GET /handles/gorod_u_reki')) as { resolved: { chatId: number } };
+  const vera = await openSettings(await openCoreAs('vera'), String(resolved.chatId));
+  await button(vera, /^Статистика/).click();
+  const days = vera.getByRole('list', { name: 'Присоединения по дням' }).getByRole('listitem');
+  await expect(days).toHaveCount(14);
+
+  await service.disturb({ via: 'http', path: 'statistics.days=90', delayMs: 1500 });
+  const late = vera.waitForResponse(/statistics.days=90/);
+  await vera.getByLabel('Период').selectOption('90 дней');
+  await vera.getByLabel('Период').selectOption('7 дней');
+  await expect(days).toHaveCount(7);
+  await late;
+  await expect(days).toHaveCount(7);
+});
+
+for (const theme of ['light', 'dark']) {
+  test(`axe finds nothing wrong in the ${theme} theme`, async ({ openCoreAs, service }) => {
+    const { resolved } = (await service.as('vera', 'GET /handles/gorod_u_reki')) as { resolved: { chatId: number } };
+    const vera = await openSettings(await openCoreAs('vera'), String(resolved.chatId), theme);
+    await vera.emulateMedia({ reducedMotion: 'reduce' });
+    await vera.addScriptTag({ content: AXE });
+    const expectNoFaults = async () => {
+      const { violations } = (await vera.evaluate('axe.run("[role=dialog]")')) as AxeResults;
+      expect(violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}`))).toEqual([]);
+    };
+    await expect(button(vera, 'Сохранить')).toBeEnabled();
+    await expectNoFaults();
+    await button(vera, /^Участники/).click();
+    await expectNoFaults();
+    await goBack(vera);
+    await button(vera, /^Статистика/).click();
+    await button(vera, 'Кто отреагировал').first().click();
+    await expect(vera.getByText(/❤️|👍|🔥/).first()).toBeVisible();
+    await vera.mouse.move(0, 0); // A button under the pointer is paler on purpose.
+    await expectNoFaults();
+  });
+}

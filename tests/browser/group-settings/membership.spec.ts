@@ -1,0 +1,133 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const composer = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const messages = (page: Page) => page.getByRole('log', { name: 'Сообщения' });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+const idOf = (reply: Record<string, unknown>, key: string) => (reply[key] as { id: number }).id;
+
+test('a visitor reads a public channel, and belongs to it after subscribing', async ({ openAs, service }) => {
+  const login = `birds${Date.now() % 1e8}`;
+  const made = await service.as('anna', 'POST /chats/channel', { title: 'Птицы у реки', description: '', login });
+  const chatId = idOf(made, 'chat');
+  await service.as('anna', `PATCH /chats/${chatId}`, { visibility: 'public' });
+  await service.as('anna', `POST /chats/${chatId}/messages`, {
+    body: 'Прилетели свиристели',
+    clientId: `pending-${login}`,
+  });
+
+  const page = await openAs('vera', { path: `/c/${login}` });
+  await button(page, 'Открыть').click();
+  await expect(messages(page)).toContainText('Прилетели свиристели');
+  await button(page, 'Подписаться').click();
+  await expect(button(page, 'Подписаться')).toHaveCount(0);
+  await expect(messages(page)).toContainText('Прилетели свиристели');
+  await expect(row(page, 'Птицы у реки')).toBeVisible();
+
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'И снегири', clientId: `pending-2-${login}` });
+  await expect(messages(page)).toContainText('И снегири');
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Птицы у реки' })).toBeVisible();
+  await expect(button(page, 'Подписаться')).toHaveCount(0);
+});
+
+test('a bot answers once it is started', async ({ openAs, service }) => {
+  const page = await openAs('vera');
+  await button(page, 'Поиск').click();
+  await page.getByRole('textbox', { name: 'Поиск' }).fill('Мелочи');
+  await page
+    .getByRole('region', { name: 'Глобальный поиск' })
+    .getByRole('button', { name: /Мелочи/ })
+    .click();
+  await expect(composer(page)).toHaveCount(0);
+  await button(page, 'Запустить').click();
+  await expect(messages(page)).toContainText('Здравствуйте, Вера');
+  await expect(messages(page).getByText('/start', { exact: true })).toHaveCount(1);
+  await expect(row(page, 'Мелочи')).toBeVisible();
+
+  // Whoever made a bot belongs to its chat from the start, which is still empty.
+  const username = `bot${Date.now() % 1e8}`;
+  const { chatId } = (await service.as('vera', 'POST /bots', { name: 'Эхо', username })).bot as { chatId: number };
+  await row(page, 'Эхо').click();
+  await expect(page).toHaveURL(new RegExp(`/m/${chatId}$`));
+  await button(page, 'Запустить').click();
+  await expect(messages(page).getByText('/start', { exact: true })).toHaveCount(1);
+  await expect(composer(page)).toBeVisible();
+});
+
+test('a topic shows its own messages alone, from when it is made until it is deleted', async ({ openAs, service }) => {
+  const { data } = await service.as('igor', 'GET /me');
+  const memberIds = [idOf(data as Record<string, unknown>, 'user')];
+  const chatId = idOf(await service.as('anna', 'POST /chats/group', { title: 'Сад', memberIds }), 'chat');
+  await service.as('anna', `POST /chats/${chatId}/topics`, { title: 'Яблони', color: '#00A500' });
+
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await button(anna, 'Действия с чатом').click();
+  await anna.getByRole('menuitem').click();
+  await anna.getByRole('button', { name: /^Темы/ }).click();
+  await anna.getByPlaceholder('Название темы').fill('Груши');
+  await button(anna, 'Создать тему').click();
+  await expect(anna.getByTitle('Удалить тему')).toHaveCount(2);
+  await anna.getByRole('dialog').getByRole('button', { name: 'Назад' }).click();
+  await button(anna, 'Закрыть').click();
+
+  const igor = await openAs('igor', { path: `/m/${chatId}` });
+  const write = async (page: Page, topic: string, text: string) => {
+    await button(page, topic).click();
+    await composer(page).fill(text);
+    await composer(page).press('Enter');
+    await expect(messages(page)).toContainText(text);
+  };
+  await button(igor, 'Яблони').click();
+  await write(anna, 'Груши', 'Дюшес');
+  await write(anna, 'Все', 'Обо всём');
+  await write(anna, 'Яблони', 'Белый налив');
+  await expect(messages(igor)).toContainText('Белый налив');
+  await expect(messages(igor)).not.toContainText(/Дюшес|Обо всём/);
+  await button(igor, 'Все').click();
+  for (const text of ['Дюшес', 'Обо всём', 'Белый налив']) await expect(messages(igor)).toContainText(text);
+
+  await button(igor, 'Яблони').click();
+  const { topics } = (await service.as('anna', `GET /chats/${chatId}/topics`)) as { topics: Record<string, unknown>[] };
+  const apples = topics.find(({ title }) => title === 'Яблони');
+  await service.as('anna', `DELETE /chats/${chatId}/topics/${String(apples?.id)}`);
+  await expect(button(igor, 'Яблони')).toHaveCount(0);
+  await expect(messages(igor)).toContainText('Обо всём');
+  await expect(messages(igor)).not.toContainText('Белый налив');
+});
+
+test('the bar of pinned messages says what they say now', async ({ openAs, service }) => {
+  const chatId = idOf(await service.as('anna', 'POST /chats/group', { title: 'Двор', memberIds: [] }), 'chat');
+  const pinned: number[] = [];
+  for (const body of ['Уборка в субботу', 'Ключ у вахтёра']) {
+    const clientId = `pending-${pinned.length}-${chatId}`;
+    const id = idOf(await service.as('anna', `POST /chats/${chatId}/messages`, { body, clientId }), 'message');
+    await service.as('anna', `POST /chats/${chatId}/pins/${id}`, { pinned: true, scope: 'all' });
+    pinned.push(id);
+  }
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await expect(button(page, 'Закреплённое 1/2 Уборка в субботу')).toBeVisible();
+  await page.waitForLoadState('networkidle');
+  // The edit alone must do: a chat that has been open for a while is not read again.
+  await service.disturb({ path: '^/chats(/\\d+)?(\\?|$)', method: 'GET', status: 503, times: 100 });
+  await service.as('anna', `PATCH /messages/${pinned[0]}`, { body: 'Уборка в воскресенье' });
+  await expect(button(page, 'Закреплённое 1/2 Уборка в воскресенье')).toBeVisible();
+  await button(page, 'Предыдущее').click();
+  await expect(button(page, 'Закреплённое 2/2 Ключ у вахтёра')).toBeVisible();
+  await service.as('anna', `POST /chats/${chatId}/pins/${pinned[0]}`, { pinned: false, scope: 'all' });
+  await expect(button(page, 'Закреплённое Ключ у вахтёра')).toBeVisible();
+});
+
+test('somebody blocked can be written to again once the block is taken back', async ({ openAs, service }) => {
+  const { data } = await service.as('gleb', 'GET /me');
+  const userId = idOf(data as Record<string, unknown>, 'user');
+  const chatId = idOf(await service.as('olga', 'POST /chats/private', { userId }), 'chat');
+  await service.as('olga', `POST /users/${userId}/block`, { blocked: true });
+
+  const page = await openAs('olga', { path: `/m/${chatId}` });
+  await expect(page.getByText('Вы заблокировали этого пользователя.')).toBeVisible();
+  await expect(composer(page)).toHaveCount(0);
+  await button(page, 'Разблокировать').click();
+  await expect(composer(page)).toBeVisible();
+});

@@ -1,0 +1,156 @@
+/** What fingers, mouse and keys do to a message, and how little is drawn anew. */
+
+import { fileURLToPath } from 'node:url';
+import { expect, type Locator, type Page, test } from '@playwright/test';
+import { createServer, type ViteDevServer } from 'vite';
+import type { Message } from '../../../src/core/records/message.ts';
+import type { MessagesPage } from './messages-page.tsx';
+
+declare global {
+  interface Window {
+    messagesPage: MessagesPage;
+  }
+}
+
+const PAGE = `<!doctype html><html data-theme="light" data-theme-preset="system">
+<meta name="viewport" content="width=device-width"><body>
+<script>__APP_VERSION__ = '1'; __APP_BUILD__ = ''; __BUILD_DATE__ = ''</script>
+<script type="module" src="/tests/browser/message/messages-page.tsx"></script>`;
+
+let sources: ViteDevServer;
+
+test.beforeAll(async () => {
+  process.env.NODE_ENV = 'development'; // The build before the tests leaves "production" behind.
+  sources = await createServer({
+    root: fileURLToPath(new URL('../../..', import.meta.url)),
+    logLevel: 'error',
+    cacheDir: `node_modules/.vite/messages-${process.env.TEST_PARALLEL_INDEX}`,
+    optimizeDeps: { entries: ['tests/browser/message/messages-page.tsx'] },
+    server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
+  });
+  await sources.listen();
+});
+
+test.afterAll(() => sources.close());
+
+async function openMessages(page: Page, ...messages: Partial<Message>[]) {
+  const address = sources.resolvedUrls?.local[0] ?? '';
+  await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: PAGE }));
+  await page.goto(address);
+  await page.waitForFunction(() => 'messagesPage' in window);
+  await page.evaluate((added) => window.messagesPage.add(...added), messages);
+  await expect(page.getByRole('article')).toHaveCount(messages.length);
+  return {
+    row: (id: string) => page.locator(`[data-msg-id="${id}"]`),
+    calls: () => page.evaluate(() => window.messagesPage.takeCalls()),
+    drawn: async () => [...new Set(await page.evaluate(() => window.messagesPage.takeDrawn()))],
+  };
+}
+
+const POLL = {
+  id: 1,
+  question: 'Когда?',
+  allowRevote: true,
+  myOptionIds: [],
+  options: [{ id: 1, text: 'Завтра', votes: 0 }],
+};
+
+test.describe('with fingers', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+
+  /** Puts a finger down, moves it and lifts it after some time. */
+  async function touch(target: Locator, { by = [0, 0], hold = 0 }: { by?: [number, number]; hold?: number }) {
+    const session = await target.page().context().newCDPSession(target.page());
+    const box = await target.boundingBox();
+    if (!box) throw new Error('Nothing to touch');
+    const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
+    const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+      session.send('Input.dispatchTouchEvent', { type, touchPoints });
+    await send('touchStart', [{ x, y }]);
+    for (const share of [0.25, 0.5, 0.75, 1]) {
+      if (by[0] || by[1]) await send('touchMove', [{ x: x + by[0] * share, y: y + by[1] * share }]);
+    }
+    await target.page().waitForTimeout(hold);
+    await send('touchEnd', []);
+  }
+
+  test('a tap opens the menu, two taps react', async ({ page }) => {
+    const { row, calls } = await openMessages(page, { id: '1', text: 'Привет 👋' }, { id: '2', text: '🎉' });
+    await row('1').getByText('Привет').tap();
+    await expect.poll(calls).toEqual(['onContext 1']);
+    await row('2').getByRole('img').tap();
+    await expect.poll(calls).toEqual(['onContext 2']);
+
+    await touch(row('1').getByText('Привет'), {});
+    await touch(row('1').getByText('Привет'), {});
+    await page.waitForTimeout(400);
+    expect(await calls()).toEqual(['onQuickReact 1']);
+  });
+
+  test('holding a message selects it and does nothing else', async ({ page }) => {
+    const poll = { id: '2', kind: 'poll', poll: POLL } as unknown as Partial<Message>;
+    const { row, calls } = await openMessages(page, { id: '1', text: 'Первое сообщение сегодня для @ivan' }, poll);
+    await touch(row('2').getByRole('button', { name: 'Завтра' }), { hold: 600 });
+    expect(await calls()).toEqual(['onSelect 2']);
+    await expect(row('2').getByRole('button', { pressed: true })).toHaveCount(0);
+
+    // From now on a tap selects too, whatever lies under it.
+    await row('1').getByRole('link').tap();
+    await row('2').getByRole('button', { name: 'Завтра' }).tap();
+    expect(await calls()).toEqual(['onSelect 1', 'onSelect 2']);
+    // Holding a selected text marks words in it.
+    await touch(row('1').getByText('Первое'), { hold: 450 });
+    expect(await calls()).toEqual([]);
+  });
+
+  test('a swipe to either side answers, once it is long enough', async ({ page }) => {
+    const code = '```js\nconst a = 1;\n```';
+    const { row, calls } = await openMessages(page, { id: '1', text: 'Привет' }, { id: '2', text: `${code} @ivan` });
+    const text = row('1').getByText('Привет');
+    const before = await text.boundingBox();
+    await touch(text, { by: [50, 4] });
+    await touch(text, { by: [-60, 0] });
+    await touch(text, { by: [40, 0] });
+    await touch(text, { by: [50, 120] });
+    await touch(row('2').getByText('const'), { by: [60, 0] });
+    await touch(row('2').getByRole('link'), { by: [60, 0] });
+    await page.waitForTimeout(400);
+    expect(await calls()).toEqual(['onReply 1', 'onReply 1']);
+    expect(await text.boundingBox()).toEqual(before);
+  });
+});
+
+test('a mouse opens the menu with its right button or the menu key', async ({ page }) => {
+  const { row, calls } = await openMessages(page, { id: '1', text: 'Привет' });
+  await row('1').getByText('Привет').click();
+  expect(await calls()).toEqual([]);
+  await row('1').getByText('Привет').click({ button: 'right' });
+  await row('1').press('Shift+F10');
+  await row('1').getByRole('button', { name: 'Ответить' }).click();
+  expect(await calls()).toEqual(['onContext 1', 'onContext 1', 'onReply 1']);
+});
+
+test('a new message draws its own row and no other', async ({ page }) => {
+  const texts = Array.from({ length: 300 }, (_, index) => ({ id: String(index + 1), text: `Сообщение ${index}` }));
+  const { row, drawn } = await openMessages(page, ...texts);
+  await drawn();
+  await page.evaluate(() => window.messagesPage.add({ id: '301', text: 'Новое' }));
+  await expect(row('301')).toBeVisible();
+  expect(await drawn()).toEqual(['301']);
+
+  await row('7').hover();
+  await expect(row('7').getByRole('button', { name: 'Ответить' })).toBeVisible();
+  expect(await drawn()).toEqual(['7']);
+});
+
+test('the picture of a linked page is looked for in other places before a letter takes its own', async ({ page }) => {
+  const tries: string[] = [];
+  await page.route('**/api/og?*', (route) => route.fulfill({ json: { title: 'Стенд', image: '/broken.png' } }));
+  await page.route(/broken\.png/, (route) => {
+    tries.push(new URL(route.request().url()).search);
+    return route.fulfill({ status: 404 });
+  });
+  const { row } = await openMessages(page, { id: '1', text: 'Схема: https://olha.example/stend' });
+  await expect(row('1').getByRole('link', { name: 'Стенд' })).toContainText('Стендo');
+  expect(tries.length).toBeGreaterThan(1);
+});

@@ -1,0 +1,202 @@
+import { createServer as createHttpServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { fileURLToPath } from 'node:url';
+import { expect, test, type Page } from '@playwright/test';
+import { createServer, type ViteDevServer } from 'vite';
+import { simulateShell } from '../../../src/platform/testing/simulated-shell';
+
+const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
+const EMPTY_PAGE = `<!doctype html><script>__APP_VERSION__ = '2.0.0'; __APP_BUILD__ = '7'; __BUILD_DATE__ = ''</script>`;
+
+/** Serves the sources of the platform layer; the page around them is empty. */
+let sources: ViteDevServer;
+let origin: string;
+
+test.beforeAll(async () => {
+  sources = await createServer({
+    root: ROOT,
+    configFile: false,
+    logLevel: 'error',
+    cacheDir: `node_modules/.vite/platform-${process.env.TEST_PARALLEL_INDEX}`,
+    optimizeDeps: { entries: ['src/platform/*.ts'] },
+    server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
+  });
+  await sources.listen();
+  origin = new URL(sources.resolvedUrls?.local[0] ?? '').origin;
+});
+
+test.afterAll(() => sources.close());
+
+test.beforeEach(({ page }) =>
+  page.route(`${origin}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE })),
+);
+
+/** Calls a function of a platform module inside the page. */
+function call(page: Page, module: string, name: string, ...args: unknown[]): Promise<unknown> {
+  return page.evaluate(
+    async ([path, fn, values]) => {
+      const exports = (await import(path)) as Record<string, (...values: unknown[]) => unknown>;
+      return exports[fn]?.(...values);
+    },
+    [`/src/platform/${module}.ts`, name, args] as const,
+  );
+}
+
+test('a browser answers without the bridge', async ({ page }) => {
+  const scripts: string[] = [];
+  page.on('request', (request) => scripts.push(request.url()));
+  await page.goto(origin);
+
+  expect(await call(page, 'app-kind', 'isNativeApp')).toBe(false);
+  expect(await call(page, 'app-version', 'getAppVersionInfo')).toEqual({ version: '2.0.0', build: '7' });
+  expect(await call(page, 'preferences', 'readPreference', 'key')).toBeNull();
+  expect(await call(page, 'pending-items', 'consumeNativePendingDeepLink')).toBeNull();
+  expect(await call(page, 'android-access', 'checkNativeBatteryOptimization')).toBe(true);
+  await call(page, 'emergency', 'dismissNativeEmergencyAlert', '1');
+  expect(scripts.filter((url) => url.includes('capacitor'))).toEqual([]);
+});
+
+for (const platform of ['android', 'ios'] as const) {
+  test(`the ${platform} shell keeps what the page stores over a reload`, async ({ page, context }) => {
+    const shell = await simulateShell(context, { platform });
+    await page.goto(origin);
+    expect(await call(page, 'app-kind', 'isAndroidApp')).toBe(platform === 'android');
+
+    await page.evaluate(async () => {
+      const { loadSecureStorage } = await import('/src/platform/secure-store.ts' as string);
+      const { openSqlDatabase } = await import('/src/platform/sql-database.ts' as string);
+      await (await loadSecureStorage()).set('token', 'secret');
+      const database = await openSqlDatabase('cache');
+      await database.run('CREATE TABLE chats (id TEXT PRIMARY KEY, ord INTEGER)');
+      await database.run('INSERT INTO chats VALUES (?, ?)', ['a', 1]);
+      await database
+        .transaction([
+          { sql: 'DELETE FROM chats' },
+          { sql: 'INSERT INTO chats VALUES (?, ?)', values: ['b', 2] },
+          { sql: 'INSERT INTO nowhere VALUES (1)' },
+        ])
+        .catch(() => undefined);
+    });
+    await page.reload();
+
+    const kept = await page.evaluate(async () => {
+      const { loadSecureStorage } = await import('/src/platform/secure-store.ts' as string);
+      const { openSqlDatabase } = await import('/src/platform/sql-database.ts' as string);
+      const rows = await (await openSqlDatabase('cache')).query('SELECT * FROM chats');
+      return { rows, token: await (await loadSecureStorage()).get('token'), web: localStorage.length };
+    });
+    expect(kept).toEqual({ rows: [{ id: 'a', ord: 1 }], token: 'secret', web: 0 });
+    expect(shell.phone.secureStore.get('token')).toBe('secret');
+  });
+}
+
+test('the back button goes to the page first and leaves the app when nobody wants it', async ({ page, context }) => {
+  const shell = await simulateShell(context);
+  await page.goto(origin);
+  await page.evaluate(async () => {
+    const { registerBackButton } = await import('/src/platform/back-handlers.ts' as string);
+    const stop = await registerBackButton();
+    let presses = 0;
+    window.addEventListener('chat-back', (event) => {
+      presses += 1;
+      document.title = String(presses);
+      if (presses === 1) event.preventDefault();
+    });
+    Object.assign(window, { stop });
+  });
+
+  await shell.pressBack();
+  await expect(page).toHaveTitle('1');
+  expect(shell.calls.filter(({ method }) => method === 'minimizeApp')).toHaveLength(0);
+  await shell.pressBack();
+  await expect.poll(() => shell.calls.filter(({ method }) => method === 'minimizeApp').length).toBe(1);
+});
+
+test('the layout makes room for the keyboard, less what the page itself gave up', async ({ page, context }) => {
+  const shell = await simulateShell(context);
+  await page.setViewportSize({ width: 390, height: 844 });
+  await page.goto(origin);
+  await page.evaluate(() => {
+    window.addEventListener('chat-keyboard', (event) => {
+      document.title = String((event as CustomEvent<{ height: number }>).detail.height);
+    });
+  });
+  await call(page, 'app-state', 'initializeMobileUx');
+  const covered = () => page.evaluate(() => document.documentElement.style.getPropertyValue('--kb-height'));
+
+  await shell.showKeyboard(300);
+  await expect(page).toHaveTitle('300');
+  expect(await covered()).toBe('300px');
+  await page.setViewportSize({ width: 390, height: 644 });
+  await expect.poll(covered).toBe('100px');
+  await shell.hideKeyboard();
+  await expect(page).toHaveTitle('0');
+  expect(await covered()).toBe('0px');
+});
+
+test('permissions, links and files reach the phone', async ({ page, context }) => {
+  const shell = await simulateShell(context);
+  shell.phone.permissions.camera = 'prompt';
+  shell.phone.permissions.location = 'denied';
+  shell.phone.files.set('/CACHE/photo.jpg', Buffer.from('0123456789'));
+  await page.goto(origin);
+
+  expect(await call(page, 'permissions', 'checkPermission', 'camera')).toBe('prompt');
+  expect(await call(page, 'permissions', 'requestPermission', 'camera')).toBe('granted');
+  await expect(call(page, 'geolocation', 'getCurrentLocation')).rejects.toThrow('Permission denied: location');
+
+  await call(page, 'external-links', 'openExternalUrl', 'https://example.org/a?b=1');
+  await call(page, 'external-links', 'openExternalUrl', 'javascript:alert(1)');
+  await call(page, 'external-links', 'openExternalUrl', 'intent://evil');
+  expect(shell.phone.openedUrls).toEqual(['https://example.org/a?b=1']);
+
+  const texts = await page.evaluate(async () => {
+    const { readNativeFile, readNativeFileSlice } = await import('/src/platform/files.ts' as string);
+    const whole = await readNativeFile('file:///CACHE/photo.jpg', 'photo.jpg', 'image/jpeg');
+    const slice = await readNativeFileSlice('file:///CACHE/photo.jpg', 2, 3, 'image/jpeg');
+    return [whole.name, whole.type, await whole.text(), await slice.text()];
+  });
+  expect(texts).toEqual(['photo.jpg', 'image/jpeg', '0123456789', '234']);
+});
+
+test('two uploads to one address report their progress apart', async ({ page, context }) => {
+  const service = createHttpServer((request, response) => {
+    request.resume().on('end', () => response.end(`${request.url} ${request.headers.authorization}`));
+  }).listen(0, '127.0.0.1');
+  await new Promise((resolve) => service.once('listening', resolve));
+  const url = `http://127.0.0.1:${(service.address() as AddressInfo).port}/upload`;
+  const shell = await simulateShell(context);
+  shell.phone.files.set('/CACHE/short', Buffer.alloc(10));
+  shell.phone.files.set('/CACHE/long', Buffer.alloc(1000));
+  await page.goto(origin);
+
+  const uploads = await page.evaluate(async (address) => {
+    const { uploadNativeFile } = await import('/src/platform/transfer.ts' as string);
+    const upload = async (path: string) => {
+      const progress: number[][] = [];
+      const request = { url: address, path, fileKey: 'files', headers: { Authorization: 'Bearer token' } };
+      const { responseCode, response } = await uploadNativeFile(request, (...bytes: number[]) => progress.push(bytes));
+      return { progress, responseCode, response };
+    };
+    return Promise.all([upload('/CACHE/short'), upload('/CACHE/long')]);
+  }, url);
+  service.close();
+
+  const answer = { responseCode: '200', response: '/upload Bearer token' };
+  expect(uploads).toEqual([
+    {
+      ...answer,
+      progress: [
+        [5, 10],
+        [10, 10],
+      ],
+    },
+    {
+      ...answer,
+      progress: [
+        [500, 1000],
+        [1000, 1000],
+      ],
+    },
+  ]);
+});

@@ -1,0 +1,206 @@
+/** What people set for themselves: who is signed in where, the passcode, and what follows them to other devices. */
+
+import type { Page } from '@playwright/test';
+import { findAxeFaults } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const MINUTE = 60_000;
+
+const app = (page: Page) => page.locator('.app-root');
+const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
+const row = (page: Page, name: string) => page.getByRole('button', { name });
+const toggle = (page: Page, name: string) => page.getByRole('switch', { name });
+const lock = (page: Page) => page.getByRole('dialog', { name: 'Приложение заблокировано' });
+
+/** Opens a section as people do: by the sidebar, or on a phone by its menu. */
+async function openSection(page: Page, name: string, isPhone = false) {
+  if (isPhone) await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
+  await page
+    .locator('.list-pane')
+    .getByRole('button', { name: new RegExp(`^${name}`) })
+    .click();
+  await expect(page.getByRole('heading', { name })).toBeVisible();
+}
+
+test('signing out ends the session in this browser and in no other', async ({ openAs, service }) => {
+  const [home, work] = [await openAs('timur'), await openAs('timur')];
+  await expect(app(work)).toBeVisible();
+  await openSection(home, 'Аккаунт');
+  await service.disturb({ path: '^/sessions', status: 503 });
+  await row(home, 'Выйти').click();
+  await row(home, 'Выйти').last().click();
+  await expect(home.getByRole('dialog', { name: 'Вы ещё не вышли' })).toBeVisible();
+  await row(home, 'Понятно').click();
+
+  await row(home, 'Выйти').click();
+  await row(home, 'Выйти').last().click();
+  await expect(home.getByRole('heading', { name: 'Кто вы?' })).toBeVisible();
+  await home.goto('/m');
+  await expect(signInButton(home)).toBeVisible();
+  await work.reload();
+  await expect(app(work)).toBeVisible();
+});
+
+test('a device that is ended from the list is signed out at once', async ({ openAs, openShellAs }) => {
+  const { page: phone } = await openShellAs('pavel');
+  await expect(app(phone)).toBeVisible();
+  const page = await openAs('pavel');
+  await openSection(page, 'Устройства');
+  await expect(page.getByText('Активен сейчас')).toBeVisible();
+  // Exactly: sessions that other tests have left behind keep the button for all others.
+  const endPhone = page.getByRole('button', { name: 'Завершить', exact: true });
+  await endPhone.click();
+  await row(page, 'Продолжить').click();
+  await expect(signInButton(phone)).toBeVisible();
+  await expect(endPhone).toHaveCount(0);
+  await expect(app(page)).toBeVisible();
+});
+
+test('a passcode locks after its delay, and no longer once it is off', async ({ openAs }) => {
+  const page = await openAs('vera');
+  await page.clock.install();
+  await page.reload();
+  await openSection(page, 'Безопасность');
+  const type = async (code: string) => {
+    await page.keyboard.type(code);
+    await page.clock.runFor(400);
+  };
+
+  await toggle(page, 'Код-пароль').click();
+  await type('1234');
+  await type('1243');
+  await expect(page.getByText('Коды не совпадают')).toBeVisible();
+  await type('1234');
+  await type('1234');
+  await expect(toggle(page, 'Код-пароль')).toBeChecked();
+  await row(page, 'Через 1 мин').click();
+  await page.clock.runFor(MINUTE - 1000);
+  await expect(lock(page)).toBeHidden();
+
+  // What is typed at the lock must not become the new code of a dialog below it.
+  await row(page, 'Изменить код-пароль').click();
+  await page.clock.runFor(MINUTE);
+  await expect(lock(page)).toBeVisible();
+  await type('0000');
+  await type('0000');
+  await type('1234');
+  await expect(lock(page)).toBeHidden();
+
+  await row(page, 'Отмена').click();
+  await toggle(page, 'Код-пароль').click();
+  await expect(row(page, 'Через 1 мин')).toHaveCount(0);
+  await page.clock.runFor(2 * MINUTE);
+  await page.reload();
+  await expect(app(page)).toBeVisible();
+  await expect(lock(page)).toBeHidden();
+});
+
+test('the theme and the clock follow their user to the next page and the next device', async ({ openAs }) => {
+  const page = await openAs('gorod004');
+  const root = (of: Page) => of.locator('html');
+  await openSection(page, 'Чаты');
+  await row(page, 'Тёмная').click();
+  await expect(root(page)).toHaveAttribute('data-theme', 'dark');
+  await row(page, 'Формат времени').click();
+  const saved = page.waitForResponse((response) => response.url().endsWith('/settings') && response.ok());
+  await row(page, '12-часовой (2:30 PM)').click();
+  await saved;
+
+  await page.reload();
+  await expect(root(page)).toHaveAttribute('data-theme', 'dark');
+  const phone = await openAs('gorod004', { phone: true });
+  await expect(root(phone)).toHaveAttribute('data-theme', 'dark');
+  await openSection(phone, 'Чаты', true);
+  await expect(row(phone, 'Формат времени')).toContainText('12-часовой');
+  // A phone has no Enter and no Escape key to speak of.
+  await expect(toggle(phone, 'Предпросмотр ссылок')).toBeVisible();
+  await expect(toggle(phone, 'Escape — закрыть чат')).toBeHidden();
+});
+
+test('people change how others know them', async ({ openAs }) => {
+  const page = await openAs('gorod003');
+  await openSection(page, 'Аккаунт');
+  const save = () => row(page, 'Сохранить').click();
+
+  await row(page, 'Логин').click();
+  await page.getByLabel('Логин').fill('reka');
+  await save();
+  await expect(page.getByRole('alert')).toHaveText('Минимум 5 символов');
+  await page.getByLabel('Логин').fill('olshansky');
+  await save();
+  await expect(page.getByRole('alert')).not.toHaveText(/Ошибка|Минимум/);
+  await page.getByLabel('Логин').fill('reka_i_gorod');
+  await page.keyboard.press('Enter');
+  await expect(row(page, 'Логин')).toContainText('@reka_i_gorod');
+
+  await row(page, 'Семейное положение').click();
+  await page.getByLabel('Семейное положение').selectOption('Встречается');
+  await page.getByLabel('В кого').fill('Вересова');
+  await save();
+  await expect(page.getByRole('alert')).toHaveText('Выберите пользователя из списка');
+  await row(page, 'Анна Вересова').click();
+  await save();
+  await expect(row(page, 'Семейное положение')).toContainText('Встречается: Анна Вересова');
+
+  await row(page, 'Имя').click();
+  await page.keyboard.press('Escape');
+  await expect(row(page, 'Семейное положение')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible();
+});
+
+test('a phone goes on as another of its accounts, and closes when its user signs out', async ({
+  openShellAs,
+  service,
+}) => {
+  const { page, shell } = await openShellAs('marina');
+  await expect(app(page)).toBeVisible();
+  await openSection(page, 'Аккаунт', true);
+  await row(page, 'Добавить аккаунт').click();
+  await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
+  // What the sign-in there leaves behind.
+  shell.phone.secureStore.set('chat-auth-token', await service.signIn('igor'));
+  await page.evaluate(() => localStorage.removeItem('chat-active-account-id'));
+  await page.reload();
+  await openSection(page, 'Аккаунт', true);
+  await expect(page.getByText('@igor · активен')).toBeVisible();
+  await signInButton(page).click();
+  await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
+
+  await openSection(page, 'Аккаунт', true);
+  await row(page, 'Имя').click();
+  await expect(page.getByLabel('Отображаемое имя')).toBeFocused();
+  await shell.pressBack();
+  await expect(page.getByText('@marina · активен')).toBeVisible();
+  await row(page, 'Выйти').first().click();
+  await row(page, 'Выйти').last().click();
+  await expect.poll(() => shell.calls.some(({ method }) => method === 'exitApp')).toBe(true);
+  expect([...shell.phone.secureStore.keys()].filter((key) => key.startsWith('chat-auth-token:account:'))).toHaveLength(
+    1,
+  );
+});
+
+test('a locked account stays locked for everybody', async ({ openAs }) => {
+  const page = await openAs('gorod002');
+  await openSection(page, 'Аккаунт');
+  await row(page, 'Экстренно заблокировать аккаунт').click();
+  await row(page, 'Заблокировать').last().click();
+  await expect(page.getByRole('alertdialog', { name: 'Доступ ограничен' })).toContainText('Экстренная блокировка');
+});
+
+for (const look of [{}, { phone: true, dark: true }]) {
+  test(`nothing on the pages keeps anybody from using them ${JSON.stringify(look)}`, async ({ openAs }) => {
+    const page = await openAs('olga', look);
+    await expect(app(page)).toBeVisible();
+    for (const section of ['account', 'security', 'chats', 'devices']) {
+      await page.evaluate((name) => {
+        window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: name } }));
+      }, section);
+      await expect(page).toHaveURL(`/settings/${section}`);
+      await page.locator('.list-pane b').first().waitFor();
+      await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'));
+      expect(await findAxeFaults(page)).toEqual([]);
+    }
+  });
+}

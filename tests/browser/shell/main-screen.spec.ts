@@ -1,0 +1,125 @@
+import type { Page } from '@playwright/test';
+import { findAxeFaults } from '../support/axe.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const list = (page: Page) => page.locator('.list-pane');
+
+/** The first calls of a page to the service, by either way and in their order. */
+function listenToCalls(page: Page): string[] {
+  const calls: string[] = [];
+  const note = (call: string) => calls.includes(call) || calls.push(call);
+  page.on('request', (request) => {
+    const [, path] = /\/(?:api|v2)\/chat(\/[^?]+)/.exec(request.url()) ?? [];
+    if (path && !path.startsWith('/socket.io')) note(`${request.method()} ${path}`);
+  });
+  page.on('websocket', (socket) =>
+    socket.on('framesent', ({ payload }) => {
+      const [, method, path] = /"api:request",\{"method":"(\w+)","path":"([^"?]+)/.exec(String(payload)) ?? [];
+      if (method) note(`${method} ${path}`);
+    }),
+  );
+  return calls;
+}
+
+test('a session starts in its order, with the chat list first', async ({ openAs, openShellAs, service }) => {
+  const steps = ['GET /me', 'GET /chats', 'GET /system-notifications/unread-count', 'GET /system/accounts'];
+  const page = await openAs('marina', { path: '/health' });
+  const calls = listenToCalls(page);
+  await page.goto('/m');
+  await expect.poll(() => calls).toEqual(expect.arrayContaining([...steps, 'PATCH /profile', 'POST /client/device']));
+  expect(calls.filter((call) => steps.includes(call))).toEqual(steps);
+
+  // A phone knows its user, and shows the chats before the service has said who that is.
+  const { page: phone } = await openShellAs('marina');
+  await expect(list(phone)).toContainText('Лев Ольшанский');
+  await service.disturb({ path: '^/me$', delayMs: 20_000 });
+  await phone.reload();
+  await expect(list(phone)).toContainText('Лев Ольшанский', { timeout: 5000 });
+});
+
+test('unread messages stand in the title and on the icon, and call from the background', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
+  await expect.poll(async () => (await page.title()) === `(${shell.phone.badge}) Таво.Чат`).toBe(true);
+  await shell.pause();
+  await expect(page).toHaveTitle('Таво.Чат');
+  await expect(page).toHaveTitle(/^\(\d+\) Новое сообщение$/);
+  await shell.resume();
+  await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
+});
+
+test('the home screen follows the chats, also those that are read elsewhere', async ({ openShellAs, service }) => {
+  const { shell } = await openShellAs('elena');
+  const { message } = (await service.as('olshansky', 'POST /chats/2/messages', { body: 'Ужин в семь' })) as {
+    message: { id: number };
+  };
+  const family = () => shell.phone.widgets?.chats.find(({ id }) => id === '2');
+  await expect.poll(() => family()?.lastMessageId).toBe(String(message.id));
+  expect(family()?.unread).toBeGreaterThan(0);
+
+  await service.as('elena', 'POST /chats/2/read', { messageId: message.id });
+  const cleared = () => shell.calls.find(({ method }) => method === 'clearMessages')?.options;
+  await expect.poll(cleared).toMatchObject({ chatId: '2', messageId: String(message.id) });
+  await expect.poll(() => family()?.unread ?? 0).toBe(0);
+});
+
+test('the phone’s keyboard does not cover the composer', async ({ openShellAs, service }) => {
+  const { chats } = (await service.as('pavel', 'GET /chats')) as { chats: { id: number }[] };
+  const { page, shell } = await openShellAs('pavel', { path: `/m/${chats[0]?.id}` });
+  const composer = page.getByRole('textbox', { name: 'Сообщение' });
+  await expect(composer).toBeVisible();
+  await shell.showKeyboard(300);
+  await expect.poll(async () => endOf(await composer.boundingBox())).toBeLessThan(844 - 300);
+  await shell.hideKeyboard();
+  await expect.poll(async () => endOf(await composer.boundingBox())).toBeGreaterThan(844 - 100);
+});
+
+const endOf = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN);
+
+test('the navigation offers what its user wants, also by keyboard', async ({ openAs, service }) => {
+  const customization = {
+    configured: true,
+    version: 1,
+    navigation: { archive: false },
+    bottomTabs: ['archive', 'none'],
+  };
+  await service.as('timur', 'PUT /settings', { extendedSettings: { customization } });
+  const namesOf = (page: Page) =>
+    page
+      .getByRole('navigation')
+      .getByRole('button')
+      .evaluateAll((buttons) => buttons.map((button) => button.getAttribute('title')).filter(Boolean));
+  const phone = await openAs('timur', { phone: true });
+  await expect.poll(() => namesOf(phone)).toEqual(['Чаты', 'Архив', 'Меню']);
+  const page = await openAs('timur');
+  await expect.poll(() => namesOf(page)).toEqual(['Чаты', 'Избранное', 'Меню', 'Настройки']);
+
+  const menuButton = page.getByRole('navigation').getByRole('button', { name: 'Меню' });
+  const item = (name: string) => page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name });
+  await menuButton.press('Enter');
+  await expect(item('Настройки')).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await expect(item('Архив')).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(item('Настройки')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(menuButton).toBeFocused();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+for (const look of [{}, { dark: true }, { phone: true }, { phone: true, dark: true }]) {
+  test(`nothing keeps anybody from using the main screen: ${JSON.stringify(look)}`, async ({ openAs }) => {
+    const page = await openAs('olshansky', look);
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    const chat = list(page).getByText('Анна Вересова', { exact: true });
+    await expect(chat).toBeVisible();
+    expect(await findAxeFaults(page)).toEqual([]);
+
+    await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+    expect(await findAxeFaults(page), 'menu').toEqual([]);
+    await page.keyboard.press('Escape');
+    await chat.click();
+    await expect(page.locator('.main-pane')).toContainText('Анна Вересова');
+    expect(await findAxeFaults(page), 'chat').toEqual([]);
+  });
+}

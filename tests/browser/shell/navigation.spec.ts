@@ -1,0 +1,245 @@
+/** The address, the back buttons and a reload agree with what is on screen, however somebody got there. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+interface Named {
+  id: string;
+  name: string;
+}
+
+interface ServiceChat {
+  id: number;
+  type: string;
+  title?: string;
+  peer?: { username?: string };
+}
+
+const list = (page: Page) => page.locator('.list-pane');
+const toast = (page: Page, text: string) => page.getByRole('button', { name: text });
+const choose = (page: Page, { name }: Named) => list(page).getByText(name, { exact: true }).first().click();
+const rail = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true });
+
+/** The open chat stands in the main pane and in the address; without one, the list stands at "/m". */
+async function expectOpen(page: Page, chat: Named | null) {
+  await expect(page).toHaveURL(chat ? `/m/${encodeURIComponent(chat.id)}` : '/m');
+  await expect(page.locator('.shell')).toHaveClass(chat ? /chat-open/ : /^(?!.*chat-open)/);
+  if (chat) await expect(page.locator('.main-pane')).toContainText(chat.name);
+}
+
+/** A chat of Lev, whose pages these tests open, by its title or the name of the other person. */
+async function findChat(service: ServiceControl, name: string): Promise<Named> {
+  const { chats } = (await service.as('olshansky', 'GET /chats')) as { chats: ServiceChat[] };
+  const chat = chats.find(({ title, peer }) => [title, peer?.username].includes(name));
+  if (!chat) throw new Error(`Нет чата «${name}»`);
+  return { id: String(chat.id), name };
+}
+
+/** A channel or group of somebody else, with a message in it. */
+async function createChat(service: ServiceControl, kind: 'channel' | 'group', title: string, login?: string) {
+  const members = kind === 'group' ? { memberIds: [] } : { description: '' };
+  const { chat } = await service.as('vera', `POST /chats/${kind}`, { title, login, ...members });
+  const id = String((chat as ServiceChat).id);
+  const { message } = await service.as('vera', `POST /chats/${id}/messages`, { body: `Первое в «${title}»` });
+  return { id, name: title, messageId: String((message as { id: number }).id) };
+}
+
+const ask = (page: Page, event: string, detail: object) =>
+  page.evaluate(([name, request]) => void window.dispatchEvent(new CustomEvent(name, { detail: request })), [
+    event,
+    detail,
+  ] as const);
+
+test('chats open and close with the address', async ({ openAs, service }) => {
+  const [anna, igor] = [await findChat(service, 'Анна Вересова'), await findChat(service, 'Игорь Ладогин')];
+  const page = await openAs('olshansky');
+  await choose(page, anna);
+  await expectOpen(page, anna);
+  await page.reload();
+  await expectOpen(page, anna);
+
+  await choose(page, igor);
+  await expectOpen(page, igor);
+  await rail(page, 'Меню').click();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expectOpen(page, igor);
+  await page.goBack();
+  await expectOpen(page, null);
+  await expect(list(page)).toContainText(anna.name);
+  await page.goForward();
+  await expectOpen(page, null);
+});
+
+test('an address opens what it names, or the list', async ({ openAs, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const channel = await createChat(service, 'channel', 'Ветер', 'veter');
+  const secret = await createChat(service, 'group', 'Только для своих');
+  const page = await openAs('olshansky', { path: `/chats/${anna.id}?message=1` });
+  await expectOpen(page, anna);
+
+  for (const path of [`/m/${channel.id}`, `/c/veter/${channel.messageId}`]) {
+    await page.goto(path);
+    await expectOpen(page, channel);
+  }
+  for (const path of [`/m/${secret.id}`, '/m/nobody', '/chats', '/settings/privacy']) {
+    await page.goto(path);
+    await expect(list(page)).toContainText(anna.name);
+    await expectOpen(page, null);
+  }
+  await page.goto(`/m/${secret.id}?message=${secret.messageId}`);
+  await expect(toast(page, 'Не удалось открыть — нет доступа или чат не найден')).toBeVisible();
+  await expectOpen(page, null);
+
+  await page.goto('/archve');
+  await page.getByRole('link', { name: 'К чатам' }).click();
+  await expect(list(page)).toContainText(anna.name);
+
+  // The shortcut of the installed app.
+  await page.goto('/m?action=new-chat');
+  await expect(page.getByRole('dialog', { name: 'Новый чат' })).toBeVisible();
+  await expectOpen(page, null);
+});
+
+test('a link to a chat waits until its visitor is signed in', async ({ visits, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const page = await (await visits.begin()).newPage();
+  await page.goto(`/m/${anna.id}`);
+  await page.getByRole('button', { name: 'Войти', exact: true }).click();
+  await page.getByRole('button', { name: '@olshansky' }).click();
+  await expectOpen(page, anna);
+});
+
+test('links, handles and people open from anywhere in the app', async ({ openAs, service }) => {
+  const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
+  const { bot } = await service.as('vera', 'POST /bots', { name: 'Лоцман', username: 'lotsman_bot', description: '' });
+  const page = await openAs('olshansky');
+  await expect(list(page)).toContainText('Анна Вересова');
+
+  await ask(page, 'chat-open-handle', { handle: '@Priboy', kind: 'chat' });
+  await expectOpen(page, channel);
+  await ask(page, 'chat-open-home', {});
+  await expectOpen(page, null);
+  await ask(page, 'chat-open-message', { chatId: channel.id, messageId: channel.messageId });
+  await expectOpen(page, channel);
+  await ask(page, 'chat-open-handle', { handle: 'anna', kind: 'chat' });
+  await expectOpen(page, await findChat(service, 'Анна Вересова'));
+  await ask(page, 'chat-open-channel-link', { url: new URL(`/c/priboy/${channel.messageId}`, page.url()).href });
+  await expectOpen(page, channel);
+
+  await ask(page, 'chat-open-handle', { handle: 'lotsman_bot', kind: 'chat' });
+  await expect(page.locator('.main-pane')).toContainText('Лоцман');
+  expect(bot).toMatchObject({ name: 'Лоцман' });
+
+  await ask(page, 'chat-open-handle', { handle: 'nobody_has_this' });
+  await expect(toast(page, '@nobody_has_this')).toBeVisible();
+});
+
+test('a person without a chat gets one that outlasts a reload', async ({ openAs, service }) => {
+  const { users } = (await service.as('olshansky', 'GET /users/search?q=vera')) as { users: { id: number }[] };
+  const vera = { id: `peer:${users[0]?.id}`, name: 'Вера Климова' };
+  const page = await openAs('olshansky');
+  await expect(list(page)).toContainText('Анна Вересова');
+  await ask(page, 'chat-open-user', { userId: users[0]?.id });
+  await expectOpen(page, vera);
+  await page.reload();
+  await expectOpen(page, vera);
+});
+
+test('a chat that was taken away closes', async ({ openAs, service }) => {
+  const { users } = (await service.as('vera', 'GET /users/search?q=olshansky')) as { users: { id: number }[] };
+  const body = { title: 'Ненадолго', memberIds: [users[0]?.id] };
+  const { chat } = (await service.as('vera', 'POST /chats/group', body)) as { chat: ServiceChat };
+  const page = await openAs('olshansky', { path: `/m/${chat.id}` });
+  await expectOpen(page, { id: String(chat.id), name: 'Ненадолго' });
+  await service.as('vera', `DELETE /chats/${chat.id}`);
+  await expectOpen(page, null);
+});
+
+test('at 767 px the chat covers the list, at 768 px it stands beside it', async ({ openAs, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const page = await openAs('olshansky');
+  await page.setViewportSize({ width: 768, height: 800 });
+  await choose(page, anna);
+  await expectOpen(page, anna);
+  await expect(list(page)).toBeVisible();
+  await rail(page, 'Архив').click();
+  await expect(page).toHaveURL('/m');
+  await expect(list(page)).toContainText('Поход на Ладогу');
+  await page.goBack();
+  await expectOpen(page, anna);
+
+  await page.setViewportSize({ width: 767, height: 800 });
+  await expect(list(page)).toBeHidden();
+  await page.goBack();
+  await expect(list(page)).toBeVisible();
+  await rail(page, 'Меню').click();
+  await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Архив' }).click();
+  await expect(list(page)).toContainText('Поход на Ладогу');
+  await page.goBack();
+  await expect(list(page)).toContainText(anna.name);
+});
+
+test('the settings lead back to the open chat, one step at a time', async ({ openAs, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const page = await openAs('olshansky');
+  await choose(page, anna);
+  for (const stepBack of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
+    await rail(page, 'Настройки').click();
+    await page.getByRole('button', { name: /^Устройства/ }).click();
+    await expect(page).toHaveURL('/settings/devices');
+    await stepBack();
+    await expect(page).toHaveURL('/settings');
+    await stepBack();
+    await expectOpen(page, anna);
+  }
+});
+
+test('the phone’s button closes one thing at a time and leaves the app at last', async ({ openShellAs, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const { page, shell } = await openShellAs('olshansky');
+  const hasLeft = () => shell.calls.some(({ method }) => method === 'minimizeApp');
+  await choose(page, anna);
+  await expectOpen(page, anna);
+  await shell.pressBack();
+  await expectOpen(page, null);
+
+  await rail(page, 'Меню').click();
+  await page.getByRole('button', { name: 'Архив' }).last().click();
+  await rail(page, 'Меню').click();
+  await shell.pressBack();
+  await expect(page.getByRole('dialog', { name: 'Меню' })).toHaveCount(0);
+  await expect(list(page)).toContainText('Поход на Ладогу');
+  await shell.pressBack();
+  await expect(list(page)).toContainText(anna.name);
+  expect(hasLeft()).toBe(false);
+  await shell.pressBack();
+  await expect.poll(hasLeft).toBe(true);
+});
+
+test('links from outside open in the phone’s app, once each', async ({ openShellAs, service }) => {
+  const [anna, igor] = [await findChat(service, 'Анна Вересова'), await findChat(service, 'Игорь Ладогин')];
+  const { page, shell } = await openShellAs('olshansky');
+  await expect(list(page)).toContainText(anna.name);
+  await shell.openUrl(`talchat://chat/${anna.id}`);
+  await expectOpen(page, anna);
+  await shell.openUrl('talchat://u/igor');
+  await expectOpen(page, igor);
+  await shell.openUrl('talchat://chat/');
+  await shell.dispatch('chatDeepLink', { url: `talchat://chat/${anna.id}` });
+  await expectOpen(page, anna);
+
+  shell.phone.launchUrl = `talchat://chat/${igor.id}`;
+  await page.goto('/m');
+  await expectOpen(page, igor);
+  await shell.pressBack();
+  await page.reload();
+  await expect(list(page)).toContainText(anna.name);
+  await expectOpen(page, null);
+
+  shell.phone.pendingLink = `talchat://chat/${anna.id}`;
+  await shell.pause();
+  await shell.resume();
+  await expectOpen(page, anna);
+});

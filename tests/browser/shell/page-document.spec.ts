@@ -1,0 +1,59 @@
+import { expect, test } from '../support/fixtures.ts';
+
+test('every page is the same document, and the theme is there before the app', async ({ visits }) => {
+  const context = await visits.begin({ dark: true });
+  await context.route('**/assets/*.js', () => {}); // The app itself never arrives.
+  const page = await context.newPage();
+
+  for (const path of ['/', '/m/17', '/settings/about', '/c/city/5', '/invite/abc', '/notes/invite/abc', '/login']) {
+    await page.goto(path, { waitUntil: 'commit' });
+    await expect(page.locator('html')).toHaveAttribute('data-theme', 'dark');
+    await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(15, 17, 21)');
+  }
+});
+
+test('the app can be installed, and its pictures are there', async ({ visits }) => {
+  const context = await visits.begin();
+  const page = await context.newPage();
+  await page.goto('/m');
+  const icons = await page.evaluate(async () => {
+    const link = document.querySelector<HTMLLinkElement>('link[rel="manifest"]');
+    const manifest = await (await fetch(link?.href ?? '')).json();
+    return manifest.icons as { src: string; sizes: string }[];
+  });
+
+  const pictures: { src: string; width?: number }[] = [
+    ...icons.map(({ src, sizes }) => ({ src, width: Number.parseInt(sizes) })),
+    ...['standard', 'golden-sunset', 'blue-lagoon', 'universe', 'premium', 'white-classics'].map((name) => ({
+      src: `/assets/images/icons/brand/${name}.svg`,
+    })),
+    { src: '/assets/images/icons/other/verification.svg' },
+    { src: '/assets/images/branded/t-blue.svg' },
+    { src: '/assets/images/emoji/2764-fe0f.png', width: 64 },
+    { src: '/favicon.ico', width: 32 },
+  ];
+  const drawn = await page.evaluate(
+    (all) =>
+      Promise.all(
+        all.map(async ({ src }) => {
+          const picture = Object.assign(new Image(), { src });
+          await picture.decode().catch(() => {});
+          return picture.naturalWidth;
+        }),
+      ),
+    pictures,
+  );
+  const wrong = pictures.filter(({ width }, index) => (width ? drawn[index] !== width : !drawn[index]));
+  expect(wrong).toEqual([]);
+});
+
+test.describe('after a new release', () => {
+  test.use({ expectedFault: /dynamically imported module/ });
+
+  test('a page that misses one of its files loads anew', async ({ visits }) => {
+    const page = await (await visits.begin()).newPage();
+    await page.goto('/m');
+    await page.evaluate(() => void setTimeout(() => import('/assets/replaced-12345678.js' as string)));
+    await expect(page).toHaveURL(/\/m\?__talchat_reload=\d+$/);
+  });
+});

@@ -1,0 +1,161 @@
+/**
+ * The client's core without its screens: a page that is signed in and keeps itself up to date. What two such pages
+ * hold in their stores is what their screens would show.
+ */
+
+import { fileURLToPath } from 'node:url';
+import type { Page } from '@playwright/test';
+import { createServer } from 'vite';
+import type { Chat } from '../../../src/core/records/chat.ts';
+import type { Message } from '../../../src/core/records/message.ts';
+import { simulateShell } from '../../../src/platform/testing/simulated-shell.ts';
+import { expect, test as base } from './fixtures.ts';
+import type { ServiceControl } from './service-control.ts';
+import { Visits } from './visits.ts';
+
+export { expect };
+
+const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
+const EMPTY_PAGE = `<!doctype html><script>__APP_VERSION__ = '2.0.0'; __APP_BUILD__ = '7'; __BUILD_DATE__ = ''</script>`;
+
+type CoreModule = Record<string, (...args: unknown[]) => unknown>;
+
+export class CoreClient {
+  constructor(readonly page: Page) {}
+
+  /** Opens the page anew, as its user does. */
+  async open(): Promise<void> {
+    await this.page.goto('/');
+    await this.page.evaluate(async () => {
+      const load = (module: string) => import(`/src/core/${module}.ts`);
+      const { useAuthStore } = await load('stores/auth-store');
+      const { useSettingsStore } = await load('stores/settings-store');
+      const { apiClient } = await load('api/api-client');
+      const { transformUser } = await load('records/transform-user');
+      const { startRealtimeSync } = await load('realtime/realtime-sync');
+      const { startChatListLoader } = await load('realtime/chat-list-loader');
+      const me = await apiClient.get('/me').catch(() => undefined);
+      if (me) useAuthStore.getState().setUser(transformUser(me.data));
+      useSettingsStore.getState().setSettings({});
+      startRealtimeSync(useAuthStore.getState().user.id);
+      startChatListLoader(true);
+    });
+  }
+
+  /** Leaves only events to bring messages: whatever would ask for them over HTTP later fails. */
+  async hearOnly(): Promise<void> {
+    const isMessagePage = ({ pathname }: URL) => /^\/api\/chat\/chats\/\d+\/messages$/.test(pathname);
+    await this.page.context().route(isMessagePage, (route) => route.abort());
+  }
+
+  /** Calls a function of a core module: `client.call('api/chats-api', 'getChat', '7')`. */
+  call<T = unknown>(module: string, name: string, ...args: unknown[]): Promise<T> {
+    return this.page.evaluate(
+      async ([path, fn, values]) => {
+        const exports = (await import(path)) as CoreModule;
+        return exports[fn]?.(...values) as never;
+      },
+      [`/src/core/${module}.ts`, name, args] as const,
+    );
+  }
+
+  /** Runs an action of the chat store. */
+  act(action: string, ...args: unknown[]): Promise<void> {
+    return this.page.evaluate(
+      async ([name, values]) => {
+        const { useChatStore } = (await import('/src/core/stores/chat-store.ts' as string)) as {
+          useChatStore: { getState: () => CoreModule };
+        };
+        useChatStore.getState()[name]?.(...values);
+      },
+      [action, args] as const,
+    );
+  }
+
+  chats(): Promise<Chat[]> {
+    return this.page.evaluate(async () => {
+      const { useChatStore } = await import('/src/core/stores/chat-store.ts' as string);
+      return useChatStore.getState().chats as Chat[];
+    });
+  }
+
+  async chat(chatId: string): Promise<Chat | undefined> {
+    return (await this.chats()).find(({ id }) => id === chatId);
+  }
+
+  async messages(chatId: string): Promise<Message[]> {
+    return (await this.chat(chatId))?.messages ?? [];
+  }
+
+  /** The text in the chat's row: its preview, else the last loaded message. */
+  async rowText(chatId: string): Promise<string | undefined> {
+    const chat = await this.chat(chatId);
+    return chat?.preview || chat?.messages?.at(-1)?.text;
+  }
+
+  async texts(chatId: string): Promise<string[]> {
+    return (await this.messages(chatId)).map(({ text }) => text);
+  }
+
+  /** What somebody does in a chat, e.g. ["7", "typing"]. */
+  typing(): Promise<[string, string][]> {
+    return this.page.evaluate(async () => {
+      const { useRealtimeStore } = await import('/src/core/stores/realtime-store.ts' as string);
+      return [...useRealtimeStore.getState().typingActions] as [string, string][];
+    });
+  }
+}
+
+interface Fixtures {
+  /** The core of a person who is signed in, in a browser or a phone of their own. */
+  openCoreAs: (login: string, options?: { inShell?: boolean }) => Promise<CoreClient>;
+}
+
+export const test = base.extend<Fixtures, { sources: string }>({
+  /** The sources, on one address with the service. */
+  sources: [
+    async ({ service }: { service: ServiceControl }, provide: (origin: string) => Promise<void>) => {
+      const proxy = { target: service.url, ws: true };
+      const server = await createServer({
+        root: ROOT,
+        configFile: false,
+        logLevel: 'error',
+        cacheDir: `node_modules/.vite/core-${process.env.TEST_PARALLEL_INDEX}`,
+        optimizeDeps: { entries: ['src/core/**/!(*.test).ts', 'tests/browser/*/*-parts.tsx'] },
+        server: {
+          host: '127.0.0.1',
+          port: 0,
+          hmr: false,
+          ws: false,
+          watch: null,
+          proxy: { '/api': proxy, '/v2': proxy, '/__control': proxy },
+        },
+      });
+      await server.listen();
+      await provide(new URL(server.resolvedUrls?.local[0] ?? '').origin);
+      await server.close();
+    },
+    { scope: 'worker' },
+  ],
+
+  openCoreAs: async ({ browser, sources, service }, provide) => {
+    const visits = new Visits(browser, sources);
+    await provide(async (login, { inShell = false } = {}) => {
+      const context = await visits.begin();
+      await context.route(`${sources}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE }));
+      if (inShell) {
+        const shell = await simulateShell(context);
+        shell.phone.secureStore.set('chat-auth-token', await service.signIn(login));
+      } else {
+        await context.request.post('/__control/sign-in', { data: { login } });
+      }
+      const client = new CoreClient(await context.newPage());
+      await client.open();
+      // An event before the connection would be caught up with only by the next list.
+      await expect.poll(() => client.call('connection/socket', 'isSocketConnected')).toBe(true);
+      await expect.poll(() => client.chats()).not.toEqual([]);
+      return client;
+    });
+    await visits.end();
+  },
+});

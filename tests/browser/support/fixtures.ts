@@ -1,0 +1,79 @@
+/**
+ * What browser tests stand on:
+ *
+ *   test('a message reaches the other side', async ({ openAs }) => {
+ *     const anna = await openAs('anna');
+ *     const igor = await openAs('igor', { phone: true });
+ *
+ * Every worker has its own service with the demo data. It lives as long as the worker, so a test looks only at what
+ * it wrote itself. A test fails when a page throws an error that nobody catches, or asks a foreign host for anything.
+ */
+
+import { expect, test as base, type Page } from '@playwright/test';
+import { DIST_DIR } from '../../../scripts/lib/client-build.ts';
+import { startService } from '../../../service/server.ts';
+import { simulateShell, type SimulatedShell } from '../../../src/platform/testing/simulated-shell.ts';
+import { ServiceControl } from './service-control.ts';
+import { type Look, Visits } from './visits.ts';
+
+export { expect };
+
+interface Fixtures {
+  /** Errors that the test provokes on purpose: `test.use({ expectedFault: /offline/ })`. */
+  expectedFault: RegExp | undefined;
+  visits: Visits;
+  /** The main page of a person who is signed in, in a browser of their own. */
+  openAs: (login: string, look?: Look & { path?: string }) => Promise<Page>;
+  /** The same inside the phone shell. */
+  openShellAs: (login: string, options?: ShellLook) => Promise<{ page: Page; shell: SimulatedShell }>;
+}
+
+interface ShellLook extends Look {
+  path?: string;
+  platform?: 'android' | 'ios';
+  /** Changes the phone before the app opens. */
+  prepare?: (shell: SimulatedShell) => void;
+}
+
+export const test = base.extend<Fixtures, { service: ServiceControl }>({
+  service: [
+    async ({}, provide) => {
+      const running = await startService({ port: 0, dataDir: null, distDir: DIST_DIR, control: true });
+      await provide(new ServiceControl(running.url));
+      await running.close();
+    },
+    { scope: 'worker' },
+  ],
+
+  expectedFault: [undefined, { option: true }],
+
+  visits: async ({ browser, service, expectedFault }, provide) => {
+    const visits = new Visits(browser, service.url);
+    await provide(visits);
+    await visits.end();
+    await service.calm();
+    expect(visits.faults.filter((fault) => !expectedFault?.test(fault))).toEqual([]);
+  },
+
+  openAs: async ({ visits }, provide) => {
+    await provide(async (login, { path = '/m', ...look } = {}) => {
+      const context = await visits.begin(look);
+      await context.request.post('/__control/sign-in', { data: { login } });
+      const page = await context.newPage();
+      await page.goto(path);
+      return page;
+    });
+  },
+
+  openShellAs: async ({ visits, service }, provide) => {
+    await provide(async (login, { path = '/m', platform, prepare, ...look } = {}) => {
+      const context = await visits.begin({ phone: true, ...look });
+      const shell = await simulateShell(context, { platform });
+      prepare?.(shell);
+      shell.phone.secureStore.set('chat-auth-token', await service.signIn(login));
+      const page = await context.newPage();
+      await page.goto(path);
+      return { page, shell };
+    });
+  },
+});

@@ -1,0 +1,142 @@
+/** The rules that every screen takes over from the kit, tried on the page that shows all of it. */
+
+import { fileURLToPath } from 'node:url';
+import { expect, test, type Page } from '@playwright/test';
+import { createServer, type ViteDevServer } from 'vite';
+import { findAxeFaults } from '../support/axe.ts';
+
+/** The page is served in development only. */
+let development: ViteDevServer;
+
+test.beforeAll(async () => {
+  process.env.NODE_ENV = 'development'; // The build before the tests leaves "production" behind.
+  development = await createServer({
+    root: fileURLToPath(new URL('../../..', import.meta.url)),
+    logLevel: 'error',
+    cacheDir: `node_modules/.vite/kit-${process.env.TEST_PARALLEL_INDEX}`,
+    server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
+  });
+  await development.listen();
+});
+
+test.afterAll(() => development.close());
+
+async function openKit(page: Page, theme = 'light') {
+  await page.addInitScript((name) => localStorage.setItem('chat-theme', name), theme);
+  await page.goto(new URL('/kit', development.resolvedUrls?.local[0]).href);
+  return (name: string) => page.getByRole('button', { name, exact: true });
+}
+
+test('one Escape closes one dialog, and the keyboard stays in the newest', async ({ page }) => {
+  const button = await openKit(page);
+  await button('Окно').press('Enter');
+  await button('Удалить папку').press('Enter');
+  await expect(page.getByRole('dialog')).toHaveCount(2);
+
+  await expect(button('Отмена').last()).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(button('Удалить').last()).toBeFocused();
+  await page.keyboard.press('Tab');
+  await expect(button('Отмена').last()).toBeFocused();
+
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(1);
+  await expect(button('Удалить папку')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(button('Окно')).toBeFocused();
+});
+
+test('a dialog closes by a press that begins outside, not by one that ends there', async ({ page }) => {
+  const button = await openKit(page);
+  await button('Вопрос').click();
+  await page.getByText('Оно исчезнет').hover();
+  await page.mouse.down();
+  await page.mouse.move(10, 10);
+  await page.mouse.up();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await page.mouse.click(10, 10);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a menu works by keyboard and hands the focus on to the question it asks', async ({ page }) => {
+  const button = await openKit(page);
+  const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
+  await button('Меню сообщения').press('Enter');
+  await expect(item('Ответить')).toBeFocused();
+
+  await page.keyboard.press('End');
+  await expect(item('Удалить')).toBeFocused();
+  await item('Удалить').dispatchEvent('keydown', { key: 'е' });
+  await expect(page.locator('[role="menuitem"]:focus')).toHaveText(/^Ещё действия/);
+  await page.keyboard.press('ArrowRight');
+  await expect(item('Сохранить как заметку')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(page.locator('[role="menuitem"]:focus')).toHaveText(/^Ещё действия/);
+
+  await item('Удалить').press('Enter');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await expect(button('Отмена').last()).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(button('Меню сообщения')).toBeFocused();
+});
+
+test('a press beside a menu closes it and reaches nothing below', async ({ page }) => {
+  const button = await openKit(page);
+  const below = await button('Вопрос').boundingBox();
+  await button('Меню сообщения').click();
+  await page.mouse.click((below?.x ?? 0) + 4, (below?.y ?? 0) + 4);
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a second question is answered with no while the first one waits', async ({ page }) => {
+  await openKit(page);
+  const answers = page.evaluate(async () => {
+    const { confirmAction } = await import('/src/ui/confirm-action.tsx' as string);
+    return Promise.all([confirmAction('Первый?', 'Да'), confirmAction('Второй?', 'Да')]);
+  });
+  await page.getByRole('button', { name: 'Да', exact: true }).click();
+  expect(await answers).toEqual([true, false]);
+});
+
+test.describe('on a phone', () => {
+  test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
+
+  test('only a swipe straight down takes a sheet away', async ({ page }) => {
+    const button = await openKit(page);
+    const touch = await page.context().newCDPSession(page);
+    const swipe = async (dx: number, dy: number) => {
+      const box = await page.getByRole('dialog').boundingBox();
+      const [x, y] = [(box?.x ?? 0) + 60, (box?.y ?? 0) + 20];
+      for (const [type, at] of [
+        ['touchStart', 0],
+        ['touchMove', 0.5],
+        ['touchMove', 1],
+      ] as const)
+        await touch.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: x + dx * at, y: y + dy * at }] });
+      await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+    };
+
+    await button('Вопрос').tap();
+    await swipe(0, 70);
+    await swipe(70, 100);
+    await expect(page.getByRole('dialog')).toBeVisible();
+    await swipe(50, 100);
+    await expect(page.getByRole('dialog')).toHaveCount(0);
+  });
+});
+
+for (const theme of ['light', 'dark']) {
+  test(`axe finds nothing wrong in the ${theme} theme`, async ({ page }) => {
+    await page.emulateMedia({ reducedMotion: 'reduce' });
+    const button = await openKit(page, theme);
+    await expect(button('Окно')).toBeVisible();
+    expect(await findAxeFaults(page)).toEqual([]);
+    for (const name of ['Меню сообщения', 'Окно', 'Вопрос', 'Вложение', 'Разрешение']) {
+      await button(name).click();
+      expect(await findAxeFaults(page), name).toEqual([]);
+      await page.keyboard.press('Escape');
+    }
+  });
+}
