@@ -47,7 +47,7 @@ test('what one person does in a chat stands with the other at once', async ({ op
   const igorIs = (event: string, action?: string) =>
     igor.page.evaluate(
       async ([name, payload]) => {
-        const { getSocket } = await import('/src/core/realtime/socket.ts' as string);
+        const { getSocket } = await import('/src/core/connection/socket.ts' as string);
         getSocket().emit(name, payload);
       },
       [event, { chatId, action }] as const,

@@ -93,7 +93,7 @@ test('a press beside a menu closes it and reaches nothing below', async ({ page 
 test('a second question is answered with no while the first one waits', async ({ page }) => {
   await openKit(page);
   const answers = page.evaluate(async () => {
-    const { confirmAction } = await import('/src/ui/confirm-action.tsx' as string);
+    const { confirmAction } = await import('/src/ui/layers/confirm-action.tsx' as string);
     return Promise.all([confirmAction('Первый?', 'Да'), confirmAction('Второй?', 'Да')]);
   });
   await page.getByRole('button', { name: 'Да', exact: true }).click();
