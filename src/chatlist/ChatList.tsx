@@ -22,7 +22,7 @@ import { ListEnd } from './ListEnd';
 import { isUnread } from './row/preview';
 import { SelectionBar } from './SelectionBar';
 import { useStatusLine } from './status-line';
-import type { RowAction } from './row/SwipeActions';
+import type { RowAction } from './gestures/row-callbacks';
 import { useChatSelection } from './gestures/use-chat-selection';
 import { useChatTabs } from './use-chat-tabs';
 import { useListGestures } from './gestures/use-list-gestures';

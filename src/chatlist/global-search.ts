@@ -1,8 +1,8 @@
 /** What a search on the service finds beyond the user's own chats, and how it is opened. */
 
+import { findDirectChat } from '../chats/direct-chat';
 import { getChat } from '../core/api/chats-api';
 import type { Chat } from '../core/records/chat';
-import { createPeerPlaceholder } from '../core/records/peer-placeholder';
 import { botToPublicPreview, searchChatToPublicPreview } from '../core/records/public-preview';
 import type { SearchEntry } from '../core/records/user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
@@ -28,16 +28,6 @@ export async function openGlobalSearchResult(entry: SearchEntry): Promise<string
   const chat = entry.kind === 'user' ? await findPerson(entry) : previewOf(entry);
   if (chat) useChatStore.getState().upsertChat(chat);
   return chat?.id;
-}
-
-/** The private chat with a person, or an empty one that becomes real with the first message. */
-export function findDirectChat(userId: string, known?: Partial<Chat>): Chat {
-  const existing = useChatStore
-    .getState()
-    .chats.find(
-      ({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && !id.startsWith('peer:'),
-    );
-  return existing ?? createPeerPlaceholder(userId, known);
 }
 
 async function findPerson({ id, chatId, name, username, avatar }: SearchEntry): Promise<Chat> {

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { copyTextToClipboard } from '../platform/clipboard';
 import { Btn } from '../ui/controls/Btn';
+import { Card } from '../ui/controls/Card';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { type ChatInviteLink, inviteAddressOf } from './invite-links';
@@ -31,7 +32,7 @@ export function GroupInvitesSection({
 }: GroupInvitesSectionProps) {
   return (
     <>
-      <section className={panel.card}>
+      <Card>
         <h3 className={styles.heading}>Ссылка-приглашение</h3>
         {inviteLink ? (
           <div className={styles.box}>
@@ -50,8 +51,8 @@ export function GroupInvitesSection({
             </Btn>
           </div>
         )}
-      </section>
-      <section className={panel.card}>
+      </Card>
+      <Card>
         {invites.length > 0 && (
           <ul>
             {invites.map((invite) => (
@@ -62,7 +63,7 @@ export function GroupInvitesSection({
         {invites.length === 0 && (
           <p className={panel.hint}>{invitesLoading ? 'Загрузка ссылок...' : 'Ссылок приглашения пока нет'}</p>
         )}
-      </section>
+      </Card>
     </>
   );
 }

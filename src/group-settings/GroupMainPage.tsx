@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { Btn } from '../ui/controls/Btn';
+import { Card } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { TextArea } from '../ui/controls/TextArea';
 import { hasLoginCharacters, sanitizeLoginInput } from '../chats/login-rules';
@@ -40,7 +41,7 @@ export function GroupMainPage({
     <>
       {canManage && <ChatInfoForm chat={chat} isLoading={isLoading} attempt={attempt} />}
       {canManage && (
-        <section className={panel.card}>
+        <Card>
           <SwitchRow
             icon="lock"
             tone="green"
@@ -58,9 +59,9 @@ export function GroupMainPage({
               onChange={(isOn) => void attempt(() => setChannelComments(id, isOn))}
             />
           )}
-        </section>
+        </Card>
       )}
-      <section className={panel.card}>
+      <Card>
         <LinkRow icon="users" title="Участники" note={counts.members} onClick={() => onOpen('members')} />
         {kind === 'group' && (
           <>
@@ -97,7 +98,7 @@ export function GroupMainPage({
             onClick={() => onOpen('invites')}
           />
         )}
-      </section>
+      </Card>
       {isOwner && (
         <Btn variant="danger" icon="trash" onClick={onDelete}>
           {isChannel ? 'Удалить канал' : 'Удалить группу'}
@@ -132,9 +133,8 @@ function ChatInfoForm({ chat, isLoading, attempt }: Pick<GroupMainPageProps, 'ch
   };
 
   return (
-    <form className={panel.card} onSubmit={(event) => void handleSave(event)}>
-      <h3 className={panel.cardHead}>Основные данные</h3>
-      <div className={panel.fields}>
+    <Card title="Основные данные">
+      <form className={panel.fields} onSubmit={(event) => void handleSave(event)}>
         <Input
           clearable
           placeholder="Название"
@@ -165,7 +165,7 @@ function ChatInfoForm({ chat, isLoading, attempt }: Pick<GroupMainPageProps, 'ch
         <Btn type="submit" disabled={isBusy}>
           {isSaving ? 'Сохранение…' : 'Сохранить'}
         </Btn>
-      </div>
-    </form>
+      </form>
+    </Card>
   );
 }

@@ -2,6 +2,7 @@ import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
 import { Btn } from '../ui/controls/Btn';
 import { cn } from '../ui/cn';
+import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { SearchInput } from '../ui/controls/SearchInput';
 import { SkeletonList } from '../ui/look/Skeleton';
@@ -35,15 +36,16 @@ export interface GroupMembersSectionProps {
 export function GroupMembersSection(props: GroupMembersSectionProps) {
   const { members, memberCount, loading, canEdit, showAdd, setShowAdd } = props;
   return (
-    <section className={panel.card}>
-      <div className={panel.cardHead}>
-        <h3>Участники ({memberCount})</h3>
-        {canEdit && (
+    <Card
+      title={`Участники (${memberCount})`}
+      action={
+        canEdit && (
           <Btn size="sm" variant="soft" icon="plus" aria-expanded={showAdd} onClick={() => setShowAdd(!showAdd)}>
             Добавить
           </Btn>
-        )}
-      </div>
+        )
+      }
+    >
       {canEdit && showAdd && <AddBox {...props} />}
       {loading ? (
         <SkeletonList count={5} />
@@ -54,7 +56,7 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
           ))}
         </ul>
       )}
-    </section>
+    </Card>
   );
 }
 

@@ -1,25 +1,26 @@
-import { useEffect } from 'react';
+import { create } from 'zustand';
 import { apiFetch } from '../core/api/api-fetch';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toNumber, toText } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { patchShell, readShell } from '../shell/shell-state';
 
-/** Counts the service's notifications, and shows new ones, for as long as somebody is signed in. */
-export function useNotificationCounts(isSignedIn: boolean): void {
-  useEffect(() => {
-    if (!isSignedIn) return;
-    void refreshSystemNotificationCounts();
-    const stop = addSocketHandlers({
-      'system-notification:new': announceNotification,
-      'system-notification:delete': () => void refreshSystemNotificationCounts(),
-    });
-    return () => {
-      stop();
-      patchShell({ notificationUnreadCount: 0, notificationCount: 0 });
-    };
-  }, [isSignedIn]);
+const NONE = { unread: 0, total: 0 };
+
+/** How many notifications of the service the user has. */
+export const useNotificationCounts = create(() => NONE);
+
+/** Counts them, and shows new ones, until it is stopped. */
+export function watchNotificationCounts(): () => void {
+  void refreshSystemNotificationCounts();
+  const stop = addSocketHandlers({
+    'system-notification:new': announceNotification,
+    'system-notification:delete': () => void refreshSystemNotificationCounts(),
+  });
+  return () => {
+    stop();
+    useNotificationCounts.setState(NONE);
+  };
 }
 
 async function refreshSystemNotificationCounts(): Promise<void> {
@@ -27,7 +28,7 @@ async function refreshSystemNotificationCounts(): Promise<void> {
   try {
     const { unreadCount, totalCount } = asRecord(await apiFetch('/system-notifications/unread-count'));
     if (!isSameUser()) return;
-    patchShell({ notificationUnreadCount: toNumber(unreadCount), notificationCount: toNumber(totalCount) });
+    useNotificationCounts.setState({ unread: toNumber(unreadCount), total: toNumber(totalCount) });
   } catch {
     // The old numbers stay until the next event.
   }
@@ -39,11 +40,7 @@ function announceNotification(payload: unknown): void {
   const title = toText(event.title);
   const body = toText(event.body);
 
-  const { notificationUnreadCount, notificationCount } = readShell();
-  patchShell({
-    notificationUnreadCount: notificationUnreadCount + 1,
-    notificationCount: notificationCount + 1,
-  });
+  useNotificationCounts.setState(({ unread, total }) => ({ unread: unread + 1, total: total + 1 }));
   if (id) void reportShown(id);
   if (!title && !body) return;
   showInAppToast({

@@ -1,13 +1,15 @@
 import { useMemo } from 'react';
 import { filterChatsBySection } from '../chatlist/chat-sections';
+import { toggleChatInFolder, toggleFolderHidden } from '../chats/folders-api';
 import { useChatStore } from '../core/stores/chat-store';
 import { ChatList } from '../chatlist/ChatList';
+import { useNotificationCounts } from '../notifications/notification-counts';
 import { closeChat, openChat } from './navigation/open-chat';
 import { preloadChat } from './navigation/preload-chat';
 import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
 import { readShell, useShellStore } from './shell-state';
-import { toggleChatInFolder, toggleFolderHidden, useChatFolders } from './use-chat-folders';
+import { useChatFolders } from './use-chat-folders';
 
 export function ChatsScreen(props: ScreenProps) {
   const shared = useListProps(props);
@@ -24,8 +26,7 @@ function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenP
   const chats = useChatStore((state) => state.chats);
   const activeId = useShellStore((state) => state.activeChatId);
   const systemChats = useShellStore((state) => state.systemChats);
-  const notificationUnreadCount = useShellStore((state) => state.notificationUnreadCount);
-  const notificationCount = useShellStore((state) => state.notificationCount);
+  const notifications = useNotificationCounts();
   const { folders, hiddenFolderIds } = useChatFolders();
   return {
     chats,
@@ -33,8 +34,8 @@ function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenP
     folders,
     hiddenFolderIds,
     systemChats,
-    notificationUnreadCount,
-    notificationCount,
+    notificationUnreadCount: notifications.unread,
+    notificationCount: notifications.total,
     loading: isListLoading,
     onRefresh,
     onSelect: openChat,

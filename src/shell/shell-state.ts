@@ -34,9 +34,6 @@ export interface ShellState {
   /** The service's own accounts. */
   systemChats: readonly Chat[];
   isServicesOpen: boolean;
-  /** Notifications of the service. */
-  notificationUnreadCount: number;
-  notificationCount: number;
 }
 
 const START: ShellState = {
@@ -52,8 +49,6 @@ const START: ShellState = {
   notesTarget: null,
   systemChats: [],
   isServicesOpen: false,
-  notificationUnreadCount: 0,
-  notificationCount: 0,
 };
 
 /** What the main screen shows. The functions in `navigation/` change it. */

@@ -1,7 +1,7 @@
 import type { RefObject } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { useStableCallbacks } from '../../ui/hooks/use-stable-callbacks';
-import type { RowCallbacks } from '../row/ChatListRow';
+import type { RowCallbacks } from './row-callbacks';
 import { useArchivePull } from './use-archive-pull';
 import { useAvatarPress } from './use-avatar-press';
 import { useChatRowSwipe } from './use-chat-row-swipe';

@@ -8,7 +8,7 @@ import { clearChatMessageCache } from '../../core/cache/chat-cache';
 import type { Chat } from '../../core/records/chat';
 import type { SearchEntry } from '../../core/records/user';
 import { useChatStore } from '../../core/stores/chat-store';
-import { findDirectChat } from '../global-search';
+import { findDirectChat } from '../../chats/direct-chat';
 import { findLoginFault } from '../../chats/login-rules';
 import { orRefuse, Refusal } from '../../chats/refusals';
 

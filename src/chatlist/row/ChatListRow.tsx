@@ -9,20 +9,10 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ChatListRow.module.css';
 import { ChatRowBadges } from './ChatRowBadges';
 import { ChatRowPreview } from './ChatRowPreview';
-import { type RowAction, SwipeActions } from './SwipeActions';
+import { SwipeActions } from './SwipeActions';
 import { formatNewCount, isUnread } from './preview';
-import type { useAvatarPress } from '../gestures/use-avatar-press';
-import type { RowSwipe } from '../gestures/use-chat-row-swipe';
+import type { RowCallbacks } from '../gestures/row-callbacks';
 import type { RowDisplay } from './use-row-display';
-import type { useRowPress } from '../gestures/use-row-press';
-
-/** What a row tells the list; the callbacks never change, so that only news of its own chat draw a row again. */
-export type RowCallbacks = Pick<RowSwipe, 'onTouchStart' | 'onTouchEnd'> &
-  Omit<ReturnType<typeof useRowPress>, 'openingId' | 'longPressedId' | 'openChatFromList'> &
-  ReturnType<typeof useAvatarPress> & {
-    onHover: (chat: Chat) => void;
-    onAction: (chat: Chat, action: RowAction) => void;
-  };
 
 export interface ChatListRowProps {
   chat: Chat;

@@ -1,5 +1,5 @@
 import type { Chat } from '../../core/records/chat';
-import type { MessageStatus } from '../../core/records/message';
+import type { MessageStatus } from '../../core/text/message-status';
 import { cn } from '../../ui/cn';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { lastMessageState } from './preview';

@@ -1,9 +1,10 @@
 import type { RefObject } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { lastTopLevelMessage } from '../../core/stores/chat-merge';
-import styles from '../ChatList.module.css';
-import { ChatListRow, type ChatListRowProps, type RowCallbacks } from './ChatListRow';
+import type { RowCallbacks } from '../gestures/row-callbacks';
+import { ChatListRow, type ChatListRowProps } from './ChatListRow';
 import { oncePerRecord } from '../../core/text/once-per-record';
+import styles from './ChatRows.module.css';
 import { useRowWindow } from './use-row-window';
 
 export interface ChatRowsProps {

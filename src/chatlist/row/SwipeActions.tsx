@@ -1,8 +1,7 @@
 import type { Chat } from '../../core/records/chat';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
+import type { RowAction } from '../gestures/row-callbacks';
 import styles from './ChatListRow.module.css';
-
-export type RowAction = 'sound' | 'place' | 'remove';
 
 export interface SwipeActionsProps {
   chat: Chat;

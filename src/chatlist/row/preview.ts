@@ -1,9 +1,10 @@
 /** What a row of the chat list says about the last message. */
 
 import type { Chat } from '../../core/records/chat';
-import type { Message, MessageStatus } from '../../core/records/message';
+import type { Message } from '../../core/records/message';
 import { lastTopLevelMessage, messagePreview } from '../../core/stores/chat-merge';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import type { MessageStatus } from '../../core/text/message-status';
 import { pluralRu } from '../../core/text/plural';
 import { previewText } from '../../core/text/preview-text';
 

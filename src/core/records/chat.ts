@@ -1,13 +1,10 @@
 /** Chats as the client holds them; `transformChat` makes them of server records. */
 
-import type { Message, MessageDirection, MessageStatus } from './message';
+import type { AvatarColor } from '../text/initials';
+import type { MessageStatus } from '../text/message-status';
+import type { Message, MessageDirection } from './message';
 
 export type ChatKind = 'dm' | 'secret' | 'group' | 'channel' | 'bot';
-
-export interface AvatarColor {
-  bg: string;
-  fg: string;
-}
 
 export interface Chat {
   /** Digits for server chats; "peer:<userId>", "saved:pending", "system:<login>" or "bot:<botId>" until then. */

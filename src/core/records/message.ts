@@ -1,5 +1,7 @@
 /** Messages as the client holds them; `transformMessage` makes them of server records. */
 
+import type { MessageStatus } from '../text/message-status';
+
 export type MessageKind =
   | 'text'
   | 'poll'
@@ -14,7 +16,6 @@ export type MessageKind =
   | 'file';
 
 export type MessageDirection = 'me' | 'them';
-export type MessageStatus = 'failed' | 'pending' | 'sent' | 'delivered' | 'read';
 
 export interface Message {
   /** Digits once the server knows the message, before that "pending-…". */

@@ -1,5 +1,5 @@
-import { firstTwoLetters } from '../text/initials';
-import type { AvatarColor, Chat } from './chat';
+import { type AvatarColor, firstTwoLetters } from '../text/initials';
+import type { Chat } from './chat';
 
 /** Colours of people of whom nothing is known yet. */
 export const PLACEHOLDER_COLOR: AvatarColor = { bg: '#E5F0FF', fg: '#0075FF' };

@@ -1,6 +1,7 @@
 /** People, the signed-in user and their settings. */
 
-import type { AvatarColor, ChatFolder } from './chat';
+import type { AvatarColor } from '../text/initials';
+import type { ChatFolder } from './chat';
 
 export interface User {
   id: string;

@@ -1,7 +1,8 @@
 /** What the chat store does with the messages of a chat. */
 
 import type { Chat } from '../records/chat';
-import type { Message, MessageStatus, Poll, Reaction } from '../records/message';
+import type { Message, Poll, Reaction } from '../records/message';
+import type { MessageStatus } from '../text/message-status';
 import {
   isNewer,
   lastMessageSummary,

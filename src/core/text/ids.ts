@@ -1,11 +1,15 @@
-import type { Message } from '../records/message';
+interface MessageId {
+  id: string;
+  /** Not sent yet. */
+  pending?: boolean;
+}
 
 /** Ids of the service are digits; everything else is a placeholder of this device. */
 export const isNumericId = (id: string | null | undefined): boolean =>
   id !== null && id !== undefined && /^\d+$/.test(id);
 
 /** The id of a message that the service knows, else null. */
-export function numericMessageId({ id, pending }: Pick<Message, 'id' | 'pending'>): string | null {
+export function numericMessageId({ id, pending }: MessageId): string | null {
   return !pending && /^[1-9]\d*$/.test(id) ? id : null;
 }
 
@@ -16,7 +20,7 @@ export function compareMessageIds(a: string, b: string): number {
   return a < b ? -1 : 1;
 }
 
-export function newestMessageId(messages: readonly Pick<Message, 'id' | 'pending'>[]): string | null {
+export function newestMessageId(messages: readonly MessageId[]): string | null {
   let newest: string | null = null;
   for (const message of messages) {
     const id = numericMessageId(message);

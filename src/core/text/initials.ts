@@ -1,5 +1,9 @@
-import type { AvatarColor } from '../records/chat';
 import { repairMisdecodedText } from './repair-encoding';
+
+export interface AvatarColor {
+  bg: string;
+  fg: string;
+}
 
 /** Colours of avatars without a picture, for chats and people. */
 export const AVATAR_PALETTE: readonly AvatarColor[] = [

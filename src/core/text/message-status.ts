@@ -1,5 +1,6 @@
-import type { MessageStatus } from '../records/message';
 import { firstOf } from './values';
+
+export type MessageStatus = 'failed' | 'pending' | 'sent' | 'delivered' | 'read';
 
 const STATUS_WORDS = new Map<string, MessageStatus>([
   ['failed', 'failed'],

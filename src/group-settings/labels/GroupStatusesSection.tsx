@@ -1,8 +1,9 @@
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
+import { Card } from '../../ui/controls/Card';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import type { NewLabel } from './topics';
-import panel from '../GroupSettings.module.css';
+import styles from './Labels.module.css';
 
 export interface GroupStatusesSectionProps {
   statuses: readonly ChatMessageStatus[];
@@ -19,8 +20,7 @@ export interface GroupStatusesSectionProps {
 export function GroupStatusesSection(props: GroupStatusesSectionProps) {
   const { statuses, canEdit, newStatus, setNewStatus, isCreating, onCreate, onDelete } = props;
   return (
-    <section className={panel.card}>
-      <h3 className={panel.cardHead}>Статусы сообщений</h3>
+    <Card title="Статусы сообщений">
       {canEdit && (
         <LabelEditor
           placeholder="Например: В процессе"
@@ -43,7 +43,7 @@ export function GroupStatusesSection(props: GroupStatusesSectionProps) {
           />
         ))}
       </ul>
-      {statuses.length === 0 && <p className={panel.hint}>Статусов пока нет</p>}
-    </section>
+      {statuses.length === 0 && <p className={styles.none}>Статусов пока нет</p>}
+    </Card>
   );
 }

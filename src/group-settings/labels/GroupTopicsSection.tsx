@@ -1,8 +1,9 @@
+import { Card } from '../../ui/controls/Card';
 import { Toggle } from '../../ui/controls/Toggle';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import { isLastTopicOn, isTopicOn, type NewLabel, type TopicList, type TopicTarget } from './topics';
-import panel from '../GroupSettings.module.css';
+import styles from './Labels.module.css';
 
 export interface GroupTopicsSectionProps {
   list: TopicList;
@@ -30,8 +31,7 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
     />
   );
   return (
-    <section className={panel.card}>
-      <h3 className={panel.cardHead}>Темы группы</h3>
+    <Card title="Темы группы">
       {canEdit && (
         <LabelEditor
           placeholder="Название темы"
@@ -57,7 +57,7 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
           </LabelRow>
         ))}
       </ul>
-      {list.topics.length === 0 && <p className={panel.hint}>Тем пока нет</p>}
-    </section>
+      {list.topics.length === 0 && <p className={styles.none}>Тем пока нет</p>}
+    </Card>
   );
 }

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
 import { IconBtn } from '../../ui/controls/IconBtn';
-import panel from '../GroupSettings.module.css';
 import styles from './Labels.module.css';
 
 interface LabelRowProps {
@@ -19,7 +18,7 @@ export function LabelRow({ title, color, children, onDelete, deleteTitle }: Labe
     <li className={styles.row}>
       <span className={styles.dot} style={{ color }} />
       <span className={styles.title}>{title}</span>
-      {onDelete && <IconBtn icon="trash" size={18} title={deleteTitle} className={panel.danger} onClick={onDelete} />}
+      {onDelete && <IconBtn icon="trash" size={18} title={deleteTitle} className={styles.delete} onClick={onDelete} />}
       {children}
     </li>
   );

@@ -1,7 +1,8 @@
 import { type ReactNode, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
+import { Card } from '../../ui/controls/Card';
 import { Select } from '../../ui/controls/Select';
-import { type IconName, TCIcon } from '../../ui/look/TCIcon';
+import type { IconName } from '../../ui/look/TCIcon';
 import { AudienceGeoChart } from './AudienceGeoChart';
 import type { PlaceField } from './audience-places';
 import { RefusalNote } from '../../ui/RefusalNote';
@@ -14,7 +15,6 @@ import {
 import { StatisticsMembers } from './StatisticsMembers';
 import { StatisticsPosts } from './StatisticsPosts';
 import { useChannelStatistics } from './use-channel-statistics';
-import panel from '../GroupSettings.module.css';
 import styles from './Statistics.module.css';
 
 export interface ChannelStatisticsProps {
@@ -42,7 +42,7 @@ export function ChannelStatistics({ chatId, onOpenUserProfile }: ChannelStatisti
       </div>
       <RefusalNote refusal={error === null ? null : { message: error }} />
       {isLoading && (
-        <p role="status" className={panel.hint}>
+        <p role="status" className={styles.footnote}>
           Загружаем статистику…
         </p>
       )}
@@ -90,13 +90,9 @@ const PERIODS = [
 
 function Part({ title, icon, children }: { title: string; icon?: IconName; children: ReactNode }) {
   return (
-    <section className={panel.card}>
-      <h3 className={styles.heading}>
-        {icon && <TCIcon name={icon} size={18} />}
-        {title}
-      </h3>
+    <Card title={title} icon={icon}>
       <div className={styles.part}>{children}</div>
-    </section>
+    </Card>
   );
 }
 

@@ -1,5 +1,4 @@
 import type { Message } from '../../core/records/message';
-import { isMediaGroup } from '../bubble/bubble-look';
 
 export type BodyKind =
   | 'sticker'
@@ -48,6 +47,11 @@ export function bodyKindOf(msg: Message): BodyKind {
   if (kind === 'contact') return contact ? kind : 'text';
   if (kind === 'text') return attachments.length > 0 ? 'attachment' : 'text';
   return kind;
+}
+
+/** Whether several files make one message. */
+export function isMediaGroup({ kind, attachments = [] }: Message): boolean {
+  return kind === 'media-group' || (attachments.length > 1 && ['photo', 'video', 'file', 'text'].includes(kind));
 }
 
 /** The words under a body. Files and texts may carry them as their text. */

@@ -49,11 +49,6 @@ const isVisualMessage = ({ kind, attachments = [] }: Message): boolean =>
 const isVisualFile = ({ kind, mime = '' }: Attachment): boolean =>
   kind === 'photo' || kind === 'video' || /^(?:image|video)\//.test(mime);
 
-/** Whether several files make one message. */
-export function isMediaGroup({ kind, attachments = [] }: Message): boolean {
-  return kind === 'media-group' || (attachments.length > 1 && ['photo', 'video', 'file', 'text'].includes(kind));
-}
-
 /** What a message is to somebody who hears it: "Сообщение от Анны: Буду к трём". */
 export function messageName({ from, author, text }: Message): string {
   const preview = previewText(text, 80);

@@ -1,13 +1,10 @@
+import { findChatWith } from '../../chats/direct-chat';
 import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { transformUser } from '../../core/records/transform-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { openChat } from './open-chat';
-
-/** The private or secret chat with a person, if there is one. */
-export const findChatWith = (userId: string): Chat | undefined =>
-  useChatStore.getState().chats.find(({ kind, peerId }) => peerId === userId && (kind === 'dm' || kind === 'secret'));
 
 /** Opens the chat with a person. Until the first message creates it, a placeholder stands in for it. */
 export function openChatWith(userId: string, known: Partial<Chat> = {}): void {

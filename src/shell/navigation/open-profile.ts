@@ -1,3 +1,4 @@
+import { findChatWith } from '../../chats/direct-chat';
 import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
@@ -8,7 +9,7 @@ import { toText } from '../../core/text/values';
 import { type ProfileFields, readUserProfileCache, saveUserProfileCache } from '../../profile/profile-cache';
 import { hasPanel } from '../screens';
 import { patchShell, readShell } from '../shell-state';
-import { findChatWith, openChatWith } from './open-person';
+import { openChatWith } from './open-person';
 
 /** Shows what a person tells about themselves; where no panel can, the chat with them. */
 export function openUserProfile(userId: string): void {

@@ -24,7 +24,7 @@ import { useFolderUpkeep, useChatFolders } from '../use-chat-folders';
 import { useCustomizationBlock, useDisplaySettings } from '../use-display-settings';
 import { useShellAddress } from '../use-shell-address';
 import { useAppLifecycleBridge } from './use-app-lifecycle-bridge';
-import { useNotificationCounts } from '../../notifications/notification-counts';
+import { watchNotificationCounts } from '../../notifications/notification-counts';
 import { useTitleAndBadge } from './use-title-and-badge';
 
 /**
@@ -48,7 +48,7 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useAppLifecycleBridge();
   useBackgroundSync({ enabled: isSignedIn, activeChatId, refreshChats: list.refresh });
   useAutoLock();
-  useNotificationCounts(isSignedIn);
+  useEffect(() => (isSignedIn ? watchNotificationCounts() : undefined), [isSignedIn]);
   useSystemChats(isSignedIn);
   useFolderUpkeep(isSignedIn);
   useOpenChat(isSignedIn, list.isLoading);

@@ -1,5 +1,5 @@
 import { type CSSProperties, type ReactNode, useState } from 'react';
-import type { AvatarColor } from '../../core/records/chat';
+import type { AvatarColor } from '../../core/text/initials';
 import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
 import styles from './Avatar.module.css';
