@@ -55,6 +55,7 @@ const AREAS = [
   'chatlist/row',
   'chatlist/new-chat',
   'chatlist',
+  'conversation/conversation-api.ts',
   'conversation/history',
   'conversation/view',
   'conversation/scroll',

@@ -4,11 +4,11 @@
  */
 
 import { markRead as sendReadMark } from '../core/api/chat-actions-api';
-import { socketApiRequest, type SocketRequestOptions } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
+import { markChat, markChats } from './chat-marks-api';
 
 const MINUTE_MS = 60_000;
 
@@ -24,14 +24,14 @@ export function markAllChatsRead(chats: readonly Chat[]): void {
 /** An open chat has to be closed first, or reading it goes on. */
 export function markChatUnreadFromList(chatId: string): void {
   useChatStore.getState().markUnread(chatId);
-  void tellService([chatId], { method: 'PATCH', path: chatPath(chatId), body: { markUnread: true } });
+  void tellService([chatId], () => markChat(chatId, { markUnread: true }));
 }
 
 export function toggleChatPinned({ id, pinned }: Chat): void {
   const { pinChat, unpinChat } = useChatStore.getState();
   const [change, undo] = pinned ? [unpinChat, pinChat] : [pinChat, unpinChat];
   change(id);
-  void tellService([id], { method: 'PATCH', path: chatPath(id), body: { pinned: !pinned } }, undo);
+  void tellService([id], () => markChat(id, { pinned: !pinned }), undo);
 }
 
 /** Without an end, the chat stays silent until the user wants to hear it again. */
@@ -62,24 +62,21 @@ export function archiveSelectedChats(chats: readonly Chat[]): void {
 
 type Undo = (chatId: string) => void;
 
-const changeMany = (chatIds: string[], action: string, undo: Undo, value?: string): Promise<void> => {
+const changeMany = (chatIds: string[], action: Parameters<typeof markChats>[1], undo: Undo, value?: string) => {
   const known = chatIds.filter(isNumericId);
-  const body = { chatIds: known.map(Number), action, value };
-  return tellService(known, { method: 'POST', path: '/chats/bulk', body }, undo);
+  return tellService(known, () => markChats(known, action, value), undo);
 };
 
 /** What the service does not know yet is changed on this device alone. */
-async function tellService(chatIds: string[], request: SocketRequestOptions, undo?: Undo): Promise<void> {
+async function tellService(chatIds: string[], request: () => Promise<void>, undo?: Undo): Promise<void> {
   if (!chatIds.some(isNumericId)) return;
   const isSameUser = watchSignedInUser();
   try {
-    await socketApiRequest(request);
+    await request();
   } catch {
     if (undo && isSameUser()) chatIds.forEach(undo);
   }
 }
-
-const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;
 
 function ignoreUntilNextRead() {
   // The chat counts as read here; the next message read in it tells the service.

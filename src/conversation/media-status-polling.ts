@@ -1,12 +1,12 @@
 import { useEffect } from 'react';
-import { apiFetch } from '../core/api/api-fetch';
 import type { Attachment, Message } from '../core/records/message';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { numericMessageId } from '../core/text/ids';
-import { asRecord, recordsOf, toText } from '../core/text/values';
+import { asRecord, toText } from '../core/text/values';
 import { mediaUrlIdentity } from '../message/media/media-urls';
 import { onReturn } from '../core/on-return';
+import { fetchMediaStatus } from './conversation-api';
 
 const IDS_AT_ONCE = 100;
 const STEP_MS = 5000;
@@ -82,10 +82,7 @@ async function updateMedia(
   messageIds: string[],
   options: { signal: AbortSignal; canSend: () => boolean },
 ): Promise<void> {
-  const path = `/chats/${encodeURIComponent(chatId)}/media-status`;
-  const body = JSON.stringify({ messageIds });
-  const reply = await apiFetch(path, { method: 'POST', cache: 'no-store', body, ...options });
-  const entries = recordsOf(asRecord(reply).attachments);
+  const entries = await fetchMediaStatus(chatId, messageIds, options);
   for (const message of findChat(chatId)?.messages ?? []) {
     const patch = mediaStatusPatch(message, entries);
     if (patch) useChatStore.getState().patchMessage(chatId, message.id, patch);

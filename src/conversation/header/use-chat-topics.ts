@@ -1,9 +1,8 @@
 import { useEffect, useState } from 'react';
-import { socketApiRequest } from '../../core/api/socket-request';
 import { onAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { type ChatTopic, readChatTopics } from '../../core/records/chat-topics';
-import { asRecord } from '../../core/text/values';
+import { fetchTopics } from '../conversation-api';
 import type { ChatHistory } from '../history/chat-history';
 
 export interface TopicState {
@@ -40,10 +39,8 @@ export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, h
     const reload = async () => {
       version += 1;
       const asked = version;
-      const answer = await socketApiRequest({ path: `/chats/${encodeURIComponent(chatId)}/topics` }).catch(() => null);
-      if (version !== asked) return;
-      const { topics, allHidden } = asRecord(answer);
-      take({ topics: visible(topics), allHidden: Boolean(allHidden) });
+      const { topics, allHidden } = await fetchTopics(chatId).catch(() => NO_TOPICS);
+      if (version === asked) take({ topics: topics.filter(isShown), allHidden });
     };
 
     void reload();
@@ -51,7 +48,7 @@ export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, h
       if (detail.chatId !== chatId) return;
       if (!detail.topics && detail.allHidden === undefined) return void reload();
       take({
-        topics: detail.topics ? visible(detail.topics) : present.topics,
+        topics: detail.topics ? readChatTopics(detail.topics).filter(isShown) : present.topics,
         allHidden: detail.allHidden ?? present.allHidden,
       });
     });
@@ -64,4 +61,4 @@ export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, h
   return state;
 }
 
-const visible = (records: unknown): ChatTopic[] => readChatTopics(records).filter(({ hidden }) => !hidden);
+const isShown = ({ hidden }: ChatTopic): boolean => !hidden;

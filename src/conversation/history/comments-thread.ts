@@ -1,14 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { messageOf } from '../../core/api/api-errors';
-import { fetchMessagesPage, type MessagesPage } from '../../core/api/message-pages';
-import { readMessageList } from '../../core/api/read-messages';
-import { socketApiRequest } from '../../core/api/socket-request';
+import { fetchMessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { newestMessageId } from '../../core/text/ids';
-import { asRecord } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { fetchComments } from '../conversation-api';
 import type { ChatHistory } from './chat-history';
 import { fetchContextPage, showHistoryPage } from './history-pages';
 import { createLoadedPages } from './loaded-pages';
@@ -74,19 +72,12 @@ export function createCommentsThread(history: ChatHistory) {
 
   const loadComments = async (postId: string, isCurrent: () => boolean) => {
     const newestKnownId = newestMessageId(messages());
-    const path = `/messages/${encodeURIComponent(postId)}/comments?limit=100`;
-    const reply = asRecord(await socketApiRequest({ path, fallbackOnSocketFailure: true }));
+    const { page, commentCount } = await fetchComments(postId);
     if (!isCurrent()) return;
-    const { prevCursor, commentCount } = reply;
-    const page: MessagesPage = {
-      messages: readMessageList(reply.messages ?? []),
-      prevCursor: prevCursor ? String(prevCursor) : null,
-    };
     pages.notePage(page, null);
     const { replaceThreadMessages, patchMessage } = useChatStore.getState();
     replaceThreadMessages(chatId, postId, page.messages, page.prevCursor !== null, { newestKnownId, allowsGap: true });
-    const count = Number(commentCount ?? Number.NaN);
-    if (Number.isFinite(count)) patchMessage(chatId, postId, { commentCount: count });
+    if (commentCount !== null) patchMessage(chatId, postId, { commentCount });
   };
 
   /** Returns to the channel's posts. */

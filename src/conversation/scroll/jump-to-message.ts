@@ -1,8 +1,8 @@
 import { errorStatus } from '../../core/api/api-errors';
-import { socketApiRequest } from '../../core/api/socket-request';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
+import { setMessagePinned } from '../conversation-api';
 import type { ConversationView } from '../view/conversation-view';
 import { fetchContextPage } from '../history/history-pages';
 
@@ -126,8 +126,7 @@ function showNotFound({ state }: ConversationView, messageId: string): void {
 async function unpin(chatId: string, messageId: string): Promise<void> {
   const { kind, myRole = '' } = findChat(chatId) ?? {};
   const isForAll = kind === 'dm' || kind === 'secret' || ['owner', 'admin'].includes(myRole);
-  const body = { pinned: false, scope: isForAll ? 'all' : 'me' };
-  await socketApiRequest({ method: 'POST', path: `/chats/${chatId}/pins/${messageId}`, body }).catch(() => {
+  await setMessagePinned(chatId, messageId, { pinned: false, scope: isForAll ? 'all' : 'me' }).catch(() => {
     // The pin leads nowhere, whatever the service still thinks of it.
   });
   const chat = findChat(chatId);

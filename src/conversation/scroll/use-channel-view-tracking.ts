@@ -1,9 +1,8 @@
 import { type RefObject, useEffect } from 'react';
-import { apiClient } from '../../core/api/api-client';
 import { isPageForeground } from '../../core/connection/foreground';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
-import { asRecord } from '../../core/text/values';
+import { reportChannelViews } from '../conversation-api';
 import type { ListScroller } from '../view/list-scroller';
 import { type VisibleRow, visibleRows } from '../view/scroll-anchor';
 
@@ -51,9 +50,9 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
   const send = async (messageIds: string[]) => {
     isSending = true;
     try {
-      const reply = await apiClient.post(`/channels/${encodeURIComponent(channelId)}/views`, { messageIds });
-      // The service does not count views here, and need not be asked again.
-      isStopped ||= asRecord(reply.data).trackingAvailable === false;
+      const isCounted = await reportChannelViews(channelId, messageIds);
+      // A service that does not count views here need not be asked again.
+      isStopped ||= !isCounted;
       for (const id of messageIds) {
         reported.add(id);
         firstSeen.delete(id);

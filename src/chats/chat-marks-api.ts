@@ -1,0 +1,16 @@
+/** Requests that change how a chat stands in the user's own list. */
+
+import { socketApiRequest } from '../core/api/socket-request';
+
+export async function markChat(chatId: string, marks: { markUnread: true } | { pinned: boolean }): Promise<void> {
+  await socketApiRequest({ method: 'PATCH', path: `/chats/${encodeURIComponent(chatId)}`, body: marks });
+}
+
+/** `value` is the end of a mute. */
+export async function markChats(
+  chatIds: readonly string[],
+  action: 'mute' | 'unmute' | 'archive' | 'unarchive',
+  value?: string,
+): Promise<void> {
+  await socketApiRequest({ method: 'POST', path: '/chats/bulk', body: { chatIds: chatIds.map(Number), action, value } });
+}
