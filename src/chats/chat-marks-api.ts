@@ -12,5 +12,9 @@ export async function markChats(
   action: 'mute' | 'unmute' | 'archive' | 'unarchive',
   value?: string,
 ): Promise<void> {
-  await socketApiRequest({ method: 'POST', path: '/chats/bulk', body: { chatIds: chatIds.map(Number), action, value } });
+  await socketApiRequest({
+    method: 'POST',
+    path: '/chats/bulk',
+    body: { chatIds: chatIds.map(Number), action, value },
+  });
 }

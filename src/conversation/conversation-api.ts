@@ -5,7 +5,6 @@ import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
 import type { MessagesPage } from '../core/api/message-pages';
 import { readMessageList } from '../core/api/read-messages';
 import { socketApiRequest } from '../core/api/socket-request';
-import { type ChatTopic, readChatTopics } from '../core/records/chat-topics';
 import { asRecord, recordsOf } from '../core/text/values';
 
 /** The newest comments on a post of a channel, and how many there are where the service counts them. */
@@ -20,11 +19,6 @@ export async function fetchComments(postId: string): Promise<{ page: MessagesPag
     },
     commentCount: Number.isFinite(count) ? count : null,
   };
-}
-
-export async function fetchTopics(chatId: string): Promise<{ topics: ChatTopic[]; allHidden: boolean }> {
-  const { topics, allHidden } = asRecord(await socketApiRequest({ path: `${chatPath(chatId)}/topics` }));
-  return { topics: readChatTopics(topics), allHidden: Boolean(allHidden) };
 }
 
 /** What the service knows of the files of messages that it still works on: a record a file. */

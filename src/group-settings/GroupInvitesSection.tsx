@@ -4,7 +4,7 @@ import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { type ChatInviteLink, inviteAddressOf } from './invite-links';
+import { type ChatInviteLink, inviteAddressOf } from './invite-links-api';
 import panel from './GroupSettings.module.css';
 import styles from './GroupInvitesSection.module.css';
 

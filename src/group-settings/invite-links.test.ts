@@ -1,5 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { type ChatInviteLink, inviteLinkFromReply, withKnownAddresses } from './invite-links';
+import { withKnownAddresses } from './invite-links';
+import { type ChatInviteLink, inviteLinkFromReply } from './invite-links-api';
 
 beforeEach(() => vi.stubGlobal('location', { origin: 'https://chat.example' }));
 

@@ -2,16 +2,22 @@
 
 import { useEffect, useState } from 'react';
 import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-actions-api';
-import { getChat, readChat } from '../core/api/chats-api';
-import { socketApiRequest } from '../core/api/socket-request';
+import { getChat } from '../core/api/chats-api';
 import { emitAppEvent } from '../core/events';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
 import type { Chat } from '../core/records/chat';
-import { type ChatMember, readChatMembers } from '../core/records/chat-members';
+import type { ChatMember } from '../core/records/chat-members';
 import { findChat, useChatStore } from '../core/stores/chat-store';
-import { asRecord, firstOf, toNumber, toText } from '../core/text/values';
+import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
+import {
+  allowComments,
+  type ChatAdminDetails,
+  type ChatInfo,
+  loadChatAdminDetails,
+  updateChatInfo,
+} from './group-settings-api';
 
 const FRESHEN_PAUSE_MS = 250;
 /** The list and the conversation may still be drawing the picture from the file when the service has stored it. */
@@ -69,37 +75,9 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
 
 export type ChatRole = 'owner' | 'admin' | 'member';
 
-/** What only the full record of a chat tells. */
-export interface ChatAdminDetails {
-  members: ChatMember[];
-  memberCount?: number;
-  description?: string;
-  commentsEnabled?: boolean;
-}
-
-export async function loadChatAdminDetails(chatId: string): Promise<ChatAdminDetails> {
-  const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
-  const record = reply.chat ? asRecord(reply.chat) : reply;
-  const memberCount = firstOf(record, 'memberCount', 'member_count');
-  return {
-    members: readChatMembers(record.members ?? record.participants),
-    memberCount: memberCount === undefined ? undefined : toNumber(memberCount),
-    description: toText(firstOf(record, 'description', 'about')) ?? '',
-    commentsEnabled: Boolean(firstOf(record, 'commentsEnabled', 'comments_enabled')),
-  };
-}
-
-export interface ChatInfo {
-  title: string;
-  login: string;
-  description: string;
-}
-
 /** Resolves with the chat as the service has stored it. An empty login leaves the present one. */
-export async function saveChatInfo(chatId: string, { title, login, description }: ChatInfo): Promise<Chat | null> {
-  const body = { title: title.trim(), login: login.trim() || undefined, description: description.trim() };
-  const saving = socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body });
-  const chat = readChat(await orRefuse('Не удалось сохранить', saving));
+export async function saveChatInfo(chatId: string, info: ChatInfo): Promise<Chat | null> {
+  const chat = await updateChatInfo(chatId, info);
   if (chat) useChatStore.getState().upsertChat(chat);
   return chat;
 }
@@ -123,10 +101,8 @@ export async function setChannelComments(chatId: string, enabled: boolean): Prom
     emitAppEvent('chat-comments-setting-updated', { chatId, enabled: commentsEnabled });
   };
   show(enabled);
-  const path = `/channels/${encodeURIComponent(chatId)}/comments`;
-  const saving = socketApiRequest({ method: 'PATCH', path, body: { enabled }, fallbackOnSocketFailure: true });
   try {
-    await orRefuse('Не удалось изменить настройку комментариев', saving);
+    await allowComments(chatId, enabled);
   } catch (error) {
     show(!enabled);
     throw error;
@@ -159,8 +135,6 @@ export async function deleteChatForAll(chatId: string): Promise<boolean> {
   useChatStore.getState().removeChat(chatId);
   return true;
 }
-
-const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;
 
 /** A chat that has left the list meanwhile must not come back by this. */
 function patchChat(chatId: string, fields: Partial<Chat>): void {

@@ -1,9 +1,9 @@
 import { create } from 'zustand';
-import { apiFetch } from '../core/api/api-fetch';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
-import { asRecord, toNumber, toText } from '../core/text/values';
+import { asRecord, toText } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
+import { countSystemNotifications, reportNotificationShown } from './system-notifications-api';
 
 const NONE = { unread: 0, total: 0 };
 
@@ -26,9 +26,8 @@ export function watchNotificationCounts(): () => void {
 async function refreshSystemNotificationCounts(): Promise<void> {
   const isSameUser = watchSignedInUser();
   try {
-    const { unreadCount, totalCount } = asRecord(await apiFetch('/system-notifications/unread-count'));
-    if (!isSameUser()) return;
-    useNotificationCounts.setState({ unread: toNumber(unreadCount), total: toNumber(totalCount) });
+    const counts = await countSystemNotifications();
+    if (isSameUser()) useNotificationCounts.setState(counts);
   } catch {
     // The old numbers stay until the next event.
   }
@@ -41,19 +40,16 @@ function announceNotification(payload: unknown): void {
   const body = toText(event.body);
 
   useNotificationCounts.setState(({ unread, total }) => ({ unread: unread + 1, total: total + 1 }));
-  if (id) void reportShown(id);
+  if (id) {
+    reportNotificationShown(id).catch(() => {
+      // Only the service's statistics miss it.
+    });
+  }
   if (!title && !body) return;
   showInAppToast({
     id: id || `system-notification:${Date.now()}`,
     chatId: '',
     chatName: title || 'Уведомление',
     body: body ?? '',
-  });
-}
-
-async function reportShown(id: string): Promise<void> {
-  const body = JSON.stringify({ action: 'shown', source: 'notifications_page' });
-  await apiFetch(`/system-notifications/${encodeURIComponent(id)}/action`, { method: 'POST', body }).catch(() => {
-    // Only the service's statistics miss it.
   });
 }

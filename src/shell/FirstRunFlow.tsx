@@ -1,9 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
 import { setupAppLifecycle } from '../auth/app-lifecycle';
-import { apiClient } from '../core/api/api-client';
 import { useAuthStore } from '../core/stores/auth-store';
-import { asRecord } from '../core/text/values';
 import { late } from '../ui/layers/late';
+import { reportOpening } from './onboarding-api';
 
 // Nearly everybody has answered long ago.
 const SourceQuestion = late(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
@@ -33,8 +32,8 @@ function useOpenReports() {
       const number = newest.current;
       try {
         openId ??= crypto.randomUUID();
-        const { data } = await apiClient.post('/onboarding/open', { openId });
-        if (number === newest.current) setSourceMissing(!asRecord(data).source);
+        const isSourceKnown = await reportOpening(openId);
+        if (number === newest.current) setSourceMissing(!isSourceKnown);
       } catch {
         // The next opening is soon enough.
       }

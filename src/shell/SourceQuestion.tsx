@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useId, useState } from 'react';
-import { apiClient } from '../core/api/api-client';
 import { Btn } from '../ui/controls/Btn';
 import { Input } from '../ui/controls/Input';
 import { Modal } from '../ui/layers/Modal';
 import { useScrollLock } from '../ui/layers/use-scroll-lock';
+import { saveSource } from './onboarding-api';
 import styles from './SourceQuestion.module.css';
 
 const SOURCES = [
@@ -32,7 +32,7 @@ export function SourceQuestion({ onAnswered }: { onAnswered: () => void }) {
     setError('');
     setIsSending(true);
     try {
-      await apiClient.post('/onboarding/source', { source: answer, detail });
+      await saveSource(answer, detail);
       onAnswered();
     } catch (failure) {
       setError((failure instanceof Error && failure.message) || 'Не удалось сохранить ответ');

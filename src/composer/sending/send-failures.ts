@@ -1,10 +1,10 @@
 /** Tells the service of failed sends, for whoever looks after it. Reports wait on the device until they are logged. */
 
-import { apiFetch } from '../../core/api/api-fetch';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { asRecord, recordsOf } from '../../core/text/values';
+import { recordsOf } from '../../core/text/values';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { isBrowserOffline } from './send-retry';
+import { logSendFailure } from './sending-api';
 
 export interface SendFailureReport {
   clientId: string;
@@ -58,8 +58,7 @@ async function sendQueuedReports(): Promise<void> {
   while (!isBrowserOffline() && getSignedInUserId()) {
     const [report] = readQueue();
     if (!report) return;
-    const reply = await apiFetch('/client/send-failure', { method: 'POST', body: JSON.stringify(report) });
-    if (asRecord(reply).logged !== true) return;
+    if (!(await logSendFailure(report))) return;
     writeQueue(readQueue().filter(({ clientId }) => clientId !== report.clientId));
   }
 }

@@ -16,7 +16,7 @@ import {
 } from './outbox';
 import { resolveRealChatId } from './real-chat';
 import { sendInOrder } from './send-order';
-import { postMessage } from './send-request';
+import { postMessage } from './sending-api';
 import { confirmMessage, forgetMessage, keepUnsentMessage, withdrawMessage } from './settle-send';
 
 export interface OutgoingMessage {

@@ -3,7 +3,6 @@
 import { errorStatus } from '../../core/api/api-errors';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { isAppOnline } from '../../core/api/online';
-import { socketApiRequest } from '../../core/api/socket-request';
 import { handleChatUpsert } from '../../core/realtime/chat-events';
 import { isSocketConnected } from '../../core/connection/socket';
 import type { Message } from '../../core/records/message';
@@ -24,7 +23,7 @@ import {
   persistOutboxRecord,
 } from './outbox';
 import { reportSendFailure } from './send-failures';
-import type { SentMessage } from './send-request';
+import { type SentMessage, withdrawSentMessage } from './sending-api';
 
 /** Puts the service's copy in place of the one shown since the message was written. */
 export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Promise<void> {
@@ -92,9 +91,7 @@ export function forgetMessage({ chatId, clientId }: OutboxEntry): void {
 export function withdrawMessage(entry: OutboxEntry, { message }: SentMessage): void {
   const id = String(message.id);
   if (isNumericId(id)) {
-    const body = { scope: 'all', chatId: entry.chatId, cleanupMedia: true };
-    const path = `/messages/${id}?scope=all`;
-    socketApiRequest({ method: 'DELETE', path, body, fallbackOnSocketFailure: true }).catch(() => {
+    withdrawSentMessage(entry.chatId, id).catch(() => {
       // The message shows up in the chat then, and can be deleted there.
     });
   }

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { onAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { type ChatTopic, readChatTopics } from '../../core/records/chat-topics';
-import { fetchTopics } from '../conversation-api';
+import { loadTopics } from '../../group-settings/labels/labels-api';
 import type { ChatHistory } from '../history/chat-history';
 
 export interface TopicState {
@@ -39,7 +39,7 @@ export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, h
     const reload = async () => {
       version += 1;
       const asked = version;
-      const { topics, allHidden } = await fetchTopics(chatId).catch(() => NO_TOPICS);
+      const { topics, allHidden } = await loadTopics(chatId).catch(() => NO_TOPICS);
       if (version === asked) take({ topics: topics.filter(isShown), allHidden });
     };
 

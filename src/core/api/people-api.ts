@@ -127,6 +127,12 @@ function readResolvedHandle(record: Record<string, unknown>): ResolvedHandle | n
   };
 }
 
+/** The id of the chat with the owner of a login, where there is one. */
+export async function findChatOfLogin(login: string): Promise<string | undefined> {
+  const reply = asRecord(await socketApiRequest({ path: `/users/by-login/${encodeURIComponent(login)}` }));
+  return toText(reply.chatId ?? asRecord(reply.chat).id);
+}
+
 const peerRequests = new Map<string, Promise<Record<string, unknown>>>();
 
 /** What the service tells about a person. Screens that ask at the same moment share one request. */

@@ -2,7 +2,7 @@ import type { ChatMessageStatus } from '../../core/records/chat-topics';
 import { Card } from '../../ui/controls/Card';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
-import type { NewLabel } from './topics';
+import type { NewLabel } from './labels-api';
 import styles from './Labels.module.css';
 
 export interface GroupStatusesSectionProps {

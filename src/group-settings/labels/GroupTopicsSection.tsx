@@ -2,7 +2,8 @@ import { Card } from '../../ui/controls/Card';
 import { Toggle } from '../../ui/controls/Toggle';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
-import { isLastTopicOn, isTopicOn, type NewLabel, type TopicList, type TopicTarget } from './topics';
+import type { NewLabel, TopicList, TopicTarget } from './labels-api';
+import { isLastTopicOn, isTopicOn } from './topics';
 import styles from './Labels.module.css';
 
 export interface GroupTopicsSectionProps {

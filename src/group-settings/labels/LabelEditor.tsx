@@ -1,7 +1,8 @@
 import type { FormEvent } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
-import { type NewLabel, TOPIC_STATUS_COLORS } from './topics';
+import type { NewLabel } from './labels-api';
+import { TOPIC_STATUS_COLORS } from './topics';
 import styles from './Labels.module.css';
 
 interface LabelEditorProps {

@@ -3,7 +3,8 @@ import { socketApiRequest } from '../../core/api/socket-request';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { deleteMessageStatus, deleteTopic, isLastTopicOn, type TopicList } from './topics';
+import type { TopicList } from './labels-api';
+import { deleteMessageStatus, deleteTopic, isLastTopicOn } from './topics';
 
 vi.mock('../../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
 

@@ -7,16 +7,18 @@ import { type Attempt, Refusal } from '../../chats/refusals';
 import {
   createMessageStatus,
   createTopic,
+  loadTopicsAndStatuses,
+  type NewLabel,
+  setTopicVisibility,
+  type TopicList,
+  type TopicTarget,
+} from './labels-api';
+import {
   deleteMessageStatus,
   deleteTopic,
   isLastTopicOn,
   isTopicOn,
-  loadTopicsAndStatuses,
-  type NewLabel,
-  setTopicVisibility,
   TOPIC_STATUS_COLORS,
-  type TopicList,
-  type TopicTarget,
   withTopicSwitched,
 } from './topics';
 

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react';
-import { socketApiRequest } from '../../core/api/socket-request';
 import type { InlineButton, Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { openExternalUrl } from '../../platform/external-links';
 import { cn } from '../../ui/cn';
 import styles from './BotButtons.module.css';
 import { emojifyText } from '../text/emoji';
+import { pressBotButton } from '../message-api';
 import { findChatOfMessage } from '../message-chat';
 
 export interface BotButtonsProps {
@@ -45,8 +45,7 @@ export function BotButtons({ msg, chatId }: BotButtonsProps) {
     const press = { button };
     setPressed(press);
     try {
-      const path = `/messages/${encodeURIComponent(msg.id)}/buttons`;
-      await socketApiRequest({ method: 'POST', path, body: { data }, connectionWaitMs: 0 });
+      await pressBotButton(msg.id, data);
     } catch {
       // The buttons can be pressed again; a bot that wants to say more writes a message.
     }

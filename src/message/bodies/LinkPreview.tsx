@@ -1,11 +1,8 @@
 import { memo, useEffect, useState } from 'react';
-import { getApiBase } from '../../core/connection/bases';
-import { getAuthTokenSync } from '../../core/account/auth-token';
-import { asRecord } from '../../core/text/values';
-import { isNativeApp } from '../../platform/app-kind';
 import { cn } from '../../ui/cn';
 import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkPreview } from './link-preview-cache';
 import styles from './LinkPreview.module.css';
+import { fetchLinkPreview } from '../message-api';
 import { openChatLink } from '../text/links';
 import { useCachedMediaUrl } from '../media/media-urls';
 import { useMediaRecovery } from '../media/use-media-recovery';
@@ -48,29 +45,17 @@ function useLinkPreview(url: string): LinkPreviewData | null | undefined {
 
   useEffect(() => {
     const request = new AbortController();
-    const take = (answer: LinkPreviewData | null) => {
+    const take = (answer: unknown) => {
       if (request.signal.aborted) return;
-      rememberLinkPreview(url, answer);
-      setPreview(answer);
+      const told = answer === null ? null : readLinkPreview(answer);
+      rememberLinkPreview(url, told);
+      setPreview(told);
     };
     fetchLinkPreview(url, request.signal).then(take, () => take(null));
     return () => request.abort();
   }, [url]);
 
   return preview;
-}
-
-async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<LinkPreviewData | null> {
-  // A browser sends the page's cookies along.
-  const token = isNativeApp() ? getAuthTokenSync() : null;
-  const base = isNativeApp() ? getApiBase() : '/api';
-  const response = await fetch(`${base}/og?url=${encodeURIComponent(url)}`, {
-    signal,
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
-  });
-  if (!response.ok) return null;
-  const answer = asRecord(await response.json());
-  return answer.error ? null : readLinkPreview(answer.data ?? answer);
 }
 
 /** The page's picture, or a letter where there is none. */

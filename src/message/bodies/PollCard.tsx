@@ -1,11 +1,9 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
-import { socketApiRequest } from '../../core/api/socket-request';
 import type { Poll, PollOption, PollOptionId } from '../../core/records/message';
-import { transformPoll } from '../../core/records/transform-poll';
 import { useChatStore } from '../../core/stores/chat-store';
 import { pluralRu } from '../../core/text/plural';
-import { asRecord } from '../../core/text/values';
+import { sendPollVotes } from '../../polls/polls-api';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -101,8 +99,7 @@ function useVotes(messageId: string, pollId: Poll['id']) {
     setIsSending(true);
     setExpectedPoll(expected);
     try {
-      const path = `/polls/${encodeURIComponent(pollId)}/votes`;
-      const poll = transformPoll(asRecord(await socketApiRequest({ method: 'POST', path, body: { optionIds } })).poll);
+      const poll = await sendPollVotes(pollId, optionIds);
       invalidateMessagesCache(chat.id);
       if (poll) useChatStore.getState().updateMessagePoll(chat.id, messageId, poll);
       return true;

@@ -1,14 +1,12 @@
 /** Ending the session of this device on the user's own wish. */
 
-import { LOCK_CONFIRMATION } from '../../config';
-import { apiFetch } from '../../core/api/api-fetch';
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
 import { forceLogout } from '../../core/connection/force-logout';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
 import { isNativeApp } from '../../platform/app-kind';
 import { exitApp } from '../../platform/app-state';
-import { terminateOwnSession } from '../devices/sessions-api';
+import { requestAccountLock, terminateOwnSession } from '../devices/sessions-api';
 
 /**
  * Signs an account out on this device. Whoever signs out themselves leaves the app, or is led to the sign-in. Fails in a
@@ -28,8 +26,7 @@ export async function signOut(accountId: string): Promise<void> {
 
 /** Signs out all devices and keeps everybody from signing in again until the support has helped. */
 export async function lockAccount(): Promise<void> {
-  const body = JSON.stringify({ confirm: LOCK_CONFIRMATION, reason: 'user_request' });
-  await apiFetch('/account/emergency-lock', { method: 'POST', body });
+  await requestAccountLock();
   await endSessionHere('account_locked');
   location.replace('/');
 }

@@ -1,6 +1,8 @@
 /** Where the user is signed in, and ending it. */
 
+import { LOCK_CONFIRMATION } from '../../config';
 import { apiClient } from '../../core/api/api-client';
+import { apiFetch } from '../../core/api/api-fetch';
 import { getIpBase } from '../../core/connection/bases';
 import { setAuthToken } from '../../core/account/auth-token';
 import { getSocket, updateSocketToken } from '../../core/connection/socket';
@@ -50,6 +52,12 @@ export async function terminateOwnSession(): Promise<void> {
   const own = (await readSessions()).find(({ current }) => current);
   if (!own) throw new Error('Own session unknown');
   await terminateSession(own.id);
+}
+
+/** Ends all sessions, and keeps everybody from signing in again until the support has helped. */
+export async function requestAccountLock(): Promise<void> {
+  const body = JSON.stringify({ confirm: LOCK_CONFIRMATION, reason: 'user_request' });
+  await apiFetch('/account/emergency-lock', { method: 'POST', body });
 }
 
 /** The service may give the device that ended others a new token; a browser has it as a cookie. */

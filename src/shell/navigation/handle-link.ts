@@ -1,13 +1,11 @@
 /** Links that lead into the app: from other screens, from the phone, and from the address of a page. */
 
 import { getChat } from '../../core/api/chats-api';
-import { resolveHandle } from '../../core/api/people-api';
+import { findChatOfLogin, resolveHandle } from '../../core/api/people-api';
 import { getPublicChannelMessagePreview, getPublicChatPreview } from '../../core/api/public-chats';
-import { socketApiRequest } from '../../core/api/socket-request';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
 import { decodePathPart } from '../../core/text/safe-path';
-import { asRecord, toText } from '../../core/text/values';
 import { type ChannelTarget, parseChannelLink } from '../../message/text/links';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { navigateToMessage, patchShell } from '../shell-state';
@@ -57,8 +55,7 @@ async function loadOpenChannel({ handle, messageId }: ChannelTarget): Promise<Ch
 
 async function openChatOfLogin(login: string): Promise<void> {
   try {
-    const reply = asRecord(await socketApiRequest({ path: `/users/by-login/${encodeURIComponent(login)}` }));
-    const chatId = toText(reply.chatId ?? asRecord(reply.chat).id);
+    const chatId = await findChatOfLogin(login);
     if (chatId) openChat(chatId);
   } catch {
     // Nobody has this login, or there is no network: the app stands where it was.

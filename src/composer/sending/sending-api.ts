@@ -1,6 +1,7 @@
-/** One try to hand a message to the service. */
+/** What sending a message asks of the service. */
 
 import { unwrapMessageReply } from '../../core/api/message-changes';
+import { apiFetch } from '../../core/api/api-fetch';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Attachment } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
@@ -19,7 +20,7 @@ export interface SentMessage {
   chat: unknown;
 }
 
-/** Fails when the service does not confirm that it has the message. */
+/** One try to hand a message over. Fails when the service does not confirm that it has it. */
 export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   if (isBrowserOffline()) throw new Error('offline');
   const reply = await socketApiRequest({
@@ -36,6 +37,19 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');
   const { chat, data } = asRecord(reply);
   return { message, chat: chat ?? asRecord(data).chat };
+}
+
+/** Takes back a message that arrived after its writer had given it up. */
+export async function withdrawSentMessage(chatId: string, messageId: string): Promise<void> {
+  const body = { scope: 'all', chatId, cleanupMedia: true };
+  const path = `/messages/${messageId}?scope=all`;
+  await socketApiRequest({ method: 'DELETE', path, body, fallbackOnSocketFailure: true });
+}
+
+/** Resolves with true once the report is in the service's journal. */
+export async function logSendFailure(report: object): Promise<boolean> {
+  const reply = await apiFetch('/client/send-failure', { method: 'POST', body: JSON.stringify(report) });
+  return asRecord(reply).logged === true;
 }
 
 async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>> {

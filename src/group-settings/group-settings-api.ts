@@ -1,0 +1,71 @@
+/** Requests about a group or channel that only its settings make. */
+
+import { orRefuse } from '../chats/refusals';
+import { readChat } from '../core/api/chats-api';
+import { socketApiRequest } from '../core/api/socket-request';
+import type { Chat } from '../core/records/chat';
+import { type ChatMember, readChatMembers } from '../core/records/chat-members';
+import { asRecord, firstOf, toNumber, toText } from '../core/text/values';
+
+/** What only the full record of a chat tells. */
+export interface ChatAdminDetails {
+  members: ChatMember[];
+  memberCount?: number;
+  description?: string;
+  commentsEnabled?: boolean;
+}
+
+export async function loadChatAdminDetails(chatId: string): Promise<ChatAdminDetails> {
+  const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
+  const record = reply.chat ? asRecord(reply.chat) : reply;
+  const memberCount = firstOf(record, 'memberCount', 'member_count');
+  return {
+    members: readChatMembers(record.members ?? record.participants),
+    memberCount: memberCount === undefined ? undefined : toNumber(memberCount),
+    description: toText(firstOf(record, 'description', 'about')) ?? '',
+    commentsEnabled: Boolean(firstOf(record, 'commentsEnabled', 'comments_enabled')),
+  };
+}
+
+export interface ChatInfo {
+  title: string;
+  login: string;
+  description: string;
+}
+
+/** Resolves with the chat as the service has stored it. An empty login leaves the present one. */
+export async function updateChatInfo(chatId: string, { title, login, description }: ChatInfo): Promise<Chat | null> {
+  const body = { title: title.trim(), login: login.trim() || undefined, description: description.trim() };
+  const saving = socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body });
+  return readChat(await orRefuse('Не удалось сохранить', saving));
+}
+
+export async function allowComments(channelId: string, enabled: boolean): Promise<void> {
+  const path = `/channels/${encodeURIComponent(channelId)}/comments`;
+  const saving = socketApiRequest({ method: 'PATCH', path, body: { enabled }, fallbackOnSocketFailure: true });
+  await orRefuse('Не удалось изменить настройку комментариев', saving);
+}
+
+type MemberRef = Pick<ChatMember, 'id' | 'type'>;
+export type MemberRole = 'admin' | 'member';
+
+export async function addToChat(chatId: string, { id, type }: MemberRef): Promise<void> {
+  const body = { memberIds: [type === 'bot' ? { id: Number(id), type } : Number(id)] };
+  const adding = socketApiRequest({ method: 'POST', path: `${chatPath(chatId)}/members`, body });
+  await orRefuse('Не удалось добавить участника', adding);
+}
+
+export async function removeFromChat(chatId: string, member: MemberRef): Promise<void> {
+  const removing = socketApiRequest({ method: 'DELETE', path: memberPath(chatId, member), body: typeOf(member) });
+  await orRefuse('Не удалось удалить участника', removing);
+}
+
+export async function changeRole(chatId: string, member: MemberRef, role: MemberRole): Promise<void> {
+  const body = { role, ...typeOf(member) };
+  const changing = socketApiRequest({ method: 'PATCH', path: memberPath(chatId, member), body });
+  await orRefuse('Не удалось изменить роль', changing);
+}
+
+const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;
+const memberPath = (chatId: string, { id }: MemberRef) => `${chatPath(chatId)}/members/${encodeURIComponent(id)}`;
+const typeOf = ({ type }: MemberRef) => (type === 'bot' ? { memberType: 'bot' } : {});

@@ -1,0 +1,37 @@
+import { orQuoteService } from '../chats/refusals';
+import { apiClient } from '../core/api/api-client';
+import { asRecord, isRecord, toNumber, toText } from '../core/text/values';
+
+export interface ChatInvitePreview {
+  name: string;
+  type: string;
+  avatar?: string;
+  /** Absent where members are not counted. */
+  memberCount?: number;
+  chatId?: string;
+}
+
+export const INVALID_INVITE = 'Ссылка недействительна';
+
+/** The chat that an invite leads to. */
+export async function loadInvite(token: string): Promise<ChatInvitePreview | null> {
+  const reply = await orQuoteService(INVALID_INVITE, apiClient.get(invitePath(token)));
+  const { invite } = asRecord(reply.data);
+  if (!isRecord(invite)) return null;
+  return {
+    name: toText(invite.name) ?? '',
+    type: toText(invite.type) ?? '',
+    avatar: toText(invite.avatar),
+    memberCount: toText(invite.memberCount) === undefined ? undefined : toNumber(invite.memberCount),
+    chatId: toText(invite.chatId),
+  };
+}
+
+/** Joins the chat of an invite; resolves with the page that shows it. */
+export async function joinByInviteToken(token: string, expectedChatId?: string): Promise<string> {
+  const reply = await orQuoteService('Не удалось присоединиться', apiClient.post(`${invitePath(token)}/join`, {}));
+  const chatId = toText(asRecord(asRecord(reply.data).chat).id) ?? expectedChatId;
+  return chatId ? `/m/${chatId}` : '/m';
+}
+
+const invitePath = (token: string): string => `/invites/${encodeURIComponent(token)}`;

@@ -1,0 +1,11 @@
+import { apiClient } from '../core/api/api-client';
+import { asRecord } from '../core/text/values';
+
+/** Counts an opening of the app. Resolves with false while the user has not said where they heard of it. */
+export async function reportOpening(openId: string): Promise<boolean> {
+  return Boolean(asRecord((await apiClient.post('/onboarding/open', { openId })).data).source);
+}
+
+export async function saveSource(source: string, detail: string): Promise<void> {
+  await apiClient.post('/onboarding/source', { source, detail });
+}
