@@ -21,6 +21,7 @@ export default defineConfig({
     environment: 'node',
     // Generous, for machines that are busy: only what hangs takes this long.
     testTimeout: 60_000,
+    hookTimeout: 60_000,
     restoreMocks: true,
     unstubGlobals: true,
   },

@@ -1,4 +1,7 @@
-/** Part of `npm run lint`: imports in src/ go one way, so any area can be read knowing only those above it here. */
+/**
+ * Part of `npm run lint`: imports in src/ go one way, so any area can be read knowing only those above it here; and what
+ * is asked of the service stands in files named `*-api.ts`, where screens find it.
+ */
 
 import { readdirSync, readFileSync } from 'node:fs';
 import { posix } from 'node:path';
@@ -78,21 +81,30 @@ const AREAS = [
 /** Known to everybody: it imports nothing itself. */
 const FREE_FOR_ALL = 'core/events';
 
+/** The ways to the service. */
+const CLIENTS = ['socket-request', 'api-fetch', 'api-client', 'http-client', 'service-client'].map(
+  (name) => `core/api/${name}`,
+);
+/** They use the ways to the service, or take their place. */
+const MAY_ASK = /^core\/|-api\.ts$|\.test\.tsx?$/;
+
 const wrong = readdirSync('src', { recursive: true, encoding: 'utf8' })
   .map((file) => file.replaceAll('\\', '/'))
   .filter((file) => /\.tsx?$/.test(file))
-  .flatMap((file) =>
-    importsOf(file)
-      .filter((imported) => imported !== FREE_FOR_ALL && placeOf(imported) > placeOf(file))
-      .map(
-        (imported) =>
-          `src/${file} imports ${imported}: ${areaOf(file) || 'an unlisted folder'} stands before ${areaOf(imported)}`,
-      ),
-  );
+  .flatMap((file) => importsOf(file).map((imported) => ({ file, imported, fault: findFault(file, imported) })))
+  .filter(({ fault }) => fault)
+  .map(({ file, imported, fault }) => `src/${file} imports ${imported}: ${fault}`);
 
 if (wrong.length > 0) {
   console.error(wrong.join('\n'));
   process.exitCode = 1;
+}
+
+function findFault(file: string, imported: string): string | undefined {
+  if (imported === FREE_FOR_ALL) return undefined;
+  if (CLIENTS.includes(imported) && !MAY_ASK.test(file)) return 'requests stand in files named *-api.ts';
+  if (placeOf(imported) <= placeOf(file)) return undefined;
+  return `${areaOf(file) || 'an unlisted folder'} stands before ${areaOf(imported)}`;
 }
 
 /** The client's own files that a file imports, relative to src/. */
