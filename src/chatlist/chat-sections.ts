@@ -2,6 +2,8 @@
 
 import type { Chat, ChatFolder } from '../core/records/chat';
 import { mergeOfficialChats } from '../chats/official-chats';
+import { userOfPlaceholder } from '../core/records/chat-id';
+import { isDirectChat } from '../core/records/chat-rights';
 import { compareChatListEntries } from './order';
 import { isUnread } from './row/preview';
 
@@ -19,7 +21,7 @@ export function filterChatsBySection(
 }
 
 const SECTION_FILTERS: Record<string, (chat: Chat) => boolean | undefined> = {
-  personal: ({ kind }) => kind === 'dm' || kind === 'secret',
+  personal: isDirectChat,
   groups: ({ kind }) => kind === 'group',
   channels: ({ kind }) => kind === 'channel',
   bots: ({ kind }) => kind === 'bot',
@@ -30,7 +32,7 @@ const SECTION_FILTERS: Record<string, (chat: Chat) => boolean | undefined> = {
 
 /** The chats outside of every folder's own rules: no archive, and nobody to whom nothing was written yet. */
 export const listChats = (chats: readonly Chat[], includeArchived = false): Chat[] =>
-  chats.filter(({ id, archived }) => !id.startsWith('peer:') && (includeArchived || !archived));
+  chats.filter(({ id, archived }) => userOfPlaceholder(id) === undefined && (includeArchived || !archived));
 
 /** Chats that the user only looked into from outside are no part of their list. */
 export const withoutVisits = (chats: readonly Chat[]): Chat[] =>

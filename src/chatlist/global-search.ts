@@ -3,6 +3,7 @@
 import { findDirectChat } from '../chats/direct-chat';
 import { getChat } from '../core/api/chats-api';
 import type { Chat } from '../core/records/chat';
+import { botPreviewId } from '../core/records/chat-id';
 import { botToPublicPreview, searchChatToPublicPreview } from '../core/records/public-preview';
 import type { SearchEntry } from '../core/records/user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
@@ -38,5 +39,5 @@ async function findPerson({ id, chatId, name, username, avatar }: SearchEntry): 
 function previewOf(entry: SearchEntry): Chat | null {
   if (entry.kind !== 'bot') return searchChatToPublicPreview(entry);
   const { id, name, username, avatar, visibility, enabled } = entry;
-  return botToPublicPreview({ chatId: `bot:${id}`, botId: id, name, username, avatar, visibility, enabled });
+  return botToPublicPreview({ chatId: botPreviewId(id), botId: id, name, username, avatar, visibility, enabled });
 }

@@ -1,9 +1,10 @@
 /** Requests that change how a chat stands in the user's own list. */
 
+import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 
 export async function markChat(chatId: string, marks: { markUnread: true } | { pinned: boolean }): Promise<void> {
-  await socketApiRequest({ method: 'PATCH', path: `/chats/${encodeURIComponent(chatId)}`, body: marks });
+  await socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body: marks });
 }
 
 /** `value` is the end of a mute. */

@@ -5,6 +5,7 @@ import { invalidateMessagesCache } from '../core/api/message-pages';
 import { clearChatMessageCache } from '../core/cache/chat-cache';
 import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
+import { isDirectChat } from '../core/records/chat-rights';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
@@ -14,8 +15,8 @@ import { showInAppToast } from '../ui/layers/in-app-toast';
 type OnRemoved = (chatId: string) => void;
 
 /** Such a chat is deleted for everybody; any other one is only left. */
-export const isDeletableChat = ({ kind, myRole }: Chat): boolean =>
-  kind === 'dm' || kind === 'secret' || kind === 'bot' || myRole === 'owner';
+export const isDeletableChat = (chat: Chat): boolean =>
+  isDirectChat(chat) || chat.kind === 'bot' || chat.myRole === 'owner';
 
 export async function confirmAndDeleteChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
   const question = isDeletableChat(chat) ? DELETE_QUESTION : LEAVE_QUESTION;

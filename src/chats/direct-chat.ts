@@ -1,19 +1,19 @@
 /** The chat with a person. */
 
 import type { Chat } from '../core/records/chat';
+import { isPlaceholderId } from '../core/records/chat-id';
+import { isDirectChat } from '../core/records/chat-rights';
 import { createPeerPlaceholder } from '../core/records/peer-placeholder';
 import { useChatStore } from '../core/stores/chat-store';
 
 /** The private or secret chat with a person, if there is one. */
 export const findChatWith = (userId: string): Chat | undefined =>
-  useChatStore.getState().chats.find(({ kind, peerId }) => peerId === userId && (kind === 'dm' || kind === 'secret'));
+  useChatStore.getState().chats.find((chat) => chat.peerId === userId && isDirectChat(chat));
 
 /** The private chat with a person, or an empty one that becomes real with the first message. */
 export function findDirectChat(userId: string, known?: Partial<Chat>): Chat {
   const existing = useChatStore
     .getState()
-    .chats.find(
-      ({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && !id.startsWith('peer:'),
-    );
+    .chats.find(({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && !isPlaceholderId(id));
   return existing ?? createPeerPlaceholder(userId, known);
 }

@@ -3,6 +3,7 @@
 import { OFFICIAL_LOGINS, VIRTUAL_SYSTEM_CHAT_LOGINS } from '../config';
 import { getSystemAccounts, searchUsers } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
+import { officialChatId, userOfPlaceholder } from '../core/records/chat-id';
 import { isOfficialLogin, normalizeLogin } from '../core/records/official-accounts';
 import { PLACEHOLDER_COLOR } from '../core/records/peer-placeholder';
 import type { SearchEntry } from '../core/records/user';
@@ -29,7 +30,7 @@ export function createSystemChat(login: string, known: Partial<Chat> = {}): Chat
   const given = Object.fromEntries(Object.entries(known).filter(([, value]) => value !== undefined)) as Partial<Chat>;
   const name = given.name || `@${handle}`;
   return {
-    id: `system:${handle}`,
+    id: officialChatId(handle),
     kind: 'dm',
     name,
     initials: initialsOf(name),
@@ -93,7 +94,7 @@ const PREVIEWS: Partial<Record<SearchEntry['kind'], string>> = {
 };
 
 const isListedOfficialChat = (chat: Chat): boolean =>
-  !chat.archived && !chat.id.startsWith('peer:') && isOfficialChat(chat);
+  !chat.archived && userOfPlaceholder(chat.id) === undefined && isOfficialChat(chat);
 
 const isOfficialChat = oncePerRecord(
   (chat: Chat): boolean => chat.visibility !== 'private' && isOfficialLogin(loginOf(chat)),

@@ -1,6 +1,7 @@
 import { type FocusEvent, memo, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
+import { mayManage } from '../core/records/chat-rights';
 import { hasBackHandler } from '../platform/back-handlers';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
@@ -35,7 +36,7 @@ export const Composer = memo(function Composer(props: ComposerProps) {
 });
 
 function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | null {
-  const isReader = chat.kind === 'channel' && !channelCommentMode && !['owner', 'admin'].includes(chat.myRole ?? '');
+  const isReader = chat.kind === 'channel' && !channelCommentMode && !mayManage(chat);
   if (isReader) return 'Писать сообщения могут только администраторы и владелец';
   if (chat.blockedByMe) return 'Вы заблокировали этого пользователя. Разблокируйте, чтобы написать.';
   if (chat.blockedByThem) return 'Вы не можете написать — пользователь вас заблокировал.';

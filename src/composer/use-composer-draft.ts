@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { placeholderOf } from '../core/records/chat-id';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { useDraftsStore } from './drafts-store';
-import { placeholderOf } from './sending/real-chat';
 import type { TextField } from './use-text-field';
 
 const SAVE_DELAY_MS = 400;

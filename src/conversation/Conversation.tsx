@@ -1,14 +1,14 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
-import { useChatStore } from '../core/stores/chat-store';
+import { isPublicPreviewOnly, mayWrite } from '../core/records/chat-rights';
+import { useChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { canEditMessage } from '../message/can-edit-message';
 import { hasBackHandler, runTopBackHandler } from '../platform/back-handlers';
 import { setNativeSecureScreen } from '../platform/screen-mode';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
-import { canWriteIn, isPublicPreviewOnly } from './view/conversation-flags';
 import { startEdit, useConversationState } from './view/conversation-state';
 import { type ConversationView, createConversationView } from './view/conversation-view';
 import { ConversationFooter } from './ConversationFooter';
@@ -55,7 +55,7 @@ export const Conversation = ({ chat, ...props }: ConversationProps) =>
   chat ? <OpenConversation key={chat.id} chat={chat} {...props} /> : <EmptyConversationPlaceholder />;
 
 function OpenConversation({ chat: given, onBack, ...props }: ConversationProps & { chat: Chat }) {
-  const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === given.id)) ?? given;
+  const chat = useChat(given.id) ?? given;
   const [view] = useState(() => createConversationView(chat.id));
   const list = useRef<HTMLDivElement>(null);
   const content = useRef<HTMLDivElement>(null);
@@ -78,7 +78,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 
   const selected = useMessageSelection(view.state, messages);
   const reactions = useMessageReactions();
-  const actions = useRowActions(view, { ...props, reactions, canWrite: canWriteIn(chat, isThreadOpen) });
+  const actions = useRowActions(view, { ...props, reactions, canWrite: isThreadOpen || mayWrite(chat) });
   const { handleSend, handleEdit } = useConversationSend(view);
   const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
 

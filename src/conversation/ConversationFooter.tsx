@@ -1,8 +1,8 @@
 import { memo } from 'react';
 import type { Chat } from '../core/records/chat';
 import { Composer, type ComposerProps } from '../composer/Composer';
+import { isPublicPreviewOnly } from '../core/records/chat-rights';
 import { TCIcon } from '../ui/look/TCIcon';
-import { isPublicPreviewOnly } from './view/conversation-flags';
 import { BlockedBar, BotStartBar, JoinBar } from './FooterBars';
 import styles from './ConversationFooter.module.css';
 

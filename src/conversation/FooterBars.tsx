@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import { patchChat } from '../core/stores/chat-store';
 import { Btn } from '../ui/controls/Btn';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { usePublicChatJoin } from './use-public-chat-join';
@@ -61,8 +61,7 @@ async function unblock(chat: Chat): Promise<void> {
 
 async function unblockBot(chatId: string): Promise<void> {
   await blockBotChat(chatId, false);
-  const present = findChat(chatId);
-  if (present) useChatStore.getState().upsertChat({ ...present, blockedByMe: false });
+  patchChat(chatId, { blockedByMe: false });
 }
 
 /** The first thing to say to a bot. */

@@ -3,6 +3,7 @@
 import { apiClient } from '../core/api/api-client';
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
 import type { MessagesPage } from '../core/api/message-pages';
+import { chatPath } from '../core/api/paths';
 import { readMessageList } from '../core/api/read-messages';
 import { socketApiRequest } from '../core/api/socket-request';
 import { asRecord, recordsOf } from '../core/text/values';
@@ -28,7 +29,7 @@ export async function fetchMediaStatus(
   options: Pick<ApiFetchOptions, 'signal' | 'canSend'>,
 ): Promise<Record<string, unknown>[]> {
   const body = JSON.stringify({ messageIds });
-  const path = `${chatPath(chatId)}/media-status`;
+  const path = chatPath(chatId, 'media-status');
   const reply = await apiFetch(path, { method: 'POST', cache: 'no-store', body, ...options });
   return recordsOf(asRecord(reply).attachments);
 }
@@ -44,8 +45,6 @@ export async function setMessagePinned(
   messageId: string,
   pin: { pinned: boolean; scope: 'all' | 'me' },
 ): Promise<void> {
-  const path = `${chatPath(chatId)}/pins/${encodeURIComponent(messageId)}`;
+  const path = chatPath(chatId, 'pins', messageId);
   await socketApiRequest({ method: 'POST', path, body: pin });
 }
-
-const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { Attachment, Message } from '../core/records/message';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { numericMessageId } from '../core/text/ids';
 import { asRecord, toText } from '../core/text/values';
 import { mediaUrlIdentity } from '../message/media/media-urls';
@@ -54,7 +54,7 @@ function startPolling(chatId: string) {
   const poll = async () => {
     clearTimeout(timer);
     if (signal.aborted || !isSameUser() || isRunning || document.visibilityState !== 'visible') return;
-    const messageIds = backgroundProcessingMessageIds(findChat(chatId)?.messages ?? []);
+    const messageIds = backgroundProcessingMessageIds(messagesOf(chatId));
     if (messageIds.length === 0) return;
     isRunning = true;
     try {
@@ -83,7 +83,7 @@ async function updateMedia(
   options: { signal: AbortSignal; canSend: () => boolean },
 ): Promise<void> {
   const entries = await fetchMediaStatus(chatId, messageIds, options);
-  for (const message of findChat(chatId)?.messages ?? []) {
+  for (const message of messagesOf(chatId)) {
     const patch = mediaStatusPatch(message, entries);
     if (patch) useChatStore.getState().patchMessage(chatId, message.id, patch);
   }

@@ -1,8 +1,8 @@
 import { useMemo } from 'react';
 import { editMessage } from '../core/api/message-changes';
-import type { Attachment, Message } from '../core/records/message';
+import type { Attachment } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import { findMessage, useChatStore } from '../core/stores/chat-store';
 import { prepareMessageBody } from '../composer/sending/message-body';
 import type { SendOptions } from '../composer/sending/outbox';
 import { sendConversationMessage } from '../composer/sending/send-message';
@@ -56,9 +56,6 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
 
   return { handleSend, handleEdit };
 }
-
-const findMessage = (chatId: string, messageId: string): Message | undefined =>
-  findChat(chatId)?.messages?.find(({ id }) => id === messageId);
 
 const commentCountOf = (chatId: string, postId: string): number => findMessage(chatId, postId)?.commentCount ?? 0;
 

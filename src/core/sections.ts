@@ -58,6 +58,3 @@ export const DESKTOP_NAV_ITEMS = [
 
 /** Folder tabs hidden until the user has decided which ones to show. */
 export const DEFAULT_HIDDEN_FOLDER_IDS: readonly string[] = ['personal', 'channels', 'groups', 'bots'];
-
-/** Stands for the saved messages until their chat exists on the server. */
-export const SAVED_PLACEHOLDER_CHAT_ID = 'saved:pending';

@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
-import { useChatStore } from '../core/stores/chat-store';
+import { mayManage } from '../core/records/chat-rights';
+import { useChat } from '../core/stores/chat-store';
 import { late } from '../ui/layers/late';
 import { Modal } from '../ui/layers/Modal';
 import { GroupInvitesSection } from './GroupInvitesSection';
@@ -13,7 +14,7 @@ import { useInviteLinks } from './invite-links';
 import { RefusalNote } from '../ui/RefusalNote';
 import { useRefusals } from '../chats/refusals';
 import { useChatMembers } from './use-chat-members';
-import { type ChatRole, deleteChatForAll, useGroupSettings } from './use-group-settings';
+import { deleteChatForAll, useGroupSettings } from './use-group-settings';
 import { useTopicsAndStatuses } from './labels/use-topics-and-statuses';
 import panel from './GroupSettings.module.css';
 
@@ -24,7 +25,6 @@ const ChannelStatistics = late(() =>
 export interface GroupSettingsPanelProps {
   chat: Chat;
   myId: string;
-  myRole: ChatRole;
   onClose: () => void;
   /** The chat is gone for everybody; `onClose` follows. */
   onDeleted: () => void;
@@ -36,16 +36,16 @@ export function GroupSettingsPanel(props: GroupSettingsPanelProps) {
   return <Panel key={props.chat.id} {...props} />;
 }
 
-function Panel({ chat: given, myId, myRole, onClose, onDeleted, onOpenUserProfile }: GroupSettingsPanelProps) {
-  const chat = useChatStore((state) => state.chats.find(({ id }) => id === given.id)) ?? given;
+function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: GroupSettingsPanelProps) {
+  const chat = useChat(given.id) ?? given;
   const [section, setSection] = useState<GroupSettingsSection>('main');
   const { refusal, attempt, forget } = useRefusals();
   const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, attempt);
   const membership = useChatMembers({ chatId: chat.id, members, changeMembers, attempt });
   const invites = useInviteLinks(chat.id, attempt);
   const labels = useTopicsAndStatuses(chat, attempt);
-  const isOwner = myRole === 'owner';
-  const canManage = isOwner || myRole === 'admin';
+  const isOwner = chat.myRole === 'owner';
+  const canManage = mayManage(chat);
 
   const openSection = (next: GroupSettingsSection) => {
     forget();

@@ -2,6 +2,7 @@
 
 import { orRefuse } from '../chats/refusals';
 import { readChat } from '../core/api/chats-api';
+import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
 import { type ChatMember, readChatMembers } from '../core/records/chat-members';
@@ -51,7 +52,7 @@ export type MemberRole = 'admin' | 'member';
 
 export async function addToChat(chatId: string, { id, type }: MemberRef): Promise<void> {
   const body = { memberIds: [type === 'bot' ? { id: Number(id), type } : Number(id)] };
-  const adding = socketApiRequest({ method: 'POST', path: `${chatPath(chatId)}/members`, body });
+  const adding = socketApiRequest({ method: 'POST', path: chatPath(chatId, 'members'), body });
   await orRefuse('Не удалось добавить участника', adding);
 }
 
@@ -66,6 +67,5 @@ export async function changeRole(chatId: string, member: MemberRef, role: Member
   await orRefuse('Не удалось изменить роль', changing);
 }
 
-const chatPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}`;
-const memberPath = (chatId: string, { id }: MemberRef) => `${chatPath(chatId)}/members/${encodeURIComponent(id)}`;
+const memberPath = (chatId: string, { id }: MemberRef) => chatPath(chatId, 'members', id);
 const typeOf = ({ type }: MemberRef) => (type === 'bot' ? { memberType: 'bot' } : {});

@@ -1,6 +1,7 @@
 /** Links that let people into a group, a channel or a private bot. */
 
 import { orRefuse } from '../chats/refusals';
+import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import { getChatWebBase } from '../core/connection/bases';
 import { asRecord, firstOf, recordsOf, toNumber, toText } from '../core/text/values';
@@ -63,4 +64,4 @@ function readInviteLink(record: Record<string, unknown>): ChatInviteLink {
   };
 }
 
-const invitesPath = (chatId: string): string => `/chats/${encodeURIComponent(chatId)}/invites`;
+const invitesPath = (chatId: string): string => chatPath(chatId, 'invites');

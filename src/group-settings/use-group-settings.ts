@@ -7,7 +7,7 @@ import { emitAppEvent } from '../core/events';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
 import type { Chat } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import { findChat, patchChat, useChatStore } from '../core/stores/chat-store';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
@@ -73,8 +73,6 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
   return { ...details, memberCount: details.memberCount ?? details.members.length, isLoading, changeMembers };
 }
 
-export type ChatRole = 'owner' | 'admin' | 'member';
-
 /** Resolves with the chat as the service has stored it. An empty login leaves the present one. */
 export async function saveChatInfo(chatId: string, info: ChatInfo): Promise<Chat | null> {
   const chat = await updateChatInfo(chatId, info);
@@ -134,10 +132,4 @@ export async function deleteChatForAll(chatId: string): Promise<boolean> {
   await orRefuse('Не удалось удалить', deleteChat(chatId));
   useChatStore.getState().removeChat(chatId);
   return true;
-}
-
-/** A chat that has left the list meanwhile must not come back by this. */
-function patchChat(chatId: string, fields: Partial<Chat>): void {
-  const chat = findChat(chatId);
-  if (chat) useChatStore.getState().upsertChat({ ...chat, ...fields });
 }

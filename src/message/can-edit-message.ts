@@ -1,8 +1,5 @@
-import type { Chat } from '../core/records/chat';
+import { type ChatRights, mayManage } from '../core/records/chat-rights';
 import type { Message, MessageKind } from '../core/records/message';
-
-/** What a message's place in its chat depends on. */
-export type ChatRights = Pick<Chat, 'kind' | 'isMember' | 'myRole'>;
 
 const EDITABLE_KINDS = new Set<MessageKind>(['text', 'photo', 'video', 'file', 'voice', 'round', 'media-group']);
 
@@ -11,16 +8,13 @@ export function canEditMessage(message: Message, chat: ChatRights | undefined): 
   if (message.system || message.pending || message.failed || message.localOnly) return false;
   const text = message.text || message.caption || '';
   if (!EDITABLE_KINDS.has(message.kind) && text.trim() === '') return false;
-  return isChannelPost(message, chat) ? runsChannel(chat) : message.from === 'me';
+  return isChannelPost(message, chat) ? mayManage(chat) : message.from === 'me';
 }
 
 /** Whether a message stands on the user's side: their own, and in a channel they run every post. */
 export function isOutgoingMessage(message: Message, chat: ChatRights | undefined): boolean {
-  return message.from === 'me' || (!message.system && isChannelPost(message, chat) && runsChannel(chat));
+  return message.from === 'me' || (!message.system && isChannelPost(message, chat) && mayManage(chat));
 }
 
-const isChannelPost = ({ parentMessageId }: Message, chat: ChatRights | undefined): boolean =>
+const isChannelPost = ({ parentMessageId }: Message, chat: ChatRights | undefined): chat is ChatRights =>
   chat?.kind === 'channel' && !parentMessageId;
-
-const runsChannel = (chat: ChatRights | undefined): boolean =>
-  chat?.isMember !== false && (chat?.myRole === 'owner' || chat?.myRole === 'admin');

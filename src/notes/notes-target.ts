@@ -1,6 +1,6 @@
 /** What notifications, reminders and invites ask of the notes, over a restart of the app if need be. */
 
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { emitAppEvent } from '../core/events';
 import { firstOf, isRecord, toTrimmedString } from '../core/text/values';
 
@@ -23,13 +23,8 @@ export function parseNotesTarget(value: unknown): NotesOpenTarget | null {
   return noteId || reminderId ? { noteId, reminderId, nonce: Date.now() } : null;
 }
 
-export function readPendingNotesTarget(): NotesOpenTarget | null {
-  try {
-    return parseNotesTarget(JSON.parse(readLocalValue(PENDING_NOTES_TARGET_KEY) ?? 'null'));
-  } catch {
-    return null; // Damaged text names no note.
-  }
-}
+export const readPendingNotesTarget = (): NotesOpenTarget | null =>
+  parseNotesTarget(readLocalJson(PENDING_NOTES_TARGET_KEY));
 
 export function clearPendingNotesTarget(): void {
   storeLocalValue(PENDING_NOTES_TARGET_KEY, null);

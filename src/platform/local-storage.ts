@@ -4,6 +4,15 @@ export const readLocalValue = (key: string) => readFrom('localStorage', key);
 /** Stores a text, or removes the key for null. Answers whether that worked, for callers that could store less. */
 export const storeLocalValue = (key: string, value: string | null) => storeIn('localStorage', key, value);
 
+/** A stored record, whose shape its reader has to check; null when there is none, or only damaged text. */
+export function readLocalJson(key: string): unknown {
+  try {
+    return JSON.parse(readLocalValue(key) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
 /** The same for what only this tab remembers, over reloads, until it is closed. */
 export const readTabValue = (key: string) => readFrom('sessionStorage', key);
 export const storeTabValue = (key: string, value: string | null) => storeIn('sessionStorage', key, value);

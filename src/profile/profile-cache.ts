@@ -2,7 +2,7 @@
 
 import type { Chat } from '../core/records/chat';
 import { firstTwoLetters } from '../core/text/initials';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 
 const PROFILE_FIELDS = [
   'avatar',
@@ -49,10 +49,6 @@ export function saveUserProfileCache(userId: string, fields: ProfileFields): voi
 }
 
 export function readUserProfileCache(userId: string): UserProfileSnapshot | null {
-  try {
-    const snapshot = JSON.parse(readLocalValue(keyOf(userId)) ?? 'null') as UserProfileSnapshot | null;
-    return snapshot?.peerId && snapshot.name ? snapshot : null;
-  } catch {
-    return null; // Damaged text tells nothing.
-  }
+  const snapshot = readLocalJson(keyOf(userId)) as UserProfileSnapshot | null;
+  return snapshot?.peerId && snapshot.name ? snapshot : null;
 }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { useChatStore } from '../core/stores/chat-store';
+import { useChat } from '../core/stores/chat-store';
 import { EmptyConversationPlaceholder } from '../conversation/EmptyConversationPlaceholder';
 import { runWhenIdle } from '../platform/idle';
 import { late } from '../ui/layers/late';
@@ -15,7 +15,7 @@ const Conversation = late(() => import('../conversation/Conversation').then((mod
 /** The conversation of the main pane, a new one for every chat. */
 export function OpenConversation() {
   const chatId = useShellStore(shownChatId);
-  const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === chatId));
+  const chat = useChat(chatId);
   const messageNavigation = useShellStore((state) => state.messageNavigation);
   const initialCommentPostId = useShellStore((state) => state.initialCommentPostId);
 

@@ -1,4 +1,5 @@
 import type { Chat } from '../core/records/chat';
+import { userOfPlaceholder } from '../core/records/chat-id';
 import type { WidgetFeed } from '../platform/widgets';
 
 const MAX_CHATS = 100;
@@ -29,7 +30,10 @@ export function buildWidgetFeed(
 }
 
 const isImportant = (chat: Chat): boolean =>
-  chat.isMember !== false && !chat.systemVirtual && !chat.id.startsWith('peer:') && (chat.pinned || chat.unread > 0);
+  chat.isMember !== false &&
+  !chat.systemVirtual &&
+  userOfPlaceholder(chat.id) === undefined &&
+  (chat.pinned || chat.unread > 0);
 
 const chatEntry = ({ id, name, unread, pinned, lastMessageId }: Chat) => ({
   id,

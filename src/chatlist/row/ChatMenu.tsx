@@ -1,5 +1,5 @@
 import type { Chat } from '../../core/records/chat';
-import { useChatStore } from '../../core/stores/chat-store';
+import { useChat } from '../../core/stores/chat-store';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { buildChatMenuItems, type ChatMenuPlace } from './chat-menu';
 
@@ -13,7 +13,7 @@ export interface ChatMenuProps extends ChatMenuPlace {
 /** The menu of a chat's row. */
 export function ChatMenu({ chat, x, y, onDismiss, ...place }: ChatMenuProps) {
   // What can be done depends on what the chat is by now.
-  const current = useChatStore(({ chats }) => chats.find(({ id }) => id === chat.id)) ?? chat;
+  const current = useChat(chat.id) ?? chat;
   return (
     <ContextMenu
       x={x}

@@ -3,7 +3,7 @@
 import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { useAuthStore } from '../../core/stores/auth-store';
-import { findChat } from '../../core/stores/chat-store';
+import { findChat, findMessage } from '../../core/stores/chat-store';
 import type { OutboxEntry } from './outbox';
 
 /** The message of an entry, as one that is being sent. */
@@ -67,7 +67,7 @@ function describePost({ chatId, opts }: OutboxEntry) {
 
 function describeReply({ chatId, replyToId, opts }: OutboxEntry): ReplyInfo | undefined {
   if (!replyToId) return undefined;
-  const answered = findChat(chatId)?.messages?.find(({ id }) => id === replyToId);
+  const answered = findMessage(chatId, replyToId);
   return {
     id: replyToId,
     text: answered?.poll && !answered.text ? `📊 ${answered.poll.question}` : (answered?.text ?? ''),

@@ -1,6 +1,7 @@
 /** What becomes of messages that could not be sent: they are shown as failed, and tried again where the user wants it. */
 
 import { isAppOnline } from '../../core/api/online';
+import { isPlaceholderId, placeholderOf } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { buildOptimisticMessage } from './optimistic-message';
@@ -13,7 +14,6 @@ import {
   moveOutboxEntries,
   type OutboxEntry,
 } from './outbox';
-import { isPlaceholderChat, placeholderOf } from './real-chat';
 import { sendOutboxMessageOnce } from './send-message';
 import { FAILED_MARKS } from './settle-send';
 
@@ -21,7 +21,7 @@ import { FAILED_MARKS } from './settle-send';
 export async function restorePersistentOutbox(): Promise<void> {
   await mergeStoredOutbox();
   for (const { chatId } of listIdleEntries()) {
-    if (isPlaceholderChat(chatId)) followNewChat(chatId);
+    if (isPlaceholderId(chatId)) followNewChat(chatId);
   }
   dropDeliveredEntries();
   for (const entry of listIdleEntries()) showFailedOutboxMessage(entry);

@@ -3,10 +3,10 @@
  * was written until the service has it or the user gives it up, so that neither a reload nor a crash loses one.
  */
 
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { asRecord, isRecord } from '../../core/text/values';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
 
@@ -149,7 +149,7 @@ export const hasContent = ({ text, attachments }: Pick<OutboxEntry, 'text' | 'at
 export function dropDeliveredEntries(): void {
   const waiting = listIdleEntries();
   for (const chatId of new Set(waiting.map((entry) => entry.chatId))) {
-    const delivered = new Set(findChat(chatId)?.messages?.map(({ id, clientId }) => id !== clientId && clientId));
+    const delivered = new Set(messagesOf(chatId).map(({ id, clientId }) => id !== clientId && clientId));
     for (const entry of waiting) {
       if (entry.chatId === chatId && delivered.has(entry.clientId)) dropOutboxRecord(entry.clientId);
     }
@@ -161,15 +161,8 @@ function writeOutboxMirror(): boolean {
 }
 
 function readMirror(): OutboxEntry[] {
-  const stored = readLocalValue(MIRROR_KEY);
-  if (stored === null) return [];
-  try {
-    const records: unknown = JSON.parse(stored);
-    return Array.isArray(records) ? records.map(readEntry).filter((entry) => entry !== null) : [];
-  } catch {
-    storeLocalValue(MIRROR_KEY, null); // Damaged text holds no message that could be saved.
-    return [];
-  }
+  const records = readLocalJson(MIRROR_KEY);
+  return Array.isArray(records) ? records.map(readEntry).filter((entry) => entry !== null) : [];
 }
 
 /** A stored entry, completed; nothing for what cannot be sent. */

@@ -3,18 +3,11 @@
 import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
+import { isPlaceholderId, userOfPlaceholder } from '../../core/records/chat-id';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { moveOutboxEntries } from './outbox';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
-
-export const isPlaceholderChat = (chatId: string): boolean => chatId === 'saved:pending' || chatId.startsWith('peer:');
-
-/** What stands for a chat until it has its first message; only chats of two begin so. */
-export function placeholderOf({ kind, saved, peerId }: Chat): string | undefined {
-  if (kind !== 'dm') return undefined;
-  return saved ? 'saved:pending' : `peer:${peerId}`;
-}
 
 interface MaterializeOptions {
   /** Grows with every try. */
@@ -25,7 +18,7 @@ interface MaterializeOptions {
 
 /** The id under which the service knows the chat; nothing when the chat is no longer wanted. Fails as requests do. */
 export async function resolveRealChatId(chatId: string, options: MaterializeOptions = {}): Promise<string | null> {
-  if (!isPlaceholderChat(chatId)) return chatId;
+  if (!isPlaceholderId(chatId)) return chatId;
   return (await materializePendingChat(chatId, options))?.id ?? null;
 }
 
@@ -56,8 +49,10 @@ function createRealChat(placeholderId: string, pauseMs: number | undefined): Pro
   return run;
 }
 
-const requestChat = (placeholderId: string): Promise<Chat | null> =>
-  placeholderId === 'saved:pending' ? ensureSavedChat() : createPrivateChat(placeholderId.slice('peer:'.length));
+function requestChat(placeholderId: string): Promise<Chat | null> {
+  const userId = userOfPlaceholder(placeholderId);
+  return userId === undefined ? ensureSavedChat() : createPrivateChat(userId);
+}
 
 function putInPlace(placeholderId: string, chat: Chat): void {
   const { activeChatId, upsertChat, addMessage, setActiveChatId, removeChat } = useChatStore.getState();

@@ -2,7 +2,7 @@
 
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { recordsOf } from '../../core/text/values';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { isBrowserOffline } from './send-retry';
 import { logSendFailure } from './sending-api';
 
@@ -63,13 +63,7 @@ async function sendQueuedReports(): Promise<void> {
   }
 }
 
-function readQueue(): Record<string, unknown>[] {
-  try {
-    return recordsOf(JSON.parse(readLocalValue(QUEUE_KEY) ?? '[]')).slice(0, MAX_QUEUED);
-  } catch {
-    return []; // Damaged reports are worth nothing.
-  }
-}
+const readQueue = () => recordsOf(readLocalJson(QUEUE_KEY)).slice(0, MAX_QUEUED);
 
 function writeQueue(queue: readonly object[]): void {
   storeLocalValue(QUEUE_KEY, queue.length > 0 ? JSON.stringify(queue.slice(-MAX_QUEUED)) : null);

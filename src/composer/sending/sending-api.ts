@@ -2,9 +2,10 @@
 
 import { unwrapMessageReply } from '../../core/api/message-changes';
 import { apiFetch } from '../../core/api/api-fetch';
+import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Attachment } from '../../core/records/message';
-import { findChat } from '../../core/stores/chat-store';
+import { messagesOf } from '../../core/stores/chat-store';
 import { asRecord } from '../../core/text/values';
 import { prepareMessageBody } from './message-body';
 import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
@@ -25,7 +26,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   if (isBrowserOffline()) throw new Error('offline');
   const reply = await socketApiRequest({
     method: 'POST',
-    path: `/chats/${encodeURIComponent(entry.chatId)}/messages`,
+    path: chatPath(entry.chatId, 'messages'),
     body: await buildRequest(entry),
     timeoutMs: SOCKET_LIMIT_MS,
     connectionWaitMs: 0,
@@ -74,7 +75,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
 
 /** Somebody may answer a message that was itself still on its way; it has arrived by now. */
 function findServerId(chatId: string, messageId: string | undefined): number | undefined {
-  const answered = findChat(chatId)?.messages?.find(({ clientId }) => clientId && clientId === messageId);
+  const answered = messagesOf(chatId).find(({ clientId }) => clientId && clientId === messageId);
   return Number(answered?.id ?? messageId) || undefined;
 }
 

@@ -4,7 +4,7 @@ import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
 import type { Reaction } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
 export const RECENT_REACTIONS_KEY = 'chat-recent-reactions';
@@ -72,12 +72,8 @@ export function recordRecentReaction(emoji: string): void {
 }
 
 function readRecentReactions(): string[] {
-  try {
-    const stored: unknown = JSON.parse(readLocalValue(RECENT_REACTIONS_KEY) ?? '[]');
-    return Array.isArray(stored) ? stored.filter((entry) => typeof entry === 'string') : [];
-  } catch {
-    return []; // Something else wrote there: the list starts anew.
-  }
+  const stored = readLocalJson(RECENT_REACTIONS_KEY);
+  return Array.isArray(stored) ? stored.filter((entry) => typeof entry === 'string') : [];
 }
 
 function isRepeat(key: string): boolean {

@@ -73,7 +73,6 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
         <GroupSettingsPanel
           chat={chat}
           myId={getSignedInUserId() ?? ''}
-          myRole={chat.myRole === 'owner' || chat.myRole === 'admin' ? chat.myRole : 'member'}
           onClose={closeSettings}
           onDeleted={onBack}
           onOpenUserProfile={props.onOpenUserProfile}

@@ -3,11 +3,11 @@ import { useStore } from 'zustand';
 import { useShallow } from 'zustand/react/shallow';
 import { useOnlineStatus } from '../../core/api/reachability';
 import type { Chat } from '../../core/records/chat';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { isPublicPreviewOnly } from '../../core/records/chat-rights';
+import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { useRealtimeStore } from '../../core/stores/realtime-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
-import { isPublicPreviewOnly, typingLabel } from '../view/conversation-flags';
 import type { ConversationView } from '../view/conversation-view';
 import { buildStatusLines } from './status-lines';
 
@@ -27,7 +27,7 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
     })),
   );
   // It is told only while the messages load.
-  const messageCount = useChatStore(() => (isLoading || isRefreshing ? (findChat(chat.id)?.messages?.length ?? 0) : 0));
+  const messageCount = useChatStore(() => (isLoading || isRefreshing ? messagesOf(chat.id).length : 0));
   const settings = useSettingsStore((state) => state.settings?.extendedSettings);
   const showConnectingStatus = useDelayedFlag(connected || serverReachable ? null : 'connecting', CONNECTING_DELAY_MS);
   const [now, setNow] = useState(Date.now);
@@ -49,4 +49,10 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
     typingLabel: settings?.typingIndicators === false ? null : typing,
     now,
   });
+}
+
+/** What somebody is doing in the chat right now. */
+function typingLabel(action: string | undefined): string {
+  if (action === 'recording_voice') return 'записывает голосовое...';
+  return action === 'recording_round' ? 'записывает видео...' : 'печатает...';
 }

@@ -3,10 +3,11 @@ import type { MessagesPage } from '../../core/api/message-pages';
 import { publicHistoryHandle } from '../../core/api/public-chats';
 import { cacheLoadMessages } from '../../core/cache/chat-cache';
 import type { Chat } from '../../core/records/chat';
+import { isPlaceholderId } from '../../core/records/chat-id';
 import type { Message } from '../../core/records/message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../../core/stores/message-merge';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { fetchContextPage, fetchHistoryPage, showHistoryPage } from './history-pages';
@@ -36,7 +37,7 @@ const KEPT_MESSAGES = 160;
 export function createChatHistory(chatId: string) {
   const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, null));
   const topicId = () => state.getState().topicId;
-  const messages = () => messagesOf(chatId, topicId());
+  const messages = () => listedMessages(chatId, topicId());
   const isSameUser = watchSignedInUser();
   /** The load that may still change something, and what waits for it. */
   let current = {};
@@ -127,20 +128,19 @@ function hasHistory({ id, kind, publicPreview, isMember }: Chat): boolean {
 function startOf(chatId: string, topicId: string | null): HistoryState {
   const chat = findChat(chatId);
   const willLoad = chat ? hasHistory(chat) : true;
-  const hasMessages = chat?.kind !== 'secret' && messagesOf(chatId, topicId).length > 0;
+  const hasMessages = chat?.kind !== 'secret' && listedMessages(chatId, topicId).length > 0;
   return {
     topicId,
     isLoading: willLoad && !hasMessages,
     isRefreshing: false,
     historyReady: !willLoad,
     isKnown: !willLoad,
-    peerHasWritten: chatId.startsWith('peer:') ? false : null,
+    peerHasWritten: isPlaceholderId(chatId) ? false : null,
   };
 }
 
-function messagesOf(chatId: string, topicId: string | null): Message[] {
-  const messages = findChat(chatId)?.messages ?? [];
-  return messages.filter((message) => !message.parentMessageId && (!topicId || message.topicId === topicId));
+function listedMessages(chatId: string, topicId: string | null): Message[] {
+  return messagesOf(chatId).filter((message) => !message.parentMessageId && (!topicId || message.topicId === topicId));
 }
 
 /** A secret chat is deciphered anew each time. What this device has not sent yet nobody else could bring back. */
@@ -152,7 +152,7 @@ function dropReadableMessages({ id, messages = [] }: Chat): void {
 
 /** Keeps the newest messages, and none from before a gap: the next visit would not know of it. */
 function trimMessages(chatId: string, lastBeforeGap: string | null | undefined): void {
-  const messages = findChat(chatId)?.messages ?? [];
+  const messages = messagesOf(chatId);
   const isBeforeGap = ({ id }: Message) =>
     Boolean(lastBeforeGap) && isNumericId(id) && compareMessageIds(id, lastBeforeGap ?? '') <= 0;
   const joined = messages.length - (messages.findLastIndex(isBeforeGap) + 1);

@@ -3,7 +3,7 @@ import { messageOf } from '../../core/api/api-errors';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { newestMessageId } from '../../core/text/ids';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchComments } from '../conversation-api';
@@ -62,7 +62,7 @@ export function createCommentsThread(history: ChatHistory) {
   const loadPost = async (postId: string, isCurrent: () => boolean) => {
     // The newest page takes away what it does not join on to.
     await history.waitForLatest();
-    if (findChat(chatId)?.messages?.some(({ id }) => id === postId)) return;
+    if (findMessage(chatId, postId)) return;
     const page = await fetchContextPage(chatId, postId, null).catch(() => null);
     if (!page || !isCurrent()) return;
     history.pages.noteContext(page);
@@ -92,6 +92,5 @@ export function createCommentsThread(history: ChatHistory) {
 
 /** The comments on a post among the loaded messages. */
 function commentsOf(chatId: string, postId: string | null): Message[] {
-  const messages = findChat(chatId)?.messages ?? [];
-  return postId ? messages.filter(({ parentMessageId }) => parentMessageId === postId) : [];
+  return postId ? messagesOf(chatId).filter(({ parentMessageId }) => parentMessageId === postId) : [];
 }

@@ -1,7 +1,7 @@
 import { useStore } from 'zustand';
 import type { Chat } from '../../core/records/chat';
+import { isDirectChat, isPublicPreviewOnly } from '../../core/records/chat-rights';
 import { isFromPeer } from '../history/chat-history';
-import { isDirectChat, isPublicPreviewOnly } from '../view/conversation-flags';
 import type { ConversationView } from '../view/conversation-view';
 import { PeerIntroduction } from './PeerIntroduction';
 import { usePeerAccountInfo } from './use-peer-account-info';

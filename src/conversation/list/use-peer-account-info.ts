@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
 import { isProjectStaffStatus } from '../../core/records/profile-statuses';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, patchChat } from '../../core/stores/chat-store';
 import { asRecord, firstOf, firstTruthyOf, toText } from '../../core/text/values';
 
 export interface PeerAccountInfo {
@@ -66,8 +66,7 @@ function takePresence(chatId: string, peer: PeerRecord): void {
   const avatar = toText(peer.avatar);
   if (!chat || (online === undefined && !lastSeenAt && !avatar)) return;
   const isOnline = online === undefined ? chat.online : Boolean(online);
-  useChatStore.getState().upsertChat({
-    ...chat,
+  patchChat(chatId, {
     avatar: avatar || chat.avatar,
     online: isOnline,
     lastSeenAt: isOnline ? undefined : lastSeenAt || chat.lastSeenAt,

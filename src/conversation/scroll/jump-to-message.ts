@@ -1,6 +1,7 @@
 import { errorStatus } from '../../core/api/api-errors';
+import { mayPin } from '../../core/records/chat-rights';
 import type { Message } from '../../core/records/message';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { setMessagePinned } from '../conversation-api';
 import type { ConversationView } from '../view/conversation-view';
@@ -63,7 +64,7 @@ async function bringUp(jump: Jump): Promise<'shown' | 'gone' | 'not-found'> {
 /** Shows a loaded message among those it belongs to: the chat's, a topic's or the comments on a post. */
 async function showLoadedMessage({ view, messageId, isWanted }: Jump): Promise<boolean> {
   const { chatId, history, comments } = view;
-  const message = findChat(chatId)?.messages?.find(({ id }) => id === messageId);
+  const message = findMessage(chatId, messageId);
   if (!message || !isWanted()) return false;
   openThreadOf(view, message);
   const { topicId } = history.state.getState();
@@ -124,12 +125,10 @@ function showNotFound({ state }: ConversationView, messageId: string): void {
 }
 
 async function unpin(chatId: string, messageId: string): Promise<void> {
-  const { kind, myRole = '' } = findChat(chatId) ?? {};
-  const isForAll = kind === 'dm' || kind === 'secret' || ['owner', 'admin'].includes(myRole);
-  await setMessagePinned(chatId, messageId, { pinned: false, scope: isForAll ? 'all' : 'me' }).catch(() => {
+  const known = findChat(chatId);
+  const scope = known && mayPin(known) ? 'all' : 'me';
+  await setMessagePinned(chatId, messageId, { pinned: false, scope }).catch(() => {
     // The pin leads nowhere, whatever the service still thinks of it.
   });
-  const chat = findChat(chatId);
-  const pinnedMessages = chat?.pinnedMessages?.filter(({ id }) => id !== messageId);
-  if (chat) useChatStore.getState().upsertChat({ ...chat, pinnedMessages });
+  patchChat(chatId, { pinnedMessages: findChat(chatId)?.pinnedMessages?.filter(({ id }) => id !== messageId) });
 }

@@ -1,6 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { isPageForeground } from '../../core/connection/foreground';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { reportChannelViews } from '../conversation-api';
 import type { ListScroller } from '../view/list-scroller';
@@ -84,7 +84,11 @@ function postsOnScreen(channelId: string, list: HTMLElement): string[] {
     const visiblePart = Math.min(row.bottom, bottom) - Math.max(row.top, top);
     return visiblePart > 0 && visiblePart >= Math.min((row.bottom - row.top) / 2, 120);
   };
-  const posts = new Set((findChat(channelId)?.messages ?? []).filter(isPost).map(({ id }) => id));
+  const posts = new Set(
+    messagesOf(channelId)
+      .filter(isPost)
+      .map(({ id }) => id),
+  );
   return visibleRows(list)
     .filter((row) => posts.has(row.messageId) && isViewed(row))
     .map(({ messageId }) => messageId);

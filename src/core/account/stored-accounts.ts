@@ -1,7 +1,7 @@
 /** The accounts that the phone shell remembers for switching, each with a token of its own. */
 
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { removeNativePushAccount } from '../../platform/push';
 import { emitAppEvent } from '../events';
 import type { StoredAccount } from '../records/user';
@@ -14,12 +14,8 @@ const PUSH_REMOVAL_LIMIT_MS = 3000;
 
 /** The remembered accounts, the last used one first. */
 export function listStoredAccounts(): StoredAccount[] {
-  try {
-    const list: unknown = JSON.parse(readLocalValue(ACCOUNTS_KEY) ?? '[]');
-    return Array.isArray(list) ? list.map(readAccount).filter((account) => account !== null) : [];
-  } catch {
-    return []; // A damaged list counts as none.
-  }
+  const list = readLocalJson(ACCOUNTS_KEY);
+  return Array.isArray(list) ? list.map(readAccount).filter((account) => account !== null) : [];
 }
 
 export function writeStoredAccounts(accounts: readonly StoredAccount[]): void {

@@ -2,16 +2,18 @@
 
 import { clearChatMessageCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
+import { isPlaceholderId } from '../records/chat-id';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
 import { readChat } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
+import { chatPath } from './paths';
 import { socketApiRequest } from './socket-request';
 
 /** Marks the chat read up to a message; without one, as a whole. Silent: the others do not learn of it. */
 export async function markRead(chatId: string, messageId?: string | null, silent = false): Promise<void> {
   const body = { messageId: messageId ? Number(messageId) : 0, silent };
-  await socketApiRequest({ method: 'POST', path: `${chatPath(chatId)}/read`, body });
+  await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'read'), body });
 }
 
 export interface ChatFlags {
@@ -28,50 +30,45 @@ export async function updateChatFlags(chatId: string, flags: ChatFlags): Promise
 
 export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<Chat | null> {
   const dataUrl = await readAsDataUrl(picture);
-  const reply = await apiClient.post(`${chatPath(chatId)}/avatar`, { dataUrl });
+  const reply = await apiClient.post(chatPath(chatId, 'avatar'), { dataUrl });
   return readChat(reply.data);
 }
 
 export async function setChatDraftHttp(chatId: string, text: string): Promise<void> {
-  await socketApiRequest({ method: 'PUT', path: `${chatPath(chatId)}/draft`, body: { text } });
+  await socketApiRequest({ method: 'PUT', path: chatPath(chatId, 'draft'), body: { text } });
 }
 
 /** The same from a page that is about to close: the request outlives it. */
 export async function setChatDraftOnLeave(chatId: string, text: string): Promise<void> {
-  await apiFetch(`${chatPath(chatId)}/draft`, { method: 'PUT', body: JSON.stringify({ text }), keepalive: true });
+  await apiFetch(chatPath(chatId, 'draft'), { method: 'PUT', body: JSON.stringify({ text }), keepalive: true });
 }
 
 /** Deletes the chat with its history and files for everybody. */
 export async function deleteChat(chatId: string): Promise<void> {
-  if (isNotCreatedYet(chatId)) return;
+  if (isPlaceholderId(chatId)) return;
   await apiClient.delete(chatPath(chatId), DELETE_WITH_MEDIA);
   await forgetMessages(chatId);
 }
 
 export async function leaveChat(chatId: string, ownUserId: string): Promise<void> {
-  await apiClient.delete(`${chatPath(chatId)}/members/${encodeURIComponent(ownUserId)}`);
+  await apiClient.delete(chatPath(chatId, 'members', ownUserId));
   await forgetMessages(chatId);
 }
 
 /** Empties the history for everybody. */
 export async function clearChatHistory(chatId: string): Promise<void> {
-  if (isNotCreatedYet(chatId)) return;
-  await apiClient.delete(`${chatPath(chatId)}/messages`, DELETE_WITH_MEDIA);
+  if (isPlaceholderId(chatId)) return;
+  await apiClient.delete(chatPath(chatId, 'messages'), DELETE_WITH_MEDIA);
 }
 
 export async function blockBotChat(chatId: string, blocked = true): Promise<void> {
-  await socketApiRequest({ method: 'POST', path: `${chatPath(chatId)}/bot/block`, body: { blocked } });
+  await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'bot', 'block'), body: { blocked } });
 }
 
 const DELETE_WITH_MEDIA = {
   params: { cleanupMedia: '1', deleteMedia: '1' },
   data: { cleanupMedia: true, deleteMedia: true, deleteFromCloud: true },
 };
-
-const chatPath = (chatId: string) => `/chats/${encodeURIComponent(chatId)}`;
-
-/** Chats with a person to whom nobody has written yet exist on this device only. */
-const isNotCreatedYet = (chatId: string) => chatId.startsWith('peer:');
 
 async function forgetMessages(chatId: string): Promise<void> {
   invalidateMessagesCache(chatId);

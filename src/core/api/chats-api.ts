@@ -4,6 +4,7 @@ import type { Chat } from '../records/chat';
 import { transformChat } from '../records/transform-chat';
 import { asRecord } from '../text/values';
 import { apiClient } from './api-client';
+import { chatPath } from './paths';
 import { readSocketFirst } from './socket-first';
 import { socketApiRequest } from './socket-request';
 
@@ -15,8 +16,7 @@ const HTTP_LIMIT_MS = 60_000;
 export const getChatsHttp = (): Promise<Chat[]> => readOverEither('/chats?limit=50', readChatList);
 
 /** One chat with all its members. */
-export const getChat = (chatId: string): Promise<Chat | null> =>
-  readOverEither(`/chats/${encodeURIComponent(chatId)}`, readChat);
+export const getChat = (chatId: string): Promise<Chat | null> => readOverEither(chatPath(chatId), readChat);
 
 export const createPrivateChat = (userId: string): Promise<Chat | null> =>
   postForChat('/chats/private', { userId: Number(userId) });
@@ -42,13 +42,13 @@ export function ensureSavedChat(): Promise<Chat | null> {
 
 /** Joins a public chat; a bot is also started. */
 export const joinPublicChat = (chatIdOrHandle: string, startBot = true): Promise<Chat | null> =>
-  join(`/chats/${encodeURIComponent(chatIdOrHandle)}/join`, startBot);
+  join(chatPath(chatIdOrHandle, 'join'), startBot);
 
 export const joinPublicBot = (botIdOrHandle: string, startBot = true): Promise<Chat | null> =>
   join(`/bots/${encodeURIComponent(botIdOrHandle)}/join`, startBot);
 
 export async function startBotChat(chatId: string): Promise<void> {
-  await post(`/chats/${encodeURIComponent(chatId)}/messages`, { body: '/start' });
+  await post(chatPath(chatId, 'messages'), { body: '/start' });
 }
 
 /** Creates a bot and opens the chat with it. */

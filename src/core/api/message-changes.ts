@@ -7,6 +7,7 @@ import { isNumericId } from '../text/ids';
 import { asRecord, isRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
 import { invalidateMessagesCache } from './message-pages';
+import { chatPath } from './paths';
 import { readMessage } from './read-messages';
 import { socketApiRequest } from './socket-request';
 
@@ -32,7 +33,7 @@ export interface ChatSearchHit {
 
 /** The messages of a chat that contain the text, newest first. */
 export async function searchInChat(chatId: string, query: string): Promise<ChatSearchHit[]> {
-  const path = `/chats/${encodeURIComponent(chatId)}/messages/search?q=${encodeURIComponent(query)}&limit=100`;
+  const path = `${chatPath(chatId, 'messages', 'search')}?q=${encodeURIComponent(query)}&limit=100`;
   const { results } = asRecord(await socketApiRequest({ path }));
   if (!Array.isArray(results)) return [];
   return results.map((result) => {

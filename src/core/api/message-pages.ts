@@ -6,6 +6,7 @@ import { findChat } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
+import { chatPath } from './paths';
 import { getPublicChatMessages, publicContextHandle } from './public-chats';
 import { createReplyMemory } from './reply-memory';
 import { readMessageList } from './read-messages';
@@ -175,5 +176,5 @@ function readDay(text: string, daysLater = 0): Date {
 }
 
 const pageKey = (chatId: string, topicId?: string | null, before = '') => `${chatId}:${before}:${topicId ?? ''}`;
-const messagesPath = (chatId: string) => `/chats/${encodeURIComponent(chatId)}/messages`;
+const messagesPath = (chatId: string) => chatPath(chatId, 'messages');
 const commentsPath = (postId: string) => `/messages/${encodeURIComponent(postId)}/comments`;

@@ -1,9 +1,10 @@
 /** Requests that find people, bots and public chats, and read what others may know of them. */
 
 import type { Chat } from '../records/chat';
+import { isDirectChat } from '../records/chat-rights';
 import { transformChat } from '../records/transform-chat';
 import type { SearchEntry } from '../records/user';
-import { useChatStore } from '../stores/chat-store';
+import { patchChat, useChatStore } from '../stores/chat-store';
 import { asRecord, toText } from '../text/values';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
@@ -153,7 +154,7 @@ export function readPeerRecord(userId: string): Promise<Record<string, unknown>>
 export async function setUserBlocked(userId: string, blocked: boolean): Promise<void> {
   const path = `/users/${encodeURIComponent(userId)}/block`;
   await socketApiRequest({ method: 'POST', path, body: { blocked } });
-  const { chats, upsertChat } = useChatStore.getState();
-  const isWithPerson = (chat: Chat) => chat.peerId === userId && (chat.kind === 'dm' || chat.kind === 'secret');
-  for (const chat of chats.filter(isWithPerson)) upsertChat({ ...chat, blockedByMe: blocked });
+  const { chats } = useChatStore.getState();
+  const isWithPerson = (chat: Chat) => chat.peerId === userId && isDirectChat(chat);
+  for (const chat of chats.filter(isWithPerson)) patchChat(chat.id, { blockedByMe: blocked });
 }

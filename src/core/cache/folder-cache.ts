@@ -1,4 +1,4 @@
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { ChatFolder } from '../records/chat';
 import { normalizeChatFolder } from '../records/chat-folder';
 
@@ -6,13 +6,8 @@ const folderCacheKey = (userId: string | null | undefined): string => `chat:fold
 
 /** The folders as they were last time, so that their tabs stand there before the settings arrive. */
 export function readFolderCache(userId: string | null | undefined): ChatFolder[] {
-  try {
-    const folders: unknown = JSON.parse(readLocalValue(folderCacheKey(userId)) ?? '[]');
-    if (!Array.isArray(folders)) return [];
-    return folders.map(normalizeChatFolder).filter((folder) => folder !== null);
-  } catch {
-    return []; // A damaged copy counts as none.
-  }
+  const folders = readLocalJson(folderCacheKey(userId));
+  return Array.isArray(folders) ? folders.map(normalizeChatFolder).filter((folder) => folder !== null) : [];
 }
 
 export function writeFolderCache(userId: string | null | undefined, folders: readonly ChatFolder[]): void {

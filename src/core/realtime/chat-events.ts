@@ -5,12 +5,13 @@ import { clearChatMessageCache } from '../cache/chat-cache';
 import { emitAppEvent } from '../events';
 import type { Chat } from '../records/chat';
 import { normalizeChatFolder } from '../records/chat-folder';
+import { isDirectChat } from '../records/chat-rights';
 import { isOfficialAccount } from '../records/official-accounts';
 import { readPublicProfileDetails } from '../records/profile-details';
 import { transformChat } from '../records/transform-chat';
 import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
-import { findChat, useChatStore } from '../stores/chat-store';
+import { findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
@@ -54,8 +55,7 @@ export function handleTopicDeleted(payload: unknown): void {
   const topicId = readId(event, 'topicId', 'topic_id');
   if (!chatId || !topicId) return;
   invalidateMessagesCache(chatId);
-  const messages = findChat(chatId)?.messages ?? [];
-  for (const { id } of messages.filter((message) => String(message.topicId) === topicId)) {
+  for (const { id } of messagesOf(chatId).filter((message) => String(message.topicId) === topicId)) {
     useChatStore.getState().removeMessage(chatId, id);
   }
   emitAppEvent('chat-topics-updated', { chatId });
@@ -131,8 +131,9 @@ export function readEventChat(record: Payload): Chat | null {
 }
 
 /** What a private chat shows of the other person follows their profile, not the chat's record. */
-function keepPerson({ kind, peerId, name, initials, avatar, login }: Chat): Partial<Chat> {
-  return peerId && (kind === 'dm' || kind === 'secret') ? { peerId, name, initials, avatar, login } : {};
+function keepPerson(known: Chat): Partial<Chat> {
+  const { peerId, name, initials, avatar, login } = known;
+  return peerId && isDirectChat(known) ? { peerId, name, initials, avatar, login } : {};
 }
 
 function readOwnRole({ members }: Payload): string | undefined {
@@ -184,8 +185,8 @@ const named = (name: string) => ({ name, initials: initialsFrom(name) });
 /** The same person may have a private and a secret chat with this user. */
 function patchChatsWith(userId: string, readChanges: (chat: Chat) => Partial<Chat>): void {
   if (!userId) return;
-  const { chats, upsertChat } = useChatStore.getState();
-  for (const chat of chats.filter(({ peerId }) => peerId === userId)) upsertChat({ ...chat, ...readChanges(chat) });
+  const { chats } = useChatStore.getState();
+  for (const chat of chats.filter(({ peerId }) => peerId === userId)) patchChat(chat.id, readChanges(chat));
 }
 
 async function removeChats(chatIds: string[]): Promise<void> {

@@ -11,7 +11,7 @@ import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
-import { findChat, useChatStore } from '../stores/chat-store';
+import { findChat, patchChat, useChatStore } from '../stores/chat-store';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
 
 type ChatsLoadedHandler = (chats: Chat[]) => void;
@@ -171,5 +171,5 @@ async function showSecretPreview(secretChat: Chat, isCurrent: () => boolean): Pr
   const { id, lastMessageId, preview } = await decryptSecretPreview(secretChat);
   const chat = findChat(id);
   if (!chat || chat.lastMessageId !== lastMessageId || !isCurrent()) return;
-  useChatStore.getState().upsertChat({ ...chat, preview });
+  patchChat(id, { preview });
 }

@@ -7,7 +7,7 @@ import type { Chat, ChatFolder } from '../records/chat';
 import { runWorkers } from '../run-workers';
 import { prepareMessages } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../stores/signed-in-user';
-import { findChat, useChatStore } from '../stores/chat-store';
+import { messagesOf, useChatStore } from '../stores/chat-store';
 import { newestMessageId } from '../text/ids';
 
 const CACHED_CHATS = 32;
@@ -84,7 +84,7 @@ async function warmChatsBulk(chats: readonly Chat[], workers: number): Promise<v
   const closed = chats.filter(({ id }) => !isOpen(id));
   if (closed.length === 0) return;
   const isSameUser = watchSignedInUser();
-  const newestKnownIds = new Map(closed.map(({ id }) => [id, newestMessageId(findChat(id)?.messages ?? [])]));
+  const newestKnownIds = new Map(closed.map(({ id }) => [id, newestMessageId(messagesOf(id))]));
   const pages = await getMessagesBulk(closed.map(({ id }) => id)).catch(() => new Map<string, MessagesPage>());
   if (!isSameUser()) return;
   await runWorkers(closed, workers, async (chat) => {
@@ -100,4 +100,4 @@ async function warmChatsBulk(chats: readonly Chat[], workers: number): Promise<v
 }
 
 const isOpen = (chatId: string) => useChatStore.getState().activeChatId === chatId;
-const isEmptyAndClosed = (chatId: string) => !isOpen(chatId) && !findChat(chatId)?.messages?.length;
+const isEmptyAndClosed = (chatId: string) => !isOpen(chatId) && messagesOf(chatId).length === 0;

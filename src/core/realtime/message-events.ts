@@ -2,12 +2,11 @@
 
 import { invalidateMessagesCache } from '../api/message-pages';
 import { socketApiRequest } from '../api/socket-request';
-import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
-import { findChat, useChatStore } from '../stores/chat-store';
+import { findChat, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { readEventChat } from './chat-events';
@@ -32,17 +31,16 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
   if (!isSameUser()) return;
   const wasArchived = findChat(chatId)?.archived;
   invalidateMessagesCache(chatId);
-  useChatStore.getState().addMessage(chatId, message);
   if (parentMessageId) {
+    useChatStore.getState().addMessage(chatId, message);
     updateCommentCount(event);
     return;
   }
-  scheduleMessageRecovery(chatId);
-
-  const isIncoming = message.from === 'them';
-  if (isIncoming && wasArchived && !isRepeat) returnFromArchive(chatId);
+  const isNews = message.from === 'them' && !isRepeat;
   const isOnScreen = useChatStore.getState().activeChatId === chatId && isPageForeground();
-  updateRow(chatId, message, eventChat, isIncoming && !isOnScreen && !isRepeat);
+  receiveMessage(chatId, message, { isUnread: isNews && !isOnScreen, chat: eventChat });
+  if (isNews && wasArchived) returnFromArchive(chatId);
+  scheduleMessageRecovery(chatId);
 }
 
 /** Shows the changed message; one that is not loaded matters to the list at most. */
@@ -71,7 +69,7 @@ export function handleMessageStatusRemoved(payload: unknown): void {
   const statusId = readId(event, 'statusId', 'status_id');
   if (!chatId || !statusId) return;
   invalidateMessagesCache(chatId);
-  for (const { id, messageStatuses } of findChat(chatId)?.messages ?? []) {
+  for (const { id, messageStatuses } of messagesOf(chatId)) {
     const left = messageStatuses?.filter((status) => String(status.id) !== statusId);
     if (left && left.length !== messageStatuses?.length) {
       useChatStore.getState().patchMessage(chatId, id, { messageStatuses: left });
@@ -113,29 +111,6 @@ function returnFromArchive(chatId: string): void {
   const body = { chatIds: [Number(chatId)], action: 'unarchive' };
   socketApiRequest({ method: 'PATCH', path: '/chats/bulk/archive', body }).catch(() => {
     // The next list from the service decides.
-  });
-}
-
-/** Brings the chat's row up to date with what the service says of the chat and its newest message. */
-function updateRow(chatId: string, message: Message, eventChat: Chat | null | undefined, isUnread: boolean): void {
-  const chat = findChat(chatId);
-  if (!chat) return;
-  // The service counts what came before this message, also what this device has missed.
-  const unread = isUnread ? (eventChat?.unread ?? chat.unread) + 1 : chat.unread;
-  const isNewest = chat.lastMessageId === message.id;
-  if (!eventChat || !isNewest) {
-    if (isUnread) useChatStore.getState().upsertChat({ ...chat, unread });
-    return;
-  }
-  useChatStore.getState().upsertChat({
-    ...chat,
-    unread,
-    preview: eventChat.preview || chat.preview,
-    time: eventChat.time || chat.time,
-    lastMessageFrom: eventChat.lastMessageFrom ?? chat.lastMessageFrom,
-    lastMessageAt: eventChat.lastMessageAt ?? chat.lastMessageAt,
-    lastMessageSenderId: eventChat.lastMessageSenderId ?? chat.lastMessageSenderId,
-    lastMessageStatus: eventChat.lastMessageStatus ?? message.status ?? chat.lastMessageStatus,
   });
 }
 

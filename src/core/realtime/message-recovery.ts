@@ -1,7 +1,7 @@
 import { getMessageRecoveryPage } from '../api/message-pages';
 import { prepareMessages } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../stores/signed-in-user';
-import { findChat, useChatStore } from '../stores/chat-store';
+import { messagesOf, useChatStore } from '../stores/chat-store';
 import { isNumericId, newestMessageId } from '../text/ids';
 
 const RECOVERY_DELAY_MS = 1200;
@@ -29,7 +29,7 @@ export function cancelMessageRecovery(): void {
 
 async function recoverMessages(chatId: string): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const newestKnownId = newestMessageId(findChat(chatId)?.messages ?? []);
+  const newestKnownId = newestMessageId(messagesOf(chatId));
   const page = await getMessageRecoveryPage(chatId);
   const messages = await prepareMessages(chatId, page.messages);
   if (!isSameUser()) return;

@@ -1,5 +1,6 @@
 import { type AvatarColor, firstTwoLetters } from '../text/initials';
 import type { Chat } from './chat';
+import { peerChatId } from './chat-id';
 
 /** Colours of people of whom nothing is known yet. */
 export const PLACEHOLDER_COLOR: AvatarColor = { bg: '#E5F0FF', fg: '#0075FF' };
@@ -15,7 +16,7 @@ export function createPeerPlaceholder(userId: string, known: Partial<Chat> = {})
     pinned: false,
     messages: [],
     ...known,
-    id: `peer:${userId}`,
+    id: peerChatId(userId),
     kind: 'dm',
     name: known.name || 'Профиль',
     peerId: userId,

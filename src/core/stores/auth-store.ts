@@ -1,5 +1,5 @@
 import { create } from 'zustand';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { User } from '../records/user';
 
 const USER_KEY = 'chat-current-user';
@@ -11,17 +11,9 @@ interface AuthState {
 }
 
 export const useAuthStore = create<AuthState>()((set) => ({
-  user: readRememberedUser(),
+  user: readLocalJson(USER_KEY) as User | null,
   setUser: (user) => {
     storeLocalValue(USER_KEY, user && JSON.stringify(user));
     set({ user });
   },
 }));
-
-function readRememberedUser(): User | null {
-  try {
-    return JSON.parse(readLocalValue(USER_KEY) ?? 'null') as User | null;
-  } catch {
-    return null; // Damaged text counts as nobody.
-  }
-}

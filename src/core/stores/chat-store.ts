@@ -1,9 +1,12 @@
 import { create } from 'zustand';
 import type { Chat } from '../records/chat';
+import { isPlaceholderId } from '../records/chat-id';
+import type { Message } from '../records/message';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
 import { applyLocalOverrides, forgetOverrides, overrideArchive, overridePin } from './chat-overrides';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
+import { type MessageNews, rowAfterMessage } from './message-changes';
 
 interface ChatActions {
   setActiveChatId: (chatId: string | null) => void;
@@ -43,30 +46,17 @@ export function setChatCacheSaver(saver: ChatCacheSaver | null): void {
 
 /** All chats of the signed-in user with their loaded messages. Records that an action does not touch stay the same. */
 export const useChatStore = create<ChatState>()((set, get) => {
-  const find = (chatId: string) => get().chats.find(({ id }) => id === chatId);
-
-  const put = (chat: Chat) => {
-    const chats = get().chats.slice();
-    chats[chats.findIndex(({ id }) => id === chat.id)] = chat;
-    set({ chats });
-  };
-
   const putOnTop = (chat: Chat) => set({ chats: [chat, ...get().chats.filter(({ id }) => id !== chat.id)] });
 
-  const patch = (chatId: string, fields: Partial<Chat>) => {
-    const chat = find(chatId);
-    if (chat) put({ ...chat, ...fields });
-  };
-
   const patchAndSave = (chatId: string, fields: Partial<Chat>) => {
-    patch(chatId, fields);
+    patchChat(chatId, fields);
     chatCacheSaver?.(get().chats);
   };
 
   return {
     chats: [],
     activeChatId: null,
-    ...createMessageActions({ find, put, putOnTop }),
+    ...createMessageActions({ find: findChat, put, putOnTop }),
 
     setActiveChatId: (activeChatId) => {
       if (activeChatId !== get().activeChatId) set({ activeChatId });
@@ -77,7 +67,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
       if (!hasSameEntries(chats, next)) set({ chats: next });
     },
     upsertChat: (incoming) => {
-      const known = find(incoming.id);
+      const known = findChat(incoming.id);
       const chat = applyLocalOverrides(incoming);
       if (!known) {
         putOnTop(chat);
@@ -98,24 +88,67 @@ export const useChatStore = create<ChatState>()((set, get) => {
       set({ chats: [], activeChatId: null });
     },
 
-    markRead: (chatId, unread = 0) => patch(chatId, { unread: Math.max(0, unread), manualUnread: undefined }),
-    markUnread: (chatId) => patch(chatId, { unread: Math.max(1, find(chatId)?.unread ?? 0), manualUnread: true }),
+    markRead: (chatId, unread = 0) => patchChat(chatId, { unread: Math.max(0, unread), manualUnread: undefined }),
+    markUnread: (chatId) =>
+      patchChat(chatId, { unread: Math.max(1, findChat(chatId)?.unread ?? 0), manualUnread: true }),
     archiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, true)),
     unarchiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, false)),
-    muteChat: (chatId) => patch(chatId, { muted: true }),
-    unmuteChat: (chatId) => patch(chatId, { muted: false }),
+    muteChat: (chatId) => patchChat(chatId, { muted: true }),
+    unmuteChat: (chatId) => patchChat(chatId, { muted: false }),
     pinChat: (chatId) => patchAndSave(chatId, overridePin(chatId, true)),
     unpinChat: (chatId) => patchAndSave(chatId, overridePin(chatId, false)),
     setChatMembership: (chatId, isMember, fields = {}) => {
-      const myRole = fields.myRole ?? find(chatId)?.myRole;
-      patch(chatId, { ...fields, isMember, publicPreview: !isMember, myRole: isMember ? myRole : undefined });
+      const myRole = fields.myRole ?? findChat(chatId)?.myRole;
+      patchChat(chatId, { ...fields, isMember, publicPreview: !isMember, myRole: isMember ? myRole : undefined });
     },
   };
 });
 
 /** A chat as it stands now, for code outside of components. */
-export const findChat = (chatId: string): Chat | undefined =>
-  useChatStore.getState().chats.find(({ id }) => id === chatId);
+export function findChat(chatId: string): Chat | undefined {
+  return findIn(useChatStore.getState().chats, chatId);
+}
+
+/** The same for components, which follow the chat. */
+export const useChat = (chatId: string | null | undefined): Chat | undefined =>
+  useChatStore(({ chats }) => (chatId ? findIn(chats, chatId) : undefined));
+
+const NO_MESSAGES: readonly Message[] = [];
+
+/** The loaded messages of a chat. */
+export const messagesOf = (chatId: string): readonly Message[] => findChat(chatId)?.messages ?? NO_MESSAGES;
+
+export const findMessage = (chatId: string, messageId: string): Message | undefined =>
+  messagesOf(chatId).find(({ id }) => id === messageId);
+
+/** Changes some fields of a chat, unless it has left the list. Records of the service go through `upsertChat`. */
+export function patchChat(chatId: string, fields: Partial<Chat>): void {
+  const chat = findChat(chatId);
+  if (chat && !hasFieldsOf(chat, fields)) put({ ...chat, ...fields });
+}
+
+/** Adds a message that has just arrived, and brings the chat's row up to date. */
+export function receiveMessage(chatId: string, message: Message, news: MessageNews): void {
+  useChatStore.getState().addMessage(chatId, message);
+  const chat = findChat(chatId);
+  if (chat) patchChat(chatId, rowAfterMessage(chat, message, news));
+}
+
+function put(chat: Chat): void {
+  const chats = useChatStore.getState().chats.slice();
+  chats[chats.findIndex(({ id }) => id === chat.id)] = chat;
+  useChatStore.setState({ chats });
+}
+
+let lastFound: { chats: Chat[]; chatId: string; chat?: Chat } | null = null;
+
+/** A thousand rows ask for the same chat after every change; one of them searches. */
+function findIn(chats: Chat[], chatId: string): Chat | undefined {
+  if (lastFound?.chats !== chats || lastFound.chatId !== chatId) {
+    lastFound = { chats, chatId, chat: chats.find(({ id }) => id === chatId) };
+  }
+  return lastFound.chat;
+}
 
 function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | null): Chat[] {
   const knownById = new Map(known.map((chat) => [chat.id, chat]));
@@ -128,7 +161,7 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
   const unlisted = known.filter(
     (chat) =>
       !merged.has(chat.id) &&
-      (isPlaceholder(chat) || (chat.id === activeChatId && (keepsOpenChat || isVisitorPreview(chat)))),
+      (isPlaceholderId(chat.id) || (chat.id === activeChatId && (keepsOpenChat || isVisitorPreview(chat)))),
   );
   return [...unlisted, ...merged.values()];
 }
@@ -149,7 +182,5 @@ function keepManualUnread(known: Chat, chat: Chat): Chat {
   if (!known.manualUnread) return chat;
   return { ...chat, manualUnread: true, unread: Math.max(chat.unread, known.unread, 1) };
 }
-
-const isPlaceholder = ({ id }: Chat): boolean => id.startsWith('peer:') || id === 'saved:pending';
 
 const isVisitorPreview = ({ publicPreview, isMember }: Chat): boolean => publicPreview === true && isMember === false;

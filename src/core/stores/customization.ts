@@ -1,4 +1,4 @@
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { Customization, Settings } from '../records/user';
 import { BOTTOM_TAB_CANDIDATES } from '../sections';
 import { SETTINGS_SECTION_IDS } from '../settings-sections';
@@ -69,12 +69,8 @@ export function withRememberedCustomization(settings: Settings, userId: string |
 const remembered = new Map<string, Customization>();
 
 function readStoredBlock(key: string): Customization | null {
-  try {
-    const block = JSON.parse(readLocalValue(key) ?? 'null') as Customization | null;
-    return block?.configured === true && block.version === 1 ? block : null;
-  } catch {
-    return null; // Damaged text counts as none.
-  }
+  const block = readLocalJson(key) as Customization | null;
+  return block?.configured === true && block.version === 1 ? block : null;
 }
 
 function normalizeBottomTabs(block: Partial<Customization>): string[] {

@@ -1,7 +1,8 @@
 /** What the three developer journals share: entries kept on the device, newest first, masked before they get there. */
 
 import { create } from 'zustand';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { recordsOf } from '../text/values';
 
 export interface JournalEntry {
   id: number;
@@ -96,8 +97,7 @@ export function createSwitchedJournal<E extends JournalEntry>({ isFailure, ...ru
 
 function readStored<E extends JournalEntry>({ storageKey, limit, mask }: JournalRules<E>): E[] {
   try {
-    const list = JSON.parse(readLocalValue(storageKey) ?? '[]') as E[];
-    return list.slice(0, limit).map(mask);
+    return (recordsOf(readLocalJson(storageKey)) as unknown as E[]).slice(0, limit).map(mask);
   } catch {
     return []; // A damaged journal starts anew.
   }

@@ -32,6 +32,29 @@ export function withNewMessage(chat: Chat, message: Message): Chat {
   };
 }
 
+export interface MessageNews {
+  /** Nobody has seen the message yet. */
+  isUnread: boolean;
+  /** The chat as the service describes it along with the message. */
+  chat?: Chat | null;
+}
+
+/** What the chat's row shows after a message has arrived. */
+export function rowAfterMessage(chat: Chat, message: Message, { isUnread, chat: sent }: MessageNews): Partial<Chat> {
+  // The service counts what came before this message, also what this device has missed.
+  const unread = isUnread ? (sent?.unread ?? chat.unread) + 1 : chat.unread;
+  if (!sent || chat.lastMessageId !== message.id) return { unread };
+  return {
+    unread,
+    preview: sent.preview || chat.preview,
+    time: sent.time || chat.time,
+    lastMessageFrom: sent.lastMessageFrom ?? chat.lastMessageFrom,
+    lastMessageAt: sent.lastMessageAt ?? chat.lastMessageAt,
+    lastMessageSenderId: sent.lastMessageSenderId ?? chat.lastMessageSenderId,
+    lastMessageStatus: higherStatus(chat.lastMessageStatus, sent.lastMessageStatus ?? message.status),
+  };
+}
+
 /** The chat with a message that is not its newest, or that it has in another copy. */
 export function withKnownMessage(chat: Chat, messages: Message[], message: Message): Chat {
   const next = withReadMark(chat, message);

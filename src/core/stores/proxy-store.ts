@@ -1,5 +1,6 @@
 import { create } from 'zustand';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { asRecord, recordsOf } from '../text/values';
 import { forgetCredentials, type ProxyCredentials, rememberCredentials, withoutCredentials } from './proxy-credentials';
 
 const LIST_KEY = 'chat-proxies';
@@ -78,21 +79,17 @@ export const useProxyStore = create<ProxyState>()((set, get) => {
 });
 
 function loadProxies(): StoredProxies {
-  try {
-    const stored = JSON.parse(readLocalValue(LIST_KEY) ?? '{}') as Partial<StoredProxies>;
-    const list = (stored.proxies ?? []).filter(
-      ({ id, host, port }) => typeof id === 'string' && typeof host === 'string' && typeof port === 'number',
-    );
-    // Older versions also offered proxies of another type, which nothing can use any more.
-    const proxies = list.filter(({ type }) => type === 'socks5');
-    for (const proxy of proxies) rememberCredentials(proxy);
-    const activeId = proxies.some(({ id }) => id === stored.activeId) ? (stored.activeId ?? null) : null;
-    const loaded = { proxies: proxies.map(withoutCredentials), activeId, autoFailover: stored.autoFailover === true };
-    if (stored.proxies) storeProxies(loaded);
-    return loaded;
-  } catch {
-    return { proxies: [], activeId: null, autoFailover: false }; // A damaged list starts anew.
-  }
+  const stored = asRecord(readLocalJson(LIST_KEY));
+  const list = (recordsOf(stored.proxies) as unknown as ProxyEntry[]).filter(
+    ({ id, host, port }) => typeof id === 'string' && typeof host === 'string' && typeof port === 'number',
+  );
+  // Older versions also offered proxies of another type, which nothing can use any more.
+  const proxies = list.filter(({ type }) => type === 'socks5');
+  for (const proxy of proxies) rememberCredentials(proxy);
+  const activeId = proxies.find(({ id }) => id === stored.activeId)?.id ?? null;
+  const loaded = { proxies: proxies.map(withoutCredentials), activeId, autoFailover: stored.autoFailover === true };
+  if (stored.proxies) storeProxies(loaded);
+  return loaded;
 }
 
 function storeProxies({ proxies, activeId, autoFailover }: StoredProxies): void {

@@ -1,6 +1,7 @@
 /** Requests about the topics of a group and the statuses for its messages. */
 
 import { orQuoteService, orRefuse } from '../../chats/refusals';
+import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Chat } from '../../core/records/chat';
 import {
@@ -87,6 +88,3 @@ function withLabel(answer: unknown, { title, color }: NewLabel): Record<string, 
   const record = asRecord(answer);
   return { ...record, title: record.title || title, color: record.color || color };
 }
-
-const chatPath = (chatId: string, ...parts: string[]): string =>
-  ['/chats', ...[chatId, ...parts].map(encodeURIComponent)].join('/');

@@ -1,7 +1,6 @@
 /** Rules for the topics of a group and the statuses for its messages, and what deleting one changes at once. */
 
-import type { Message } from '../../core/records/message';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { removeMessageStatus, removeTopic, type TopicList, type TopicTarget } from './labels-api';
 
 /** Colours that a topic or a status may have. */
@@ -32,7 +31,7 @@ export const withTopicSwitched = ({ topics, allHidden }: TopicList, target: Topi
 
 /** Takes the topic's messages away at once, and brings them back when the service keeps them. */
 export async function deleteTopic(chatId: string, topicId: string): Promise<void> {
-  const { removeMessage, mergeMessages, upsertChat } = useChatStore.getState();
+  const { removeMessage, mergeMessages } = useChatStore.getState();
   const pinnedMessages = findChat(chatId)?.pinnedMessages;
   const removed = messagesOf(chatId).filter((message) => String(message.topicId) === topicId);
   for (const { id } of removed) removeMessage(chatId, id);
@@ -40,8 +39,7 @@ export async function deleteTopic(chatId: string, topicId: string): Promise<void
     await removeTopic(chatId, topicId);
   } catch (error) {
     mergeMessages(chatId, removed);
-    const chat = findChat(chatId);
-    if (chat) upsertChat({ ...chat, pinnedMessages });
+    patchChat(chatId, { pinnedMessages });
     throw error;
   }
 }
@@ -61,5 +59,3 @@ export async function deleteMessageStatus(chatId: string, statusId: string): Pro
     throw error;
   }
 }
-
-const messagesOf = (chatId: string): readonly Message[] => findChat(chatId)?.messages ?? [];

@@ -1,7 +1,7 @@
 /** Which address of a text gets a card, and the cards this device remembers. */
 
 import { isRecord } from '../../core/text/values';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 
 /** What a page says of itself. */
 export interface LinkPreviewData {
@@ -60,12 +60,9 @@ function loadPreviews(): Map<string, LinkPreviewData | null> {
 }
 
 function readStoredPreviews(): [string, LinkPreviewData | null][] {
-  try {
-    const stored: unknown = JSON.parse(readLocalValue(LINK_PREVIEW_CACHE_KEY) ?? '[]');
-    return (stored as unknown[]).flatMap((pair) =>
-      Array.isArray(pair) && typeof pair[0] === 'string' ? [[pair[0], readLinkPreview(pair[1])]] : [],
-    );
-  } catch {
-    return []; // Damaged; the pages are asked anew.
-  }
+  const stored = readLocalJson(LINK_PREVIEW_CACHE_KEY);
+  if (!Array.isArray(stored)) return [];
+  return stored.flatMap((pair: unknown) =>
+    Array.isArray(pair) && typeof pair[0] === 'string' ? [[pair[0], readLinkPreview(pair[1])]] : [],
+  );
 }

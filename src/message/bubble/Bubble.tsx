@@ -1,8 +1,7 @@
 import { memo } from 'react';
 import { useShallow } from 'zustand/react/shallow';
-import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { useChatStore } from '../../core/stores/chat-store';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { messageName } from './bubble-look';
@@ -119,18 +118,8 @@ function SwipeIndicator({ offset }: { offset: number }) {
 /** Only what a message's place depends on: a row must not follow all that happens in its chat. */
 const useChatRights = (chatId: string | undefined) =>
   useChatStore(
-    useShallow(({ chats }) => {
-      const chat = chatId ? findListedChat(chats, chatId) : undefined;
+    useShallow(() => {
+      const chat = chatId ? findChat(chatId) : undefined;
       return chat && { kind: chat.kind, isMember: chat.isMember, myRole: chat.myRole };
     }),
   );
-
-let lastFound: { chats: Chat[]; chatId: string; chat?: Chat } | null = null;
-
-/** A thousand rows ask for the same chat after every change; one of them searches. */
-function findListedChat(chats: Chat[], chatId: string): Chat | undefined {
-  if (lastFound?.chats !== chats || lastFound.chatId !== chatId) {
-    lastFound = { chats, chatId, chat: chats.find(({ id }) => id === chatId) };
-  }
-  return lastFound.chat;
-}

@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
+import type { ChatRights } from '../../core/records/chat-rights';
 import type { Message, Poll } from '../../core/records/message';
 import { bubbleLookOf } from './bubble-look';
 import { formatMessageTime } from './BubbleMeta';
-import { canEditMessage, type ChatRights, isOutgoingMessage } from '../can-edit-message';
+import { canEditMessage, isOutgoingMessage } from '../can-edit-message';
 import { withVote } from '../bodies/poll-votes';
 
 const message = (fields: object) => ({ id: '5', from: 'them', kind: 'text', text: 'Привет', ...fields }) as Message;

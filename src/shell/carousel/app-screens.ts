@@ -3,7 +3,7 @@
 import { SCREENS_URL } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
 import { getAppVersionInfo } from '../../platform/app-version';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { asRecord } from '../../core/text/values';
 
 export interface AppScreen {
@@ -82,7 +82,7 @@ export const resolveForcedUpdateScreens = (list: AppScreen[], version: string): 
 
 /** A device is welcomed once, whatever its later versions are. */
 export const resolvePendingWelcomeScreens = (list: AppScreen[], version: string): AppScreen[] =>
-  readStored(WELCOME_SHOWN_KEY) ? [] : list.filter((screen) => screen.type === 'welcome' && isFor(screen, version));
+  readLocalJson(WELCOME_SHOWN_KEY) ? [] : list.filter((screen) => screen.type === 'welcome' && isFor(screen, version));
 
 export const resolvePendingUpdateScreens = (list: AppScreen[], version: string): AppScreen[] =>
   findUnseen(list, version, 'update');
@@ -144,16 +144,8 @@ function findUnseen(list: AppScreen[], version: string, type: AppScreen['type'])
 }
 
 function readSeenIds(): string[] {
-  const ids = readStored(SEEN_KEY);
+  const ids = readLocalJson(SEEN_KEY);
   return Array.isArray(ids) ? ids.filter((id) => typeof id === 'string') : [];
 }
 
 const storeSeenIds = (ids: string[]) => storeLocalValue(SEEN_KEY, JSON.stringify([...new Set(ids)]));
-
-function readStored(key: string): unknown {
-  try {
-    return JSON.parse(readLocalValue(key) ?? 'null');
-  } catch {
-    return null; // Damaged text counts as nothing.
-  }
-}

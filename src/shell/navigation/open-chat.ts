@@ -1,5 +1,6 @@
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
+import { userOfPlaceholder } from '../../core/records/chat-id';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
@@ -23,7 +24,7 @@ export function openChat(chatId: string, { originRoute, commentPostId }: OpenCha
   const { upsertChat, setActiveChatId } = useChatStore.getState();
   if (!chatId) closeChat();
   const known = findChat(chatId);
-  const isUnknown = chatId !== '' && !known && !chatId.startsWith('peer:');
+  const isUnknown = chatId !== '' && !known && userOfPlaceholder(chatId) === undefined;
   if (isUnknown) upsertChat(unknownChat(chatId));
   const isVisitor = known?.publicPreview === true && known.isMember === false;
   if (!isVisitor) preloadChat(chatId);

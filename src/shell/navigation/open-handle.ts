@@ -3,6 +3,7 @@ import { type ResolvedHandle, resolveHandle } from '../../core/api/people-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { AppEvents } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
+import { botPreviewId } from '../../core/records/chat-id';
 import { normalizeLogin } from '../../core/records/official-accounts';
 import { botToPublicPreview, publicPreviewToChat } from '../../core/records/public-preview';
 import { useAuthStore } from '../../core/stores/auth-store';
@@ -87,7 +88,7 @@ async function loadSharedChat(handle: string, { chatId, ...group }: ResolvedHand
 
 /** A bot that was never started opens as a preview, with a button that starts it. */
 async function loadBot(handle: string, { chatId, botId, isMember, ...bot }: ResolvedHandle): Promise<Chat> {
-  const id = chatId && (isMember || !botId) ? chatId : botId && `bot:${botId}`;
+  const id = chatId && (isMember || !botId) ? chatId : botId && botPreviewId(botId);
   if (!id) fail(CLOSED_CHAT);
   if (!isMember) {
     const { name, avatar, visibility, enabled } = bot;

@@ -1,9 +1,10 @@
 import { findChatWith } from '../../chats/direct-chat';
 import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
+import { isPlaceholderId, peerChatId } from '../../core/records/chat-id';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { transformUser } from '../../core/records/transform-user';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { openChat } from './open-chat';
 
 /** Opens the chat with a person. Until the first message creates it, a placeholder stands in for it. */
@@ -11,14 +12,13 @@ export function openChatWith(userId: string, known: Partial<Chat> = {}): void {
   const chat = findChatWith(userId) ?? createPeerPlaceholder(userId, known);
   if (!findChat(chat.id)) useChatStore.getState().upsertChat(chat);
   openChat(chat.id);
-  if (!known.name && chat.id.startsWith('peer:')) void namePlaceholder(userId);
+  if (!known.name && isPlaceholderId(chat.id)) void namePlaceholder(userId);
 }
 
 async function namePlaceholder(userId: string): Promise<void> {
   try {
     const { name, initials, avatar, username } = transformUser(await readPeerRecord(userId));
-    const placeholder = findChat(`peer:${userId}`);
-    if (placeholder) useChatStore.getState().upsertChat({ ...placeholder, name, initials, avatar, login: username });
+    patchChat(peerChatId(userId), { name, initials, avatar, login: username });
   } catch {
     // The chat can be written in without a name.
   }

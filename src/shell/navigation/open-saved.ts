@@ -1,6 +1,6 @@
 import { ensureSavedChat } from '../../core/api/chats-api';
 import type { Chat } from '../../core/records/chat';
-import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/sections';
+import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { useChatStore } from '../../core/stores/chat-store';
 import { openChat } from './open-chat';

@@ -1,7 +1,7 @@
 import { getMessages } from '../../core/api/message-pages';
 import { cacheLoadMessages } from '../../core/cache/chat-cache';
-import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/sections';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { isPlaceholderId } from '../../core/records/chat-id';
+import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
 
 const PAUSE_MS = 10_000;
 
@@ -10,7 +10,7 @@ const networkLoads = new Set<string>();
 
 /** Brings the messages of a chat that will probably be opened: from this device, and from the service if asked. */
 export function preloadChat(chatId: string, { network = false } = {}): void {
-  if (!chatId || chatId.startsWith('peer:') || chatId === SAVED_PLACEHOLDER_CHAT_ID) return;
+  if (!chatId || isPlaceholderId(chatId)) return;
   const chat = findChat(chatId);
   if (!chat?.publicPreview && !chat?.messages?.length) loadOnce(cacheLoads, chatId, showCachedMessages);
   if (network) loadOnce(networkLoads, chatId, getMessages);
@@ -18,7 +18,7 @@ export function preloadChat(chatId: string, { network = false } = {}): void {
 
 async function showCachedMessages(chatId: string): Promise<void> {
   const messages = await cacheLoadMessages(chatId);
-  if (messages.length > 0 && !findChat(chatId)?.messages?.length) {
+  if (messages.length > 0 && messagesOf(chatId).length === 0) {
     useChatStore.getState().setMessages(chatId, messages);
   }
 }

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/sections';
+import { SAVED_PLACEHOLDER_CHAT_ID, userOfPlaceholder } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { readShell, shownChatId, useShellStore } from '../shell-state';
 import { showAddress } from './address';
@@ -26,7 +26,8 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
 
 /** Brings back a chat that the address names and the list does not hold. */
 async function restoreChat(chatId: string): Promise<void> {
-  if (chatId.startsWith('peer:')) return openChatWith(chatId.slice('peer:'.length));
+  const userId = userOfPlaceholder(chatId);
+  if (userId !== undefined) return openChatWith(userId);
   if (chatId === SAVED_PLACEHOLDER_CHAT_ID) return openSavedMessages();
   const { messageNavigation } = readShell();
   if (await loadUnknownChat(chatId)) return;

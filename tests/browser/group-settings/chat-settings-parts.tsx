@@ -16,12 +16,10 @@ export function showSettings(chatId: string, theme: string): void {
 function ChatSettings({ chatId, onClose }: { chatId: string; onClose: () => void }) {
   const chat = useChatStore(({ chats }) => chats.find(({ id }) => id === chatId));
   if (!chat) return <p>Чата больше нет</p>;
-  const { myRole } = chat;
   return (
     <GroupSettingsPanel
       chat={chat}
       myId={getSignedInUserId() ?? ''}
-      myRole={myRole === 'owner' || myRole === 'admin' ? myRole : 'member'}
       onClose={onClose}
       onDeleted={() => undefined}
       onOpenUserProfile={(userId) => document.body.append(`Профиль ${userId}`)}
