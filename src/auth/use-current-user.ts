@@ -11,7 +11,7 @@ import { storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
 import { openNextPage } from './next-page';
 import { exchangeLaunchLink } from './sign-in-links';
-import type { SessionState } from './signed-in';
+import { isSignedIn, type SessionState } from './signed-in';
 import { resetAccountData } from './switch-account';
 import { isOtherAccount, takeInUser } from './take-in-user';
 
@@ -45,6 +45,17 @@ export function useCurrentUser(): CurrentUser {
     accountBlock: accountBlockFromError(query.error),
     isAuthChecking: hasToken === null || query.isLoading || isChanging,
   };
+}
+
+/**
+ * Whether somebody is signed in as far as this page knows: the remembered user counts until the service refuses them.
+ * It asks nobody, since some pages work without a session.
+ */
+export function useIsSomebodyIn(): boolean {
+  const remembered = useAuthStore(({ user }) => user);
+  const { data, error } = useQuery({ ...ME_QUERY, enabled: false });
+  const session = { data, error, accountBlock: accountBlockFromError(error), isAuthChecking: false };
+  return remembered !== null && (!error || isSignedIn(session, remembered));
 }
 
 /** Whether there is a session to ask about: a browser cannot know, the phone shell looks into its store first. */

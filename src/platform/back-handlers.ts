@@ -4,9 +4,17 @@ import { listenToShell } from './shell';
 
 type BackHandler = () => void;
 
-/** From below to above: what is open inside a pane, what lies over the app, its lock, and what even that must not hide. */
-const LAYERS = ['pane', 'app', 'lock', 'update', 'screens', 'alert'] as const;
+/**
+ * From below to above: what is open inside a pane, dialogs and menus over the app, calls, the lock, and what even that
+ * must not hide. From calls on, each has its `--layer-…` in the tokens.
+ */
+const LAYERS = ['pane', 'app', 'call', 'lock', 'update', 'screens', 'emergency', 'banner'] as const;
 export type BackLayer = (typeof LAYERS)[number];
+/** The layers of what is drawn over all dialogs of the app. */
+export type OverlayLayer = Exclude<BackLayer, 'pane' | 'app'>;
+
+/** What lies there can be seen and used while the app is locked. */
+export const isAboveLock = (layer: BackLayer): boolean => LAYERS.indexOf(layer) > LAYERS.indexOf('lock');
 
 interface Entry {
   handler: BackHandler;

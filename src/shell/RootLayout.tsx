@@ -1,16 +1,25 @@
 import { QueryClientProvider } from '@tanstack/react-query';
 import { type ComponentType, Suspense } from 'react';
+import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
 import { UserThemeSync } from '../customization/UserThemeSync';
+import { LayerContext } from '../ui/hooks/layer-context';
 import { ErrorBoundary } from './ErrorBoundary';
+import { overlay, Overlays } from './overlay';
 import { PageError } from './PageError';
 import { findPage, viewOf } from './pages';
 import { ScreensCarouselSlot } from './ScreensCarouselSlot';
 import { usePageHead } from './use-page-head';
 
-/** What every page has besides its own screen, from below to above; one that fails takes nothing along. */
-const BESIDE_PAGE: ComponentType[] = [UserThemeSync, ScreensCarouselSlot];
+/**
+ * What every page has besides its own screen, from below to above. A new part needs its line and nothing else: calls
+ * with the layer "call", notices of the service with "banner".
+ */
+const BESIDE_PAGE: ComponentType[] = [
+  overlay({ Component: UserThemeSync }),
+  overlay({ Component: ScreensCarouselSlot, layer: 'screens' }),
+];
 
 /** The frame of all pages. */
 export function RootLayout() {
@@ -20,16 +29,16 @@ export function RootLayout() {
 
   return (
     <QueryClientProvider client={queryClient}>
-      <ErrorBoundary view={page.errorView ?? PageError} subject={path}>
-        <Suspense>{viewOf(page, path)}</Suspense>
-      </ErrorBoundary>
-      {BESIDE_PAGE.map((Part, index) => (
-        <ErrorBoundary key={index}>
-          <Suspense>
-            <Part />
-          </Suspense>
+      {/* A lock that fails must not leave the page open: both go together. */}
+      <ErrorBoundary view={PageError}>
+        <ErrorBoundary view={page.errorView ?? PageError} subject={path}>
+          <Suspense>{viewOf(page, path)}</Suspense>
         </ErrorBoundary>
-      ))}
+        <LayerContext value="lock">
+          <LockScreen />
+        </LayerContext>
+      </ErrorBoundary>
+      <Overlays parts={BESIDE_PAGE} />
     </QueryClientProvider>
   );
 }

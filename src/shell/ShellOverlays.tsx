@@ -1,11 +1,11 @@
-import { useEffect, useState } from 'react';
-import { LockScreen } from '../auth/lock/LockScreen';
+import { type ComponentType, useEffect, useState } from 'react';
 import { onAppEvent } from '../core/events';
 import { isNativeApp } from '../platform/app-kind';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { late } from '../ui/layers/late';
 import { latePart } from './late-part';
 import { openChat } from './navigation/open-chat';
+import { overlay, Overlays } from './overlay';
 import { Panel } from './screens';
 import { useShellStore } from './shell-state';
 
@@ -15,26 +15,35 @@ const PermissionRequestModal = late(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 
-/** What lies over the panes, from below to above. */
-export function ShellOverlays() {
-  const hasProfile = useShellStore((state) => state.profileChat !== null);
-  const isServicesOpen = useShellStore((state) => state.isServicesOpen);
-  return (
-    <>
-      {hasProfile && <Panel name="profile" />}
-      {isServicesOpen && <Panel name="services" />}
-      <LockScreen />
-      {isNativeApp() && <UpdateScreen />}
-      <FirstRunFlow />
-      <InAppToastHost onOpenChat={openChat} />
-      <NotificationPrompt />
-    </>
-  );
+/**
+ * What lies over the panes, from below to above. A new part needs its line and nothing else: media viewer, dialogs that
+ * share or forward, notices, and with the layer "emergency" the alert. What other pages have too stands in
+ * `RootLayout.tsx`.
+ */
+const OVERLAYS: ComponentType[] = [
+  overlay({ Component: Panel, useProps: useProfilePanel }),
+  overlay({ Component: Panel, useProps: useServicesPanel }),
+  overlay({ Component: UpdateScreen, useProps: () => isNativeApp() && {}, layer: 'update' }),
+  overlay({ Component: FirstRunFlow }),
+  overlay({ Component: InAppToastHost, useProps: () => ({ onOpenChat: openChat }) }),
+  overlay({ Component: PermissionRequestModal, useProps: useNotificationPrompt }),
+];
+
+export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
+
+function useProfilePanel() {
+  const isShown = useShellStore(({ profileChat }) => profileChat !== null);
+  return isShown && { name: 'profile' as const };
+}
+
+function useServicesPanel() {
+  const isShown = useShellStore(({ isServicesOpen }) => isServicesOpen);
+  return isShown && { name: 'services' as const };
 }
 
 /** Asks for the permission to notify when the notifications find that it is missing. */
-function NotificationPrompt() {
+function useNotificationPrompt() {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => onAppEvent('chat-notification-permission-needed', () => setIsOpen(true)), []);
-  return isOpen && <PermissionRequestModal permission="notifications" onClose={() => setIsOpen(false)} />;
+  return isOpen && { permission: 'notifications' as const, onClose: () => setIsOpen(false) };
 }

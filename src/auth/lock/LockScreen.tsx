@@ -4,6 +4,8 @@ import { Layer } from '../../ui/layers/Layer';
 import { IconTile } from '../../ui/look/IconTile';
 import { useBackHandler } from '../../ui/hooks/use-back-handler';
 import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useIsSomebodyIn } from '../use-current-user';
+import { startAutoLock } from './auto-lock';
 import { useLockStore } from './lock-store';
 import { useShutOut } from './use-shut-out';
 import styles from './LockScreen.module.css';
@@ -11,17 +13,23 @@ import styles from './LockScreen.module.css';
 const loadPanel = () => import('./LockPanel').then((module) => ({ default: module.LockPanel }));
 const LockPanel = lazy(loadPanel);
 
-/** Covers the app while it is locked; mounted once, beside the main screen. */
+/**
+ * Locks the app and covers it while it is locked; mounted once, beside every page. Whoever is not signed in sees no
+ * lock: there is nothing to keep from them, and they could not take off a forgotten passcode.
+ */
 export function LockScreen() {
   const isEnabled = useLockStore((state) => state.enabled);
   const isLocked = useLockStore((state) => state.locked);
+  const isSomebodyIn = useIsSomebodyIn();
 
-  // It may lock without a network, and has to open again.
   useEffect(() => {
-    if (isEnabled) void loadPanel();
+    if (!isEnabled) return;
+    // It may lock without a network, and has to open again.
+    void loadPanel();
+    return startAutoLock();
   }, [isEnabled]);
 
-  return isLocked ? (
+  return isLocked && isSomebodyIn ? (
     <Layer>
       <Cover />
     </Layer>
@@ -33,7 +41,7 @@ function Cover() {
   const cover = useRef<HTMLDivElement>(null);
   useShutOut(cover);
   useFocusInside(cover);
-  useBackHandler(stayLocked, { layer: 'lock' });
+  useBackHandler(stayLocked);
 
   useEffect(() => {
     // A video that fills the screen would stay above.

@@ -4,7 +4,6 @@ import { goToPage } from '../../core/page-address';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { Btn } from '../../ui/controls/Btn';
 import { GateFrame } from '../GateFrame';
-import { LockScreen } from '../lock/LockScreen';
 import { requirePending } from './find-login-request';
 import { LoginRequestView } from './LoginRequestView';
 import { parseQrLoginPayload } from './pairing-code';
@@ -85,7 +84,6 @@ function Approval({ requestId }: { requestId: string }) {
       <LoginRequestView request={request} decision={decision} />
       {decision.isDone && <p className={styles.hint}>Готово. Эту страницу можно закрыть.</p>}
       {decision.error && <Btn onClick={openApp}>На главную</Btn>}
-      <LockScreen />
     </>
   );
 }

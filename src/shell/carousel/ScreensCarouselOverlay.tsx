@@ -30,7 +30,7 @@ export interface ScreensCarouselOverlayProps {
   blockingLabel?: string;
 }
 
-/** Pictures that fill the screen, to leaf through; they lie over the whole app, the lock included. */
+/** Pictures that fill the screen, to leaf through. */
 export function ScreensCarouselOverlay({
   pages,
   onClose,
@@ -49,7 +49,7 @@ export function ScreensCarouselOverlay({
   useFocusInside(dialog);
   useScrollLock();
 
-  const isOnTop = useBackHandler(onClose, { layer: 'screens', enabled: dismissible });
+  const isOnTop = useBackHandler(onClose, { enabled: dismissible });
   useEscapeKey(() => {
     if (!dismissible) return true; // Nor may the key reach what lies below.
     if (!isOnTop()) return false;
@@ -70,7 +70,6 @@ export function ScreensCarouselOverlay({
         aria-modal="true"
         aria-label="Обзор приложения"
         tabIndex={-1}
-        data-above-lock
         // Pictures lie on black in the light theme too, and so do the controls around them.
         data-theme="dark"
         data-theme-preset="system"

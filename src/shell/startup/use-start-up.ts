@@ -1,8 +1,6 @@
 /** What the main screen starts, and in which order. */
 
 import { useEffect } from 'react';
-import { startAutoLock } from '../../auth/lock/auto-lock';
-import { useLockStore } from '../../auth/lock/lock-store';
 import { loadSystemChats } from '../../chats/official-chats';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
@@ -47,7 +45,6 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   usePublicKey();
   useAppLifecycleBridge();
   useBackgroundSync({ enabled: isSignedIn, activeChatId, refreshChats: list.refresh });
-  useAutoLock();
   useEffect(() => (isSignedIn ? watchNotificationCounts() : undefined), [isSignedIn]);
   useSystemChats(isSignedIn);
   useFolderUpkeep(isSignedIn);
@@ -86,11 +83,6 @@ function usePublicKey(): void {
   useEffect(() => {
     if (userId) void uploadSecretChatPublicKey();
   }, [userId]);
-}
-
-function useAutoLock(): void {
-  const isEnabled = useLockStore(({ enabled }) => enabled);
-  useEffect(() => (isEnabled ? startAutoLock() : undefined), [isEnabled]);
 }
 
 /** The service's own accounts, for a tab of the chat list that can wait. */

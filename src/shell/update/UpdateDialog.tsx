@@ -25,7 +25,7 @@ export function UpdateDialog({ manifest }: { manifest: AppUpdateManifest }) {
   const closeIfAllowed = () => {
     if (isClosable) dismiss();
   };
-  useDismissKeys(closeIfAllowed, { layer: 'update' });
+  useDismissKeys(closeIfAllowed);
   useFocusInside(screen);
 
   return (
@@ -36,7 +36,6 @@ export function UpdateDialog({ manifest }: { manifest: AppUpdateManifest }) {
         aria-modal="true"
         aria-labelledby={titleId}
         tabIndex={-1}
-        data-above-lock
         className={styles.screen}
       >
         <header className={styles.head}>

@@ -1,11 +1,14 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useContext, useEffect, useEffectEvent, useRef } from 'react';
 import { type BackLayer, isTopBackHandler, pushBackHandler } from '../../platform/back-handlers';
+import { LayerContext } from './layer-context';
 
 /** Lets "back" close something while it is on screen; the result tells whether it is the newest such thing. */
 export function useBackHandler(
   onBack: () => void,
-  { layer, enabled = true }: { layer?: BackLayer; enabled?: boolean } = {},
+  options: { layer?: BackLayer; enabled?: boolean } = {},
 ): () => boolean {
+  const surroundingLayer = useContext(LayerContext);
+  const { layer = surroundingLayer, enabled = true } = options;
   const back = useEffectEvent(onBack);
   const pushed = useRef<(() => void) | null>(null);
 

@@ -59,6 +59,22 @@ test('nothing below the lock can be reached, and the right code opens it', async
   await expect(page.locator('.list-pane button').first()).toBeFocused();
 });
 
+test('the lock covers every page of its user, and none once nobody is signed in', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await usePasscode(page);
+  await page.goto('/u/anna');
+  await expect(keypad(page)).toBeVisible();
+  await page.keyboard.type('1234');
+  await expect(page.getByRole('button', { name: 'Открыть' })).toBeEnabled();
+
+  await page.reload();
+  await expect(keypad(page)).toBeVisible();
+  await page.context().clearCookies();
+  await page.reload();
+  await expect(page.getByRole('button', { name: 'Войти и открыть' })).toBeEnabled();
+  await expect(lock(page)).toBeHidden();
+});
+
 test('wrong codes close the keypad for a while, also after a reload', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);
