@@ -24,6 +24,9 @@ export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
   return () => void loadedHandlers.delete(handler);
 }
 
+/** Whether the service has sent its list already; until then the chats are those of the last visit. */
+export const hasFreshChats = (): boolean => currentRun?.hasServerList ?? true;
+
 interface LoaderState {
   /** Until there is a list to show, or none to be had. */
   isLoading: boolean;
