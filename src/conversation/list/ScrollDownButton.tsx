@@ -15,7 +15,7 @@ export function ScrollDownButton({ scroller, unread }: { scroller: ListScroller;
       type="button"
       aria-label="Прокрутить вниз"
       className={styles.scrollDown}
-      onClick={() => scroller.scrollToBottom({ smooth: true })}
+      onClick={() => scroller.goTo(0, { smooth: true })}
     >
       <TCIcon name="chev-d" size={22} />
       {count > 0 && <Counter count={count} className={styles.count} />}

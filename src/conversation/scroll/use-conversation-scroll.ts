@@ -2,10 +2,10 @@ import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { Message } from '../../core/records/message';
 import type { ConversationView } from '../view/conversation-view';
-import type { ReadingPlace } from '../view/list-scroller';
 import { hasOlderPages, type PagesState } from '../history/loaded-pages';
 import { newMessages } from '../view/message-groups';
-import { distanceFromStart } from '../view/scroll-anchor';
+import { distanceFromStart, type ReadingPlace } from '../view/scroll-anchor';
+import { usePageKeys } from './use-page-keys';
 
 type ElementRef = RefObject<HTMLDivElement | null>;
 
@@ -25,6 +25,7 @@ export function useConversationScroll(
   }, [scroller, list, content]);
 
   useThreadPlace(view);
+  usePageKeys(scroller);
 
   const seen = useRef({ postId, messages });
   useLayoutEffect(() => {
@@ -40,7 +41,7 @@ export function useConversationScroll(
     if (news.length > 0 && (isOwn || isAtBottom)) {
       const last = before.messages.at(-1);
       if (last && !isOwn) scroller.pushUp(last.id);
-      scroller.scrollToBottom();
+      scroller.goTo(0);
       return;
     }
     scroller.keepPlace();
@@ -77,15 +78,14 @@ function useThreadPlace({ scroller, comments }: ConversationView): void {
   const postId = useStore(comments.state, (thread) => thread.postId);
   const leadsToPost = useStore(comments.state, (thread) => thread.leadsToPost);
   const shownPostId = useRef(postId);
-  const placeBefore = useRef<ReadingPlace>('end');
+  const placeBefore = useRef<ReadingPlace>(0);
   useLayoutEffect(() => {
     const before = shownPostId.current;
     shownPostId.current = postId;
     if (before === postId) return;
     // The list has changed already, but the scroller still knows where the reader was before that.
     if (!before) placeBefore.current = scroller.place();
-    if (postId) scroller.scrollToBottom();
-    else scroller.returnTo(placeBefore.current);
+    scroller.goTo(postId ? 0 : placeBefore.current);
   }, [scroller, postId]);
   useLayoutEffect(() => {
     if (postId && leadsToPost) placeBefore.current = [{ messageId: postId, offset: 0 }];

@@ -1,5 +1,3 @@
-import { findRow } from './scroll-anchor';
-
 const LIGHT = { background: 'color-mix(in srgb, var(--color-accent) 28%, transparent)', borderRadius: '12px' };
 const DARK = { background: 'transparent', borderRadius: '12px' };
 /** Twice up and down, in shares of the whole time. */
@@ -16,16 +14,7 @@ const FLASHES: Keyframe[] = [
 ];
 const FLASH = { id: 'highlighted-message', duration: 1300 };
 
-/** Brings a message to the middle of the list and lets it light up; false when it is not drawn. */
-export function highlightMessage(list: HTMLElement, messageId: string): boolean {
-  const row = findRow(list, messageId);
-  if (!row) return false;
-  list.scrollTop += middleOf(row) - middleOf(list);
+/** Lets the row of a message light up. */
+export function highlightMessage(row: HTMLElement): void {
   if (!row.getAnimations().some(({ id }) => id === FLASH.id)) row.animate(FLASHES, FLASH);
-  return true;
-}
-
-function middleOf(element: HTMLElement): number {
-  const { top, height } = element.getBoundingClientRect();
-  return top + height / 2;
 }

@@ -1,16 +1,12 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { highlightMessage } from './highlight-message';
-import {
-  captureScrollAnchors,
-  distanceFromEnd,
-  findRow,
-  isNearBottom,
-  restoreAnchor,
-  type ScrollAnchor,
-} from './scroll-anchor';
+import { distanceFromEnd, findRow, isNearBottom, readPlace, type ReadingPlace, takePlace } from './scroll-anchor';
+import { type PushedEnd, slideUp } from './slide-up';
 
+/** How long a smooth scroll may stand still before it counts as stopped. */
 const SMOOTH_SCROLL_MS = 520;
-const PUSH_LIMIT = 0.6;
+/** What of the list stays on screen when a page is turned. */
+const PAGE_OVERLAP = 1 / 8;
 
 export interface ScrollerState {
   isAtBottom: boolean;
@@ -20,63 +16,81 @@ export interface ScrollerState {
   newCount: number;
 }
 
-/** Where the reader is: at the end, or at these messages. */
-export type ReadingPlace = 'end' | readonly ScrollAnchor[];
-
 export type ListScroller = ReturnType<typeof createListScroller>;
 
 /**
- * Keeps the reader's place in the list of messages. The list scrolls from its end, so whatever changes above the
- * reader moves nothing by itself; after all other changes the messages on screen are put back in their place.
+ * Places the list of messages. Whatever `goTo` was asked for holds until the reader scrolls: rows that nobody has come
+ * near yet have no true heights, and pictures arrive later still, so after every change the list is put there again.
+ * It scrolls from its end, where nothing needs to be measured for that.
  */
 export function createListScroller() {
   const state: StoreApi<ScrollerState> = createStore(() => ({ isAtBottom: true, isReady: true, newCount: 0 }));
   const listeners = new Set<() => void>();
   let list: HTMLElement | null = null;
-  let content: HTMLElement | null = null;
-  let place: ReadingPlace = 'end';
+  let place: ReadingPlace = 0;
   /** Where the list was put last, to tell the reader's own scrolling from that. */
   let placedAt = 0;
   let smoothScroll: ReturnType<typeof setTimeout> | undefined;
-  /** The message that was the last before new ones came, and how far the reader was from the end. */
-  let pushed: { lastId: string; distance: number } | null = null;
-
-  const notePlace = () => {
-    if (!list) return;
-    const isAtBottom = smoothScroll !== undefined || isNearBottom(list);
-    place = isAtBottom ? 'end' : captureScrollAnchors(list);
-    placedAt = list.scrollTop;
-    const { newCount } = state.getState();
-    state.setState({ isAtBottom, newCount: isAtBottom ? 0 : newCount });
-  };
+  let pushed: PushedEnd | null = null;
 
   const tell = () => {
     for (const listener of listeners) listener();
   };
 
-  const handleScroll = () => {
-    if (!list || list.scrollTop === placedAt) return;
-    const distance = distanceFromEnd(list);
-    const isOnItsWay = distance > 1 && distance < Math.abs(placedAt);
-    if (smoothScroll && isOnItsWay) awaitSmoothScroll();
-    else endSmoothScroll();
-    notePlace();
-    tell();
+  const noteState = (element: HTMLElement) => {
+    placedAt = element.scrollTop;
+    const isAtBottom = smoothScroll !== undefined || isNearBottom(element);
+    const { newCount } = state.getState();
+    state.setState({ isAtBottom, newCount: isAtBottom ? 0 : newCount });
   };
 
-  /** Puts the messages on screen back where they were. At the end they stay by themselves, without any measuring. */
+  /** Puts the list back where it belongs. */
   const keepPlace = () => {
-    if (!list || place === 'end') return;
-    restoreAnchor(list, place);
-    placedAt = list.scrollTop;
+    const isAtRest = place === 0 && placedAt === 0;
+    if (!list || isAtRest || smoothScroll) return;
+    place = takePlace(list, place) ?? readPlace(list);
+    noteState(list);
   };
 
-  /** Counts as being at the end until it is there, or until it stops or turns back on the way. */
+  /** Brings the list to a place: 0 is its end. */
+  const goTo = (target: ReadingPlace, { smooth = false } = {}) => {
+    endSmoothScroll();
+    place = target;
+    if (list && smooth && target === 0) glideToEnd(list);
+    else keepPlace();
+  };
+
+  /** Shows a message in the middle of the list and lets it light up; false when it is not drawn. */
+  const showMessage = (messageId: string): boolean => {
+    const row = list && findRow(list, messageId);
+    if (!row) return false;
+    goTo([{ messageId, offset: 'middle' }]);
+    highlightMessage(row);
+    return true;
+  };
+
+  /** Shows what comes before (-1) or after (1) the messages on screen. */
+  const turnPage = (direction: -1 | 1) =>
+    list?.scrollBy({ top: direction * list.clientHeight * (1 - PAGE_OVERLAP), behavior: 'instant' });
+
+  /** Slides over the last screen alone: on a longer way there are messages that would have to load first. */
+  const glideToEnd = (element: HTMLElement) => {
+    const way = Math.min(distanceFromEnd(element), element.clientHeight);
+    const isSmooth = way > 1 && !matchMedia('(prefers-reduced-motion: reduce)').matches;
+    element.scrollTo({ top: isSmooth ? -way : 0, behavior: 'instant' });
+    if (isSmooth) {
+      awaitSmoothScroll();
+      element.scrollTo({ top: 0, behavior: 'smooth' });
+    }
+    noteState(element);
+  };
+
+  /** Counts as being at the end until it is there. What stops on the way is put there. */
   const awaitSmoothScroll = () => {
     clearTimeout(smoothScroll);
     smoothScroll = setTimeout(() => {
       endSmoothScroll();
-      notePlace();
+      keepPlace();
       tell();
     }, SMOOTH_SCROLL_MS);
   };
@@ -86,33 +100,24 @@ export function createListScroller() {
     smoothScroll = undefined;
   };
 
-  const scrollToBottom = ({ smooth = false } = {}) => {
-    const isThere = place === 'end' && placedAt === 0 && smoothScroll === undefined;
-    if (!list || isThere) return;
-    endSmoothScroll();
-    const isSmooth = smooth && !matchMedia('(prefers-reduced-motion: reduce)').matches && distanceFromEnd(list) > 1;
-    if (isSmooth) awaitSmoothScroll();
-    list.scrollTo({ top: 0, behavior: isSmooth ? 'smooth' : 'instant' });
-    notePlace();
+  const handleScroll = () => {
+    if (!list || list.scrollTop === placedAt) return;
+    const distance = distanceFromEnd(list);
+    if (smoothScroll && distance > 1 && distance < Math.abs(placedAt)) {
+      awaitSmoothScroll();
+    } else {
+      endSmoothScroll();
+      place = readPlace(list);
+    }
+    noteState(list);
+    tell();
   };
 
-  /** Goes to a place that was read before. */
-  const returnTo = (target: ReadingPlace) => {
-    if (!list || target === 'end') return scrollToBottom();
+  /** Whoever takes hold of the list goes nowhere else. */
+  const handleGrasp = () => {
+    if (!list || !smoothScroll) return;
     endSmoothScroll();
-    restoreAnchor(list, target);
-    notePlace();
-  };
-
-  /** Shows a message in the middle of the list; false when it is not drawn. */
-  const showMessage = (messageId: string): boolean => {
-    if (!list || !highlightMessage(list, messageId)) return false;
-    endSmoothScroll();
-    notePlace();
-    const isShown = ({ messageId: id }: ScrollAnchor) => id === messageId;
-    // It stays in the middle while the messages around it take their final heights.
-    if (place !== 'end') place = [...place.filter(isShown), ...place];
-    return true;
+    place = readPlace(list);
   };
 
   /** Lets the messages slide up instead of jumping when new ones come below `lastId`. Called before they are scrolled. */
@@ -120,36 +125,26 @@ export function createListScroller() {
     pushed ??= { lastId, distance: Math.abs(placedAt) };
   };
 
-  const slide = ({ lastId, distance }: { lastId: string; distance: number }) => {
-    const rows = list?.querySelectorAll('[data-msg-id]');
-    const newest = rows?.[rows.length - 1]?.getBoundingClientRect();
-    const last = list && findRow(list, lastId)?.getBoundingClientRect();
-    if (!list || !newest || !last) return;
-    const height = newest.bottom - last.bottom + distance;
-    if (height <= 0 || height > list.clientHeight * PUSH_LIMIT) return;
-    const duration = Number.parseFloat(getComputedStyle(list).getPropertyValue('--motion')) * 1000;
-    const easing = getComputedStyle(list).getPropertyValue('--ease');
-    const frames = [{ transform: `translateY(${height}px)` }, { transform: 'none' }];
-    if (duration > 0) content?.animate(frames, { duration, easing, composite: 'accumulate' });
-  };
-
-  const attach = (element: HTMLElement, inner: HTMLElement) => {
+  const attach = (element: HTMLElement, content: HTMLElement) => {
     list = element;
-    content = inner;
     element.addEventListener('scroll', handleScroll, { passive: true });
-    // It reports when all rows have their true heights, and before the page is painted.
+    element.addEventListener('wheel', handleGrasp, { passive: true });
+    element.addEventListener('pointerdown', handleGrasp);
+    // It reports when the rows on screen have their true heights, and before the page is painted.
     const observer = new ResizeObserver(() => {
       keepPlace();
       tell();
-      if (pushed) slide(pushed);
+      if (pushed) slideUp(element, content, pushed);
       pushed = null;
     });
     observer.observe(element);
-    observer.observe(inner);
+    observer.observe(content);
     return () => {
       endSmoothScroll();
       observer.disconnect();
       element.removeEventListener('scroll', handleScroll);
+      element.removeEventListener('wheel', handleGrasp);
+      element.removeEventListener('pointerdown', handleGrasp);
       list = null;
     };
   };
@@ -157,9 +152,9 @@ export function createListScroller() {
   return {
     state,
     attach,
-    scrollToBottom,
-    returnTo,
+    goTo,
     showMessage,
+    turnPage,
     pushUp,
     keepPlace,
     place: () => place,

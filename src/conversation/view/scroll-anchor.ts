@@ -1,7 +1,16 @@
-/** Where the reader is in the list of messages, by the messages on screen. */
+/** Where the reader is in the list of messages, and how the list is put there. */
 
 /** Closer to the end than this counts as being there. */
 const END_REACH_PX = 160;
+
+/** So far from the end, where new messages are followed, or further up at these messages: the first that is there. */
+export type ReadingPlace = number | readonly ScrollAnchor[];
+
+/** A message and the distance of its top from the top of the list, or that it stands in the middle. */
+export interface ScrollAnchor {
+  messageId: string;
+  offset: number | 'middle';
+}
 
 export interface VisibleRow {
   element: HTMLElement;
@@ -10,19 +19,37 @@ export interface VisibleRow {
   bottom: number;
 }
 
-/** A message on screen and its distance from the top of the list. */
-export interface ScrollAnchor {
-  messageId: string;
-  offset: number;
-}
-
-/** The list scrolls from its end: there `scrollTop` is 0, and less than that above. */
-export const distanceFromEnd = (list: HTMLElement): number => Math.abs(list.scrollTop);
+/** The list scrolls from its end: there `scrollTop` is 0, and less than that above. A phone may pull it beyond. */
+export const distanceFromEnd = (list: HTMLElement): number => Math.max(0, -list.scrollTop);
 
 export const distanceFromStart = (list: HTMLElement): number =>
   list.scrollHeight - list.clientHeight - distanceFromEnd(list);
 
 export const isNearBottom = (list: HTMLElement): boolean => distanceFromEnd(list) <= END_REACH_PX;
+
+/** Notes the place of every message on screen, since any of them may be deleted. */
+export function readPlace(list: HTMLElement): ReadingPlace {
+  return isNearBottom(list) ? distanceFromEnd(list) : anchorsOnScreen(list);
+}
+
+/** Scrolls the list to a place, and returns the one to keep from now on; null when all of its messages are gone. */
+export function takePlace(list: HTMLElement, place: ReadingPlace): ReadingPlace | null {
+  if (typeof place === 'number') {
+    if (distanceFromEnd(list) !== place) list.scrollTop = -place;
+    return place;
+  }
+  for (const anchor of place) {
+    const row = findRow(list, anchor.messageId);
+    if (!row) continue;
+    const moved = distanceFrom(list, row, anchor.offset);
+    if (Math.abs(moved) > 0.5) list.scrollTop += moved;
+    return [anchor, ...anchorsOnScreen(list)];
+  }
+  return null;
+}
+
+export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
+  list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
 
 /** The messages on screen, from top to bottom. */
 export function visibleRows(list: HTMLElement): VisibleRow[] {
@@ -40,27 +67,6 @@ export function visibleRows(list: HTMLElement): VisibleRow[] {
   return visible;
 }
 
-/** Notes the place of every message on screen, since any of them may be deleted. */
-export function captureScrollAnchors(list: HTMLElement): ScrollAnchor[] {
-  const { top: listTop } = list.getBoundingClientRect();
-  return visibleRows(list).map(({ messageId, top }) => ({ messageId, offset: top - listTop }));
-}
-
-/** Puts the first of these messages that is still there back in its place; false when none is. */
-export function restoreAnchor(list: HTMLElement, anchors: readonly ScrollAnchor[]): boolean {
-  for (const { messageId, offset } of anchors) {
-    const row = findRow(list, messageId);
-    if (!row) continue;
-    const moved = row.getBoundingClientRect().top - list.getBoundingClientRect().top - offset;
-    if (Math.abs(moved) > 0.5) list.scrollTop += moved;
-    return true;
-  }
-  return false;
-}
-
-export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
-  list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
-
 /** The first index that passes a test which all later ones pass too; the length when none does. */
 export function findFirst(length: number, passes: (index: number) => boolean): number {
   let low = 0;
@@ -71,4 +77,22 @@ export function findFirst(length: number, passes: (index: number) => boolean): n
     else low = middle + 1;
   }
   return low;
+}
+
+/** The message in the middle counts most: there the eye is, and there the browser brings what it finds or focuses. */
+function anchorsOnScreen(list: HTMLElement): ScrollAnchor[] {
+  const { top: listTop, height } = list.getBoundingClientRect();
+  const middle = listTop + height / 2;
+  const distanceFromMiddle = ({ top, bottom }: VisibleRow) => Math.max(0, top - middle, middle - bottom);
+  return visibleRows(list)
+    .sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b))
+    .map(({ messageId, top }) => ({ messageId, offset: top - listTop }));
+}
+
+/** How far a row is below where it belongs. */
+function distanceFrom(list: HTMLElement, row: HTMLElement, offset: ScrollAnchor['offset']): number {
+  const place = list.getBoundingClientRect();
+  const { top, height } = row.getBoundingClientRect();
+  if (offset !== 'middle') return top - place.top - offset;
+  return top + height / 2 - (place.top + place.height / 2);
 }

@@ -1,64 +1,10 @@
-import type { Locator, Page } from '@playwright/test';
 import { test as coreTest } from '../support/core-client.ts';
 import { expect, test } from '../support/fixtures.ts';
-import type { ServiceControl } from '../support/service-control.ts';
-
-/** A chat of two in which the first has written `count` messages: "Запись 1" and so on. */
-async function openGroup(service: ServiceControl, [owner, member]: [string, string], count: number): Promise<string> {
-  const { data } = await service.as(member, 'GET /me');
-  const memberIds = [(data as { user: { id: number } }).user.id];
-  const { chat } = await service.as(owner, 'POST /chats/group', { title: `Журнал ${Date.now()}`, memberIds });
-  const chatId = String((chat as { id: number }).id);
-  for (let index = 1; index <= count; index += 1) {
-    const body = `Запись ${index}.${' И ещё немного слов.'.repeat(index % 9)}`;
-    await service.as(owner, `POST /chats/${chatId}/messages`, { body });
-  }
-  return chatId;
-}
-
-const log = (page: Page): Locator => page.getByRole('log', { name: 'Сообщения' });
-const rows = (page: Page) => log(page).getByRole('article');
-const composer = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
-const record = (page: Page, number: number) => rows(page).filter({ hasText: `Запись ${number}.` });
-
-/** The numbers of the loaded records, in the order in which they stand. */
-const numbers = (page: Page) =>
-  rows(page).evaluateAll((all) => all.map((row) => Number(/Запись (\d+)\./.exec(row.textContent ?? '')?.[1])));
-
-/**
- * Scrolls in steps, up with a negative length, and returns how far anything has moved that the reader did not move.
- */
-function read(page: Page, steps: number, length: number): Promise<number> {
-  return log(page).evaluate(
-    async (content, [count, by]) => {
-      const list = content.parentElement;
-      if (!list) throw new Error('No list');
-      const painted = () => new Promise((resolve) => requestAnimationFrame(() => setTimeout(resolve)));
-      const { top, bottom } = list.getBoundingClientRect();
-      const onScreen = (row: Element) =>
-        row.getBoundingClientRect().bottom > top && row.getBoundingClientRect().top < bottom;
-      let moved = 0;
-      for (let step = 0; step < count; step += 1) {
-        const visible = [...list.querySelectorAll('[role=article]')].filter(onScreen);
-        const row = visible[Math.floor(visible.length / 2)];
-        if (!row) throw new Error('Nothing to read');
-        const placeBefore = list.scrollTop;
-        const expected = row.getBoundingClientRect().top;
-        list.scrollTop += by;
-        const own = list.scrollTop - placeBefore;
-        for (let frame = 0; frame < 4; frame += 1) {
-          await painted();
-          moved = Math.max(moved, Math.abs(row.getBoundingClientRect().top + own - expected));
-        }
-      }
-      return moved;
-    },
-    [steps, length] as const,
-  );
-}
+import { composer, numbersOf, openGroup, read, record, rows, writeRecords } from './message-log.ts';
 
 test('a message is read when it is seen, not when it comes', async ({ openAs, service }) => {
-  const chatId = await openGroup(service, ['anna', 'igor'], 30);
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 30]);
   const anna = await openAs('anna', { path: `/m/${chatId}` });
   const igor = await openAs('igor', { path: `/m/${chatId}` });
   const readMark = rows(anna).last().locator('[class*="statusRead"]');
@@ -81,12 +27,13 @@ test('a message is read when it is seen, not when it comes', async ({ openAs, se
 });
 
 test('reading up brings page after page and moves nothing', async ({ openAs, service }) => {
-  const chatId = await openGroup(service, ['anna', 'igor'], 170);
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 170]);
   const page = await openAs('igor', { path: `/m/${chatId}` });
   await expect(record(page, 170)).toBeInViewport();
   await expect(rows(page)).toHaveCount(50);
   expect(await read(page, 25, -400)).toBeLessThan(2);
-  expect(await numbers(page)).toEqual(Array.from({ length: 170 }, (_, index) => index + 1));
+  expect(await numbersOf(page)).toEqual(Array.from({ length: 170 }, (_, index) => index + 1));
 
   // What comes below the reader, or grows above, moves nothing either.
   await read(page, 3, 400);
@@ -102,20 +49,21 @@ test('a chat opens at the message that was asked for, and the way back to its en
   openAs,
   service,
 }) => {
-  const chatId = await openGroup(service, ['anna', 'igor'], 200);
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 200]);
   const found = await service.as('igor', `GET /chats/${chatId}/messages/search?q=${encodeURIComponent('Запись 40.')}`);
   const [{ id }] = found.results as [{ id: number }];
   const page = await openAs('igor', { path: `/m/${chatId}?message=${id}` });
   await expect(record(page, 40)).toBeInViewport();
-  const loaded = await numbers(page);
+  const loaded = await numbersOf(page);
   expect(loaded).toEqual([...loaded].sort((a, b) => a - b));
   expect(loaded).not.toContain(100);
 
   expect(await read(page, 3, -300)).toBeLessThan(2);
   expect(await read(page, 40, 400)).toBeLessThan(2);
   await expect(record(page, 200)).toBeInViewport();
-  const [first = 0] = await numbers(page);
-  expect(await numbers(page)).toEqual(Array.from({ length: 201 - first }, (_, index) => first + index));
+  const [first = 0] = await numbersOf(page);
+  expect(await numbersOf(page)).toEqual(Array.from({ length: 201 - first }, (_, index) => first + index));
 });
 
 test('Escape closes one thing at a time, and the comments lead back to their post', async ({ openAs, service }) => {
@@ -178,7 +126,8 @@ test('comments that are opened by themselves leave the posts unread, and lead to
 });
 
 coreTest('a new message draws its own row and no other', async ({ openCoreAs, service }) => {
-  const chatId = await openGroup(service, ['anna', 'igor'], 49);
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 49]);
   await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Запись 50.' });
   const { page } = await openCoreAs('igor');
   const call = (name: string, ...values: unknown[]) =>

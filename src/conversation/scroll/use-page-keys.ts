@@ -1,0 +1,32 @@
+import { useEffect } from 'react';
+import { hasBackHandler } from '../../platform/back-handlers';
+import type { ListScroller } from '../view/list-scroller';
+
+/** Page Up and Page Down turn the messages while one writes, too. What can turn pages itself keeps the keys. */
+export function usePageKeys({ turnPage }: ListScroller): void {
+  useEffect(() => {
+    const handleKeyDown = (event: KeyboardEvent) => {
+      const direction = DIRECTIONS[event.key];
+      const isUsed = event.defaultPrevented || event.ctrlKey || event.altKey || event.metaKey || event.shiftKey;
+      if (!direction || isUsed || hasBackHandler() || canScrollItself(event.target)) return;
+      event.preventDefault();
+      turnPage(direction);
+    };
+    window.addEventListener('keydown', handleKeyDown);
+    return () => window.removeEventListener('keydown', handleKeyDown);
+  }, [turnPage]);
+}
+
+const DIRECTIONS: Partial<Record<string, -1 | 1>> = { PageUp: -1, PageDown: 1 };
+
+/** Whether the keys would move something else: a long text in the composer, the chat list, a slider. */
+function canScrollItself(target: EventTarget | null): boolean {
+  let element = target instanceof Element ? target : null;
+  if (element?.matches('select, [type=range], [role=slider]')) return true;
+  while (element && !element.querySelector(':scope > [role=log]')) {
+    const isTooHigh = element.scrollHeight > element.clientHeight + 1;
+    if (isTooHigh && /auto|scroll/.test(getComputedStyle(element).overflowY)) return true;
+    element = element.parentElement;
+  }
+  return false;
+}

@@ -1,0 +1,92 @@
+import { expect, test } from '../support/fixtures.ts';
+import type { Page } from '@playwright/test';
+import type { ServiceControl } from '../support/service-control.ts';
+import { log, mixedRecord, openGroup, placeOf, read, record, writeRecords } from './message-log.ts';
+
+/** How far the middle of a record is from the middle of the list. */
+async function offCentre(page: Page, number: number): Promise<number> {
+  const { top, height, room } = await placeOf(page, number);
+  return Math.abs(top + height / 2 - room / 2);
+}
+
+async function openMixedChannel(service: ServiceControl, count: number) {
+  const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
+  const chatId = String((chat as { id: number }).id);
+  return { chatId, ids: await writeRecords(service, 'vera', chatId, [1, count], mixedRecord) };
+}
+
+const down = (page: Page) => page.getByRole('button', { name: 'Прокрутить вниз' });
+const distanceFromEnd = (page: Page) =>
+  log(page).evaluate(({ parentElement }) => Math.abs(parentElement?.scrollTop ?? NaN));
+
+test('reading moves nothing, whatever the heights', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 120], mixedRecord);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 120)).toBeInViewport();
+  expect(await read(page, 60, -400)).toBeLessThan(2);
+  expect(await read(page, 20, -1000)).toBeLessThan(2);
+  expect(await read(page, 30, 700)).toBeLessThan(2);
+});
+
+test('a message that is asked for stands in the middle, and the way down leads to the end', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 200], mixedRecord);
+  const page = await openAs('igor', { path: `/m/${chatId}?message=${ids.get(60)}` });
+  await expect(record(page, 60)).toBeInViewport();
+  expect(await offCentre(page, 60)).toBeLessThan(2);
+
+  await down(page).click();
+  await expect(down(page)).toHaveCount(0);
+  await placeOf(page, 200);
+  expect(await distanceFromEnd(page)).toBe(0);
+  await expect(record(page, 200)).toBeInViewport();
+});
+
+test('comments lead back to where the channel stood', async ({ openAs, service }) => {
+  const { chatId } = await openMixedChannel(service, 45);
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  await expect(record(page, 45)).toBeInViewport();
+  for (const number of [30, 19, 10]) {
+    const comments = record(page, number).getByRole('button', { name: 'комментари' });
+    await comments.scrollIntoViewIfNeeded();
+    await placeOf(page, number);
+    // The button ends a message that may have been higher than it seemed.
+    await comments.click({ trial: true });
+    const place = await placeOf(page, number);
+    await comments.click();
+    await expect(page.getByText('Напишите первый комментарий')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(comments).toBeVisible();
+    expect(Math.abs((await placeOf(page, number)).top - place.top)).toBeLessThan(1);
+  }
+});
+
+test('Page Up and Page Down turn a page', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 40], mixedRecord);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 40)).toBeInViewport();
+  const { room, top } = await placeOf(page, 40);
+  await page.keyboard.press('PageUp');
+  await expect.poll(async () => (await placeOf(page, 40)).top - top).toBeGreaterThan(room * 0.7);
+  expect((await placeOf(page, 40)).top - top).toBeLessThan(room);
+  await page.keyboard.press('PageDown');
+  await expect.poll(() => distanceFromEnd(page)).toBe(0);
+});
+
+test('the unread messages begin with a line, also when the address opens the chat', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 4], mixedRecord);
+  await service.as('igor', `POST /chats/${chatId}/read`, { messageId: ids.get(4) });
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 4)).toBeInViewport();
+  // The device remembers the chat as read.
+  await page.goto('about:blank');
+  await writeRecords(service, 'anna', chatId, [5, 9]);
+  await page.goto(`/m/${chatId}`);
+  await expect(log(page).getByText('5 непрочитанных')).toBeVisible();
+});
