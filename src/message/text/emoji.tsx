@@ -1,9 +1,12 @@
-import emojiRegex from 'emoji-regex';
 import type { ReactNode } from 'react';
 import type { Message } from '../../core/records/message';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 
-const EMOJI = emojiRegex();
+/** A flag, a key cap, a person with a skin tone, or any other emoji with its marks. */
+const ONE_EMOJI = String.raw`(?:\p{RI}\p{RI}|[#*\d]\uFE0F?\u20E3|\p{Emoji_Modifier_Base}\uFE0F?\p{Emoji_Modifier}|\p{Emoji}\uFE0F?(?:[\u{E0020}-\u{E007E}]+\u{E007F})?)`;
+
+/** Several may be joined into one picture, such as a family. */
+const EMOJI = new RegExp(`${ONE_EMOJI}(?:\\u200D${ONE_EMOJI})*`, 'gu');
 
 /** Characters such as © and → are letters of a text until a mark behind them asks for the picture. */
 const isPictured = (emoji: string): boolean => emoji.length > 1 || /\p{Emoji_Presentation}/u.test(emoji);

@@ -1,0 +1,28 @@
+import { readFileSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { expect, test } from 'vitest';
+import { collectTextEmojis, countEmojiOnly } from './emoji';
+
+interface Picture {
+  unified: string;
+  skin_variations?: Record<string, Picture>;
+}
+
+test('every emoji that has a picture is found as one, whatever stands beside it', () => {
+  const file = createRequire(import.meta.url).resolve('emoji-datasource-google/emoji.json');
+  const pictures = JSON.parse(readFileSync(file, 'utf8')) as Picture[];
+  const all = pictures
+    .flatMap((picture) => [picture, ...Object.values(picture.skin_variations ?? {})])
+    .map(({ unified }) => String.fromCodePoint(...unified.split('-').map((code) => Number.parseInt(code, 16))));
+  expect(all.length).toBeGreaterThan(3000);
+  const broken = all.filter(
+    (emoji) => collectTextEmojis(`12${emoji}3${emoji}👍#`).join(' ') !== `${emoji} ${emoji} 👍`,
+  );
+  expect(broken).toEqual([]);
+});
+
+test.each([
+  ['12 # * © → 3', 0],
+  ['👨‍👩‍👧 🇷🇺', 2],
+  ['👍 да', 0],
+])('%s', (text, count) => expect(countEmojiOnly(text)).toBe(count));
