@@ -1,5 +1,5 @@
 import { rememberCurrentAccount } from '../core/account/auth-token';
-import { connectSocket } from '../core/connection/socket';
+import { connectAfterFirstChats } from '../core/connection/socket';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -29,7 +29,7 @@ export function takeInUser({ user, settings, privacy }: Me): void {
     if (settings) useSettingsStore.getState().setSettings(settings);
     if (privacy) useSettingsStore.getState().setPrivacy(privacy);
   }
-  connectSocket();
+  connectAfterFirstChats();
 }
 
 /** Takes the settings anew from the next answer. */

@@ -1,3 +1,4 @@
+import type { Socket } from 'socket.io-client';
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Fault } from '../../../service/control';
 import { type RunningService, startService } from '../../../service/server';
@@ -5,6 +6,18 @@ import { type RunningService, startService } from '../../../service/server';
 vi.mock('../../platform/secure-store', () => ({
   loadSecureStorage: async () => ({ get: async () => null, set: async () => {}, remove: async () => {} }),
 }));
+
+/** Those that the app has made. */
+const sockets: Socket[] = [];
+vi.mock('socket.io-client', async (importOriginal) => {
+  const { io } = await importOriginal<typeof import('socket.io-client')>();
+  const make = (...args: Parameters<typeof io>) => {
+    const socket = io(...args);
+    sockets.push(socket);
+    return socket;
+  };
+  return { io: make };
+});
 
 const loadApp = async () => ({
   ...(await import('../account/auth-token')),
@@ -72,7 +85,7 @@ describe('socketApiRequest', () => {
   });
 
   it('goes over HTTP when no connection comes in time, if it may', async () => {
-    vi.spyOn(app.getSocket(), 'connect').mockReturnThis();
+    vi.spyOn(app.getSocket(), 'open').mockReturnValue();
     const request = { method: 'DELETE', path: '/chats/peer:7', body: { all: true }, timeoutMs: 20 };
     await expect(app.socketApiRequest(request)).rejects.toThrow('Такого чата нет');
     expect(httpCalls).toEqual([['DELETE /v2/chat/chats/peer:7', '{"all":true}']]);
@@ -140,7 +153,7 @@ describe('the connection', () => {
 
   it('comes back at once when asked to, instead of waiting for its next try', async () => {
     await connect();
-    app.getSocket().io.reconnectionDelayMax(600_000).reconnectionDelay(600_000);
+    sockets.at(-1)?.io.reconnectionDelayMax(600_000).reconnectionDelay(600_000);
     await control('/drop-sockets', { login: 'anna' });
     await vi.waitFor(() => expect(app.isSocketConnected()).toBe(false));
     await connect();

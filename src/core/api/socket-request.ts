@@ -1,4 +1,4 @@
-import type { Socket } from 'socket.io-client';
+import type { Connection } from '../connection/connection';
 import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
@@ -81,7 +81,7 @@ async function sendRequest(request: Request): Promise<unknown> {
 }
 
 /** Resolves with the acknowledgement, or null when none came in time or before the connection broke. */
-async function sendOverSocket(socket: Socket, { method, path, body, timeoutMs }: Request) {
+async function sendOverSocket(socket: Connection, { method, path, body, timeoutMs }: Request) {
   try {
     return asRecord(await socket.timeout(timeoutMs).emitWithAck('api:request', { method, path, body }));
   } catch {
@@ -114,7 +114,7 @@ function sendOverHttp({ method, path, body, canSend }: Request): Promise<unknown
   return apiFetch(path, { method, canSend, ...(method !== 'GET' && { body: JSON.stringify(body) }) });
 }
 
-function waitForConnection(socket: Socket, timeoutMs: number): Promise<void> {
+function waitForConnection(socket: Connection, timeoutMs: number): Promise<void> {
   if (socket.connected) return Promise.resolve();
   return new Promise((resolve, reject) => {
     const settle = (error?: Error) => {

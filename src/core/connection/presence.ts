@@ -2,7 +2,10 @@
 
 import type { Socket } from 'socket.io-client';
 import { onAppEvent } from '../events';
+import type { Connection } from './connection';
 import { isPageForeground } from './foreground';
+
+type Line = Pick<Connection, 'connected' | 'emit'>;
 
 const PING_EVERY_MS = 50_000;
 
@@ -10,7 +13,7 @@ let pingTimer: ReturnType<typeof setInterval> | undefined;
 let isPageWatched = false;
 
 /** Reports the presence over a new connection; `current` gives the one that page events are reported to. */
-export function startPresence(socket: Socket, current: () => Socket | null): void {
+export function startPresence(socket: Socket, current: () => Line | null): void {
   socket.on('connect', () => updatePresence(socket));
   socket.on('disconnect', stopPings);
   if (isPageWatched || typeof document === 'undefined') return;
@@ -23,7 +26,7 @@ export function startPresence(socket: Socket, current: () => Socket | null): voi
   onAppEvent('chat-app-resume', update);
 }
 
-function updatePresence(socket: Socket | null): void {
+function updatePresence(socket: Line | null): void {
   if (!socket?.connected) return;
   stopPings();
   if (!isPageForeground()) {

@@ -1,57 +1,71 @@
 /** The one connection to the service. Whoever listens to its events removes just the own handlers. */
 
-import { io, type Socket } from 'socket.io-client';
+import type { io as IoFunction, Socket } from 'socket.io-client';
 import { APP_BUILD, APP_VERSION } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
 import { formatVersion } from '../../platform/app-version';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { getSocketUrl } from './bases';
 import { getAuthTokenSync } from '../account/auth-token';
+import { useChatStore } from '../stores/chat-store';
 import { useWsLog } from '../stores/ws-log';
 import { makeDeviceId } from '../text/ids';
+import { type Connection, createConnection } from './connection';
 import { startPresence } from './presence';
 
 const DEVICE_ID_KEY = 'chat-socket-device-id';
+/** Who has no chats is connected all the same. */
+const LONGEST_WAIT_MS = 1000;
 
-let socket: Socket | null = null;
+let connection: Connection | null = null;
+let stopWaiting: (() => void) | undefined;
 
 /** The connection, made on first use; it connects only when asked to. */
-export function getSocket(): Socket {
-  socket ??= createSocket();
-  return socket;
+export function getSocket(): Connection {
+  connection ??= createConnection(async () => createSocket((await import('socket.io-client')).io));
+  return connection;
 }
 
-/** Connects at once, also when the next attempt of a broken connection is still some seconds away. */
 export function connectSocket(): void {
-  const connection = getSocket();
-  if (connection.connected) return;
-  const isWaitingToRetry = connection.active && connection.io.engine?.readyState === 'closed';
-  if (isWaitingToRetry) connection.disconnect();
-  // A second call during the handshake would open a second session on the same line.
-  if (!connection.active) connection.connect();
+  stopWaiting?.();
+  getSocket().open();
+}
+
+/** The same once the first chats are on screen: they come without the connection, and its code would hold them up. */
+export function connectAfterFirstChats(): void {
+  if (connection?.isWanted || useChatStore.getState().chats.length > 0) return connectSocket();
+  stopWaiting?.();
+  const timer = setTimeout(connectSocket, LONGEST_WAIT_MS);
+  const stopWatching = useChatStore.subscribe(({ chats }) => {
+    if (chats.length === 0) return;
+    stopWatching();
+    requestAnimationFrame(() => setTimeout(() => stopWaiting && connectSocket()));
+  });
+  stopWaiting = () => {
+    stopWaiting = undefined;
+    clearTimeout(timer);
+    stopWatching();
+  };
 }
 
 export function disconnectSocket(): void {
-  socket?.disconnect();
+  stopWaiting?.();
+  connection?.close();
 }
 
 export function isSocketConnected(): boolean {
-  return socket?.connected ?? false;
+  return connection?.connected ?? false;
 }
 
 /** Ends the connection for good: the next one starts with the token and device id of that moment. */
 export function resetSocket(): void {
-  socket?.disconnect();
-  socket = null;
+  disconnectSocket();
+  connection = null;
 }
 
 /** Connects again as the owner of another token, or with the cookie alone. */
 export function updateSocketToken(token: string | null): void {
-  if (!socket) return;
-  const { auth, extraHeaders } = credentials(token);
-  socket.auth = auth;
-  Object.assign(socket.io.opts, { query: {}, extraHeaders });
-  socket.disconnect().connect();
+  connection?.renew(credentials(token));
 }
 
 let deviceId: string | undefined;
@@ -68,7 +82,7 @@ function createDeviceId(): string {
   return id;
 }
 
-function createSocket(): Socket {
+function createSocket(io: typeof IoFunction): Socket {
   const created = io(getSocketUrl(), {
     path: '/v2/chat/socket.io',
     withCredentials: true,
@@ -77,7 +91,7 @@ function createSocket(): Socket {
     forceNew: true,
     ...credentials(getAuthTokenSync()),
   });
-  startPresence(created, () => socket);
+  startPresence(created, () => connection);
   created.onAny((event: string, ...args: unknown[]) => record('↓ in', event, args));
   created.onAnyOutgoing((event: string, ...args: unknown[]) => record('↑ out', event, args));
   return created;

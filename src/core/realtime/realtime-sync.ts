@@ -1,7 +1,6 @@
 /** Keeps the stores in step with the service for as long as somebody is signed in. */
 
 import { useEffect } from 'react';
-import type { Socket } from 'socket.io-client';
 import { getSocketUrl } from '../connection/bases';
 import { invalidateMessagesCache } from '../api/message-pages';
 import { watchMessageCache } from '../cache/chat-cache-watchers';
@@ -37,7 +36,8 @@ import {
   handlePollUpdate,
 } from './message-events';
 import { cancelMessageRecovery, scheduleMessageRecovery } from './message-recovery';
-import { connectSocket, disconnectSocket, getSocket } from '../connection/socket';
+import type { Connection } from '../connection/connection';
+import { connectAfterFirstChats, disconnectSocket, getSocket } from '../connection/socket';
 import { createTypingTracker, type TypingTracker } from './typing-tracker';
 
 /** What the service sends on its own. */
@@ -68,7 +68,7 @@ const SESSION_END_EVENTS = ['session:ended', 'session:terminated', 'session:revo
 export type SocketHandlers = Record<string, (payload: unknown) => void>;
 
 const addedHandlers = new Set<SocketHandlers>();
-let liveSocket: Socket | null = null;
+let liveSocket: Connection | null = null;
 
 /** Hears further events while somebody is signed in; returns the function that stops it. */
 export function addSocketHandlers(handlers: SocketHandlers): () => void {
@@ -99,7 +99,7 @@ export function startRealtimeSync(userId: string): () => void {
   liveSocket = socket;
   for (const handlers of [ownHandlers, ...addedHandlers]) listen(socket, handlers);
   if (socket.connected) ownHandlers.connect();
-  else connectSocket();
+  else connectAfterFirstChats();
 
   return () => {
     stopDeviceReports();
@@ -188,10 +188,10 @@ const storeHandlers: SocketHandlers = {
   [SOCKET_EVENTS.USER_UPDATE_EVENT]: handleUserUpdate,
 };
 
-function listen(socket: Socket, handlers: SocketHandlers): void {
+function listen(socket: Connection, handlers: SocketHandlers): void {
   for (const [event, handler] of Object.entries(handlers)) socket.on(event, handler);
 }
 
-function stopListening(socket: Socket, handlers: SocketHandlers): void {
+function stopListening(socket: Connection, handlers: SocketHandlers): void {
   for (const [event, handler] of Object.entries(handlers)) socket.off(event, handler);
 }

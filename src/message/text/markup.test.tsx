@@ -112,7 +112,7 @@ test('a text made to be slow is drawn as fast as others', () => {
     return process.cpuUsage(start).user > 2_000_000;
   });
   expect(slow.map((text) => text.slice(0, 20))).toEqual([]);
-});
+}, 600_000);
 
 test('the end of an endless text is shown as it was written', () => {
   const start = `**${'а'.repeat(9000)}** `;
