@@ -3,12 +3,13 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
 import { pageScripts } from './scripts/vite/page-scripts.ts';
+import { partLoader } from './scripts/vite/part-loader.ts';
 import { pushWorker } from './scripts/vite/push-worker.ts';
 
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8')) as { version: string };
 
 export default defineConfig({
-  plugins: [react(), pageScripts(), pushWorker(), emojiPictures()],
+  plugins: [react(), pageScripts(), pushWorker(), partLoader(), emojiPictures()],
   define: {
     __APP_VERSION__: JSON.stringify(version),
     __APP_BUILD__: JSON.stringify(process.env.APP_BUILD ?? ''),

@@ -1,14 +1,15 @@
-import { lazy, Suspense, useState } from 'react';
+import { useState } from 'react';
 import { DOCUMENTS_ORIGIN } from '../config';
 import { openExternalUrl } from '../platform/external-links';
 import { Btn } from '../ui/controls/Btn';
+import { late, Nothing } from '../ui/layers/late';
 import { redirectToSso } from './auth-api';
 import { GateFrame } from './GateFrame';
 import styles from './AuthGateScreen.module.css';
 
 const OPENING_MS = 4000;
 
-const QrLogin = lazy(() => import('./qr/QrLogin').then((module) => ({ default: module.QrLogin })));
+const QrLogin = late(() => import('./qr/QrLogin').then((module) => module.QrLogin), Nothing);
 
 /** What somebody sees who is not signed in: the two ways in. */
 export function AuthGateScreen() {
@@ -18,9 +19,7 @@ export function AuthGateScreen() {
   if (isQrOpen) {
     return (
       <GateFrame>
-        <Suspense>
-          <QrLogin onCancel={() => setIsQrOpen(false)} />
-        </Suspense>
+        <QrLogin onBack={() => setIsQrOpen(false)} />
       </GateFrame>
     );
   }

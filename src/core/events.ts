@@ -12,6 +12,8 @@ export interface AppEvents {
   'chat-account-switched': { userId: string };
   'chat-dev-unlocked': undefined;
   'chat-keyboard': { height: number };
+  /** A part of the app did not load. Whoever wanted it asks again, unless a new release has taken it away. */
+  'chat-part-lost': undefined;
 
   // Requests to open something
   'chat-back': undefined;

@@ -16,3 +16,25 @@ export function onReturn(listener: () => void): () => void {
     document.removeEventListener('visibilitychange', listener);
   };
 }
+
+/**
+ * For what loads without anybody asking for it: a failure is met by trying again whenever the user or the network may
+ * be back, until it succeeds.
+ */
+export async function keepTrying<T>(load: () => Promise<T>): Promise<T> {
+  for (;;) {
+    try {
+      return await load();
+    } catch {
+      await nextReturn();
+    }
+  }
+}
+
+export const nextReturn = (): Promise<void> =>
+  new Promise((resolve) => {
+    const stop = onReturn(() => {
+      stop();
+      resolve();
+    });
+  });

@@ -1,10 +1,10 @@
 import { useEffect } from 'react';
 import { Btn } from '../ui/controls/Btn';
-import type { ErrorViewProps } from './ErrorBoundary';
+import type { FailureProps } from '../ui/layers/LoadFailure';
 import { PageMessage } from './PageMessage';
 
 /** Stands in for a message of a channel that could not be opened by its link. */
-export function ChannelMessageRouteError({ error, reset }: ErrorViewProps) {
+export function ChannelMessageRouteError({ error, reset }: FailureProps) {
   useEffect(() => console.error('[ChannelMessage route error]', error), [error]);
 
   return (

@@ -1,10 +1,10 @@
 import { Btn } from '../ui/controls/Btn';
-import type { ErrorViewProps } from './ErrorBoundary';
+import type { FailureProps } from '../ui/layers/LoadFailure';
 import { backFromChat } from './navigation/open-chat';
 import styles from './ShellLayout.module.css';
 
 /** Stands in for a conversation that failed, while everything around it goes on. */
-export function ConversationError({ reset }: ErrorViewProps) {
+export function ConversationError({ reset }: FailureProps) {
   return (
     <div className={styles.failure} role="alert">
       <p>Не удалось показать чат. Сообщения и черновики на месте.</p>

@@ -1,15 +1,9 @@
 import { Component, type ComponentType, type ReactNode } from 'react';
-import { isFailedLoad } from './page-scripts/chunk-recovery';
-
-export interface ErrorViewProps {
-  error: unknown;
-  /** Draws the failed part anew. */
-  reset: () => void;
-}
+import type { FailureProps } from '../ui/layers/LoadFailure';
 
 interface ErrorBoundaryProps {
   /** Shown in place of what failed; nothing by default. */
-  view?: ComponentType<ErrorViewProps>;
+  view?: ComponentType<FailureProps>;
   /** A failure is forgotten when this changes. */
   subject?: unknown;
   children: ReactNode;
@@ -32,11 +26,7 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
     return subject === state.subject ? null : { subject, failure: undefined };
   }
 
-  private readonly reset = () => {
-    // A part of the app that did not load is asked for again only by a new page.
-    if (isFailedLoad(this.state.failure?.error)) location.reload();
-    else this.setState({ failure: undefined });
-  };
+  private readonly reset = () => this.setState({ failure: undefined });
 
   override render() {
     const { view: View, children } = this.props;

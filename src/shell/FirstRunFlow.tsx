@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
 import { setupAppLifecycle } from '../auth/app-lifecycle';
 import { useAuthStore } from '../core/stores/auth-store';
-import { late } from '../ui/layers/late';
+import { lateExtra } from '../ui/layers/late';
 import { reportOpening } from './onboarding-api';
 
 // Nearly everybody has answered long ago.
-const SourceQuestion = late(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
+const SourceQuestion = lateExtra(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
 
 const REPORT_AFTER_MS = 1200;
 

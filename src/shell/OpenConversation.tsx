@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { useChat } from '../core/stores/chat-store';
+import { ConversationWaiting } from '../conversation/ConversationWaiting';
 import { EmptyConversationPlaceholder } from '../conversation/EmptyConversationPlaceholder';
 import { runWhenIdle } from '../platform/idle';
 import { late } from '../ui/layers/late';
@@ -10,7 +11,11 @@ import { openUserProfile } from './navigation/open-profile';
 import { hasPanel } from './screens';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
 
-const Conversation = late(() => import('../conversation/Conversation').then((module) => module.Conversation));
+const Conversation = late(
+  () => import('../conversation/Conversation').then((module) => module.Conversation),
+  ConversationWaiting,
+  ConversationError,
+);
 
 /** The conversation of the main pane, a new one for every chat. */
 export function OpenConversation() {

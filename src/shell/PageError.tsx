@@ -1,10 +1,10 @@
 import { Btn } from '../ui/controls/Btn';
 import { BtnLink } from '../ui/controls/BtnLink';
-import type { ErrorViewProps } from './ErrorBoundary';
+import type { FailureProps } from '../ui/layers/LoadFailure';
 import { PageMessage } from './PageMessage';
 
 /** Stands in for a page that failed. */
-export function PageError({ reset }: ErrorViewProps) {
+export function PageError({ reset }: FailureProps) {
   return (
     <PageMessage title="Что-то пошло не так" text="Сообщения и черновики на месте. Попробуйте ещё раз.">
       <Btn onClick={reset}>Повторить</Btn>

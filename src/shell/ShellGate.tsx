@@ -3,15 +3,18 @@ import { AppLoadingScreen } from '../auth/AppLoadingScreen';
 import { rememberNextPage } from '../auth/next-page';
 import { gateOf, type SessionState } from '../auth/signed-in';
 import { late } from '../ui/layers/late';
+import { PageError } from './PageError';
 
 // Whoever is signed in never needs them.
 const AccountBlockedScreen = late(
   () => import('../auth/AccountBlockedScreen').then((module) => module.AccountBlockedScreen),
   AppLoadingScreen,
+  PageError,
 );
 const AuthGateScreen = late(
   () => import('../auth/AuthGateScreen').then((module) => module.AuthGateScreen),
   AppLoadingScreen,
+  PageError,
 );
 
 /** What stands in place of the main screen while nobody is signed in. */

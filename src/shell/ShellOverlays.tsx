@@ -2,16 +2,15 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { onAppEvent } from '../core/events';
 import { isNativeApp } from '../platform/app-kind';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
-import { late } from '../ui/layers/late';
-import { latePart } from './late-part';
+import { lateDialog, lateExtra } from '../ui/layers/late';
 import { openChat } from './navigation/open-chat';
 import { overlay, Overlays } from './overlay';
 import { Panel } from './screens';
 import { useShellStore } from './shell-state';
 
-const UpdateScreen = latePart(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
-const FirstRunFlow = latePart(() => import('./FirstRunFlow').then((module) => module.FirstRunFlow));
-const PermissionRequestModal = late(() =>
+const UpdateScreen = lateExtra(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
+const FirstRunFlow = lateExtra(() => import('./FirstRunFlow').then((module) => module.FirstRunFlow));
+const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 

@@ -1,12 +1,15 @@
 /** Which screen a path shows. All but the main one are loaded when they are asked for. */
 
 import type { ComponentType, ReactElement } from 'react';
+import { AppLoadingScreen } from '../auth/AppLoadingScreen';
 import { decodePathPart } from '../core/text/safe-path';
+import { LinkLoading } from '../link-pages/LinkCard';
 import { late } from '../ui/layers/late';
 import { ChannelMessageRouteError } from './ChannelMessageRouteError';
-import type { ErrorViewProps } from './ErrorBoundary';
+import type { FailureProps } from '../ui/layers/LoadFailure';
 import { MessengerShell } from './MessengerShell';
 import { MissingPage } from './MissingPage';
+import { PageError } from './PageError';
 
 export interface Page {
   /** What its group matches is handed to the view. */
@@ -17,15 +20,29 @@ export interface Page {
   /** Search engines leave the page alone. */
   isUnlisted?: boolean;
   /** Shown when the page fails, in place of the general message. */
-  errorView?: ComponentType<ErrorViewProps>;
+  errorView?: ComponentType<FailureProps>;
 }
 
-const LoginPage = late(() => import('../auth/LoginPage').then((module) => module.LoginPage));
-const QrLoginApprovalPage = late(() =>
-  import('../auth/qr/QrLoginApprovalPage').then((module) => module.QrLoginApprovalPage),
+const LoginPage = late(
+  () => import('../auth/LoginPage').then((module) => module.LoginPage),
+  AppLoadingScreen,
+  PageError,
 );
-const HandleResolver = late(() => import('../link-pages/HandleResolver').then((module) => module.HandleResolver));
-const InviteShell = late(() => import('../link-pages/InviteShell').then((module) => module.InviteShell));
+const QrLoginApprovalPage = late(
+  () => import('../auth/qr/QrLoginApprovalPage').then((module) => module.QrLoginApprovalPage),
+  AppLoadingScreen,
+  PageError,
+);
+const HandleResolver = late(
+  () => import('../link-pages/HandleResolver').then((module) => module.HandleResolver),
+  LinkLoading,
+  PageError,
+);
+const InviteShell = late(
+  () => import('../link-pages/InviteShell').then((module) => module.InviteShell),
+  LinkLoading,
+  PageError,
+);
 
 const pages: Page[] = [
   // The main screen stays as it is while its address changes from one of these to another.

@@ -5,6 +5,7 @@
 
 import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
+import { SettingsWaiting } from '../settings/SettingsWaiting';
 import { late } from '../ui/layers/late';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat } from './navigation/open-chat';
@@ -19,7 +20,7 @@ export interface ScreenProps {
   onOpenNotifications?: () => void;
 }
 
-const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen));
+const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
 
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
   chats: (props) => <ChatsScreen {...props} />,

@@ -1,5 +1,6 @@
-import { lazy, Suspense, useEffect, useRef } from 'react';
+import { useEffect, useRef } from 'react';
 import { setNativeSecureScreen } from '../../platform/screen-mode';
+import { late, Nothing } from '../../ui/layers/late';
 import { Layer } from '../../ui/layers/Layer';
 import { IconTile } from '../../ui/look/IconTile';
 import { useBackHandler } from '../../ui/hooks/use-back-handler';
@@ -10,8 +11,7 @@ import { useLockStore } from './lock-store';
 import { useShutOut } from './use-shut-out';
 import styles from './LockScreen.module.css';
 
-const loadPanel = () => import('./LockPanel').then((module) => ({ default: module.LockPanel }));
-const LockPanel = lazy(loadPanel);
+const LockPanel = late(() => import('./LockPanel').then((module) => module.LockPanel), Nothing);
 
 /**
  * Locks the app and covers it while it is locked; mounted once, beside every page. Whoever is not signed in sees no
@@ -25,7 +25,7 @@ export function LockScreen() {
   useEffect(() => {
     if (!isEnabled) return;
     // It may lock without a network, and has to open again.
-    void loadPanel();
+    void LockPanel.preload();
     return startAutoLock();
   }, [isEnabled]);
 
@@ -61,9 +61,7 @@ function Cover() {
     >
       <div className={styles.column}>
         <IconTile icon="lock" large />
-        <Suspense>
-          <LockPanel />
-        </Suspense>
+        <LockPanel />
       </div>
     </div>
   );

@@ -13,7 +13,7 @@ const TABS = [
 ];
 
 /** Signs this device in with the help of one where the user is signed in already. */
-export function QrLogin({ onCancel }: { onCancel: () => void }) {
+export function QrLogin({ onBack }: { onBack: () => void }) {
   const [tab, setTab] = useState('scan');
   return (
     <>
@@ -25,7 +25,7 @@ export function QrLogin({ onCancel }: { onCancel: () => void }) {
         ) : (
           <QrLoginCodeGenerator />
         )}
-        <Btn variant="ghost" onClick={onCancel}>
+        <Btn variant="ghost" onClick={onBack}>
           Назад
         </Btn>
       </div>

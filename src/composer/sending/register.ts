@@ -1,3 +1,4 @@
+import { keepTrying } from '../../core/on-return';
 import { useChatStore } from '../../core/stores/chat-store';
 import { runWhenIdle } from '../../platform/idle';
 
@@ -6,6 +7,9 @@ export function registerSending(): void {
   const stop = useChatStore.subscribe(({ chats }) => {
     if (chats.length === 0) return;
     stop();
-    runWhenIdle(() => void import('./follow-connection').then((module) => module.followConnection()));
+    runWhenIdle(async () => {
+      const { followConnection } = await keepTrying(() => import('./follow-connection'));
+      followConnection();
+    });
   });
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { keepTrying } from '../../core/on-return';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './CodeBlock.module.css';
@@ -38,10 +39,10 @@ function useHighlightedCode(code: string, language: string | undefined, isVisibl
   useEffect(() => {
     if (!isVisible) return;
     let isCurrent = true;
-    import('./highlight-code')
+    keepTrying(() => import('./highlight-code'))
       .then(({ highlightCode }) => highlightCode(code, language))
       .then((content) => isCurrent && setHighlighted({ code, content }))
-      .catch(() => {}); // Offline the code stays plain.
+      .catch(() => {}); // Odd code stays plain.
     return () => {
       isCurrent = false;
     };

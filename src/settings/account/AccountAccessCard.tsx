@@ -4,14 +4,14 @@ import { messageOf } from '../../core/api/api-errors';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNativeApp } from '../../platform/app-kind';
 import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
-import { late } from '../../ui/layers/late';
+import { lateDialog } from '../../ui/layers/late';
 import { LinkRow } from '../../ui/controls/Rows';
 import settings from '../Settings.module.css';
 import { askToSignOut } from './ask-to-sign-out';
 import { lockAccount } from './leave-account';
 import styles from './Account.module.css';
 
-const QrLoginModal = late(() => import('../../auth/qr/QrLoginModal').then((module) => module.QrLoginModal));
+const QrLoginModal = lateDialog(() => import('../../auth/qr/QrLoginModal').then((module) => module.QrLoginModal));
 
 /** Who gets into the account: a new device, this one no longer, or nobody at all. */
 export function AccountAccessCard() {

@@ -13,10 +13,10 @@ import {
 } from './app-screens';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { isNativeApp } from '../../platform/app-kind';
-import { late } from '../../ui/layers/late';
+import { lateExtra } from '../../ui/layers/late';
 
 // Most starts of the app have nothing to show.
-const ScreensCarouselOverlay = late(() =>
+const ScreensCarouselOverlay = lateExtra(() =>
   import('./ScreensCarouselOverlay').then((module) => module.ScreensCarouselOverlay),
 );
 

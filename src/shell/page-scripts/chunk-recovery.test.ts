@@ -1,17 +1,39 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import installChunkRecovery from './chunk-recovery';
 
+const ENTRY = '/assets/index-old.js';
+const SAME_RELEASE = `<script id="talchat-chunk-recovery"></script><script src="${ENTRY}"></script>`;
+const NEW_RELEASE = SAME_RELEASE.replace('old', 'new');
+
 class Script {
+  dataset = {};
   constructor(readonly src: string) {}
+}
+class Link {
+  constructor(
+    readonly href: string,
+    readonly dataset = {},
+  ) {}
 }
 
 /** A page of which only its address, its storage and its listeners exist. */
-function openPage({ address = 'https://chat.test/m/17?a=1', lastReload = '', isOnline = true, shell = {} } = {}) {
+function openPage({
+  address = 'https://chat.test/m/17?a=1',
+  lastReload = '',
+  document = NEW_RELEASE as string | null,
+  shell = {},
+} = {}) {
   const replace = vi.fn<(url: URL) => void>();
   const listeners = new Map<string, (event: object) => void>();
   const url = new URL(address);
+  const host = { document };
   vi.stubGlobal('HTMLScriptElement', Script);
-  vi.stubGlobal('navigator', { onLine: isOnline });
+  vi.stubGlobal('HTMLLinkElement', Link);
+  vi.stubGlobal('document', { querySelector: () => ({ getAttribute: () => ENTRY }) });
+  vi.stubGlobal('fetch', async () => {
+    if (host.document === null) throw new TypeError('Failed to fetch');
+    return new Response(host.document);
+  });
   vi.stubGlobal('location', { href: url.href, origin: url.origin, replace });
   vi.stubGlobal('sessionStorage', { getItem: () => lastReload, setItem: vi.fn() });
   vi.stubGlobal('window', { addEventListener: listeners.set.bind(listeners) });
@@ -19,26 +41,34 @@ function openPage({ address = 'https://chat.test/m/17?a=1', lastReload = '', isO
   for (const [name, value] of Object.entries(shell)) vi.stubGlobal(name, value);
   installChunkRecovery();
   return {
+    host,
     fail: (event: string, detail: object) => listeners.get(event)?.(detail),
-    reloads: () => replace.mock.calls.map(([target]) => target.href),
+    async reloads() {
+      await vi.advanceTimersByTimeAsync(0);
+      return replace.mock.calls.map(([target]) => target.href);
+    },
   };
 }
 
 const NOW = 1_800_000_000_000;
-const LOST_SCRIPT = { target: new Script('https://chat.test/assets/index-abc.js') };
+const LOST_ENTRY = { target: new Script(`https://chat.test${ENTRY}`) };
 
 beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => void vi.useRealTimers());
 
-test('two lost files cause one reload that leaves its time in the address', () => {
+test('two lost files cause one reload that leaves its time in the address', async () => {
   const page = openPage();
-  page.fail('error', LOST_SCRIPT);
-  page.fail('vite:preloadError', {});
-  expect(page.reloads()).toEqual([`https://chat.test/m/17?a=1&__talchat_reload=${NOW}`]);
+  page.fail('chat-part-lost', {});
+  page.fail('error', LOST_ENTRY);
+  expect(await page.reloads()).toEqual([`https://chat.test/m/17?a=1&__talchat_reload=${NOW}`]);
 });
 
 test.each([
-  ['a script of the app', 'error', LOST_SCRIPT, 1],
+  ['a script of the app', 'error', LOST_ENTRY, 1],
+  ['a part of the app', 'chat-part-lost', {}, 1],
+  ['a style file of the app', 'error', { target: new Link('https://chat.test/assets/a.css') }, 1],
+  ['styles that are asked for again', 'error', { target: new Link('https://chat.test/assets/a.css', { part: '' }) }, 0],
+  ['a font', 'error', { target: new Link('https://chat.test/assets/a.woff2') }, 0],
   ['a script of another site', 'error', { target: new Script('https://other.test/assets/a.js') }, 0],
   ['another script of this site', 'error', { target: new Script('https://chat.test/push-worker.js') }, 0],
   [
@@ -56,10 +86,10 @@ test.each([
   ['a failure told as text', 'error', { message: 'Uncaught Error: loading chunk 17 failed.' }, 1],
   ['a fault of the app', 'error', { error: new TypeError('x is undefined') }, 0],
   ['a rejection without a reason', 'unhandledrejection', { reason: undefined }, 0],
-])('%s', (_name, event, detail, reloads) => {
+])('%s', async (_name, event, detail, reloads) => {
   const page = openPage();
   page.fail(event, detail);
-  expect(page.reloads()).toHaveLength(reloads);
+  expect(await page.reloads()).toHaveLength(reloads);
 });
 
 test.each([
@@ -71,10 +101,22 @@ test.each([
     0,
   ],
   ['with damaged memory', { lastReload: 'soon' }, 1],
-  ['without a network', { isOnline: false }, 0],
+  ['of the release that is still the newest', { document: SAME_RELEASE }, 0],
+  ['while the web host is away', { document: null }, 0],
+  ['behind the sign-in page of a hotel', { document: '<h1>Wi-Fi</h1>' }, 0],
   ['inside the phone shell', { shell: { androidBridge: {} } }, 0],
-])('a lost file %s', (_name, options, reloads) => {
+])('a lost part %s', async (_name, options, reloads) => {
   const page = openPage(options);
-  page.fail('error', LOST_SCRIPT);
-  expect(page.reloads()).toHaveLength(reloads);
+  page.fail('chat-part-lost', {});
+  expect(await page.reloads()).toHaveLength(reloads);
+});
+
+test('a page that could not even begin does so once the web host is back', async () => {
+  const page = openPage({ document: null });
+  page.fail('error', LOST_ENTRY);
+  await vi.advanceTimersByTimeAsync(20_000);
+  expect(await page.reloads()).toHaveLength(0);
+  page.host.document = SAME_RELEASE;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await page.reloads()).toHaveLength(1);
 });

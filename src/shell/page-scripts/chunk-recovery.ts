@@ -1,58 +1,82 @@
+import { onAppEvent } from '../../core/events';
 import { isNativeApp } from '../../platform/app-kind';
 
 const LAST_RELOAD_KEY = 'talchat-chunk-recovery';
 const LAST_RELOAD_PARAMETER = '__talchat_reload';
 const PAUSE_MS = 60_000;
-/** Where the build puts the app's code. */
-const CODE_PATH = '/assets/';
+const RETRY_MS = 5000;
+/** The app's code and its styles, where the build puts them. */
+const CODE_PATH = /^\/assets\/.+\.(?:js|css)$/;
 
 const FAILED_LOAD =
   /ChunkLoadError|Loading chunk .+ failed|Failed to load chunk|dynamically imported module|Importing a module script failed/i;
 
 /**
  * Reloads the page once when one of the app's code files is gone: a new release has replaced those that a page
- * opened before it still names.
+ * opened before it still names. The page that works stays when a reload would bring nothing newer.
  */
 export default function installChunkRecovery(): void {
-  let hasStarted = false;
+  let isBusy = false;
 
-  const recover = () => {
-    // Without a network a reload would bring nothing newer, only take away the page that still works.
-    if (hasStarted || isNativeApp() || !navigator.onLine) return;
-    const now = Date.now();
+  /** Without the files it came with, a page shows nothing: there a reload helps in any case. */
+  const recover = async (isPageUsable: boolean) => {
+    if (isBusy || isNativeApp()) return;
     const url = new URL(location.href);
     const last = Math.max(toTime(url.searchParams.get(LAST_RELOAD_PARAMETER)), toTime(readLastReload()));
-    if (now - last < PAUSE_MS) return;
+    if (Date.now() - last < PAUSE_MS) return;
 
-    hasStarted = true;
-    rememberReload(now);
-    url.searchParams.set(LAST_RELOAD_PARAMETER, String(now));
-    location.replace(url);
+    isBusy = true;
+    const html = await fetchPage();
+    if (html && !(isPageUsable && html.includes(entryAddress()))) {
+      const now = Date.now();
+      rememberReload(now);
+      url.searchParams.set(LAST_RELOAD_PARAMETER, String(now));
+      location.replace(url);
+      return;
+    }
+    isBusy = false;
+    if (!isPageUsable) setTimeout(() => void recover(false), RETRY_MS);
   };
 
   window.addEventListener(
     'error',
     (event) => {
       const { target } = event;
-      const isLost = target instanceof HTMLScriptElement ? isAppCode(target.src) : isFailedLoad(event.error ?? event);
-      if (isLost) recover();
+      if (target instanceof HTMLScriptElement || target instanceof HTMLLinkElement) {
+        // The app marks the files that it asks for later, and tells of them itself.
+        if (isAppCode(target) && !('part' in target.dataset)) void recover(false);
+      } else if (isFailedLoad(event.error ?? event)) void recover(true);
     },
     true,
   );
+  onAppEvent('chat-part-lost', () => void recover(true));
   window.addEventListener('unhandledrejection', ({ reason }) => {
-    if (isFailedLoad(reason)) recover();
+    if (isFailedLoad(reason)) void recover(true);
   });
-  // Sent for every part of the app that fails to load, also when the screen that wanted it shows the failure itself.
-  window.addEventListener('vite:preloadError', recover);
 }
 
-function isAppCode(address: string): boolean {
-  const { origin, pathname } = new URL(address, location.href);
-  return origin === location.origin && pathname.startsWith(CODE_PATH);
+/** The page document as the web host has it now; null while it cannot be had. */
+async function fetchPage(): Promise<string | null> {
+  try {
+    const response = await fetch(location.href, { cache: 'no-store', headers: { accept: 'text/html' } });
+    const html = await response.text();
+    // A hotel's sign-in page is a document too.
+    return html.includes(LAST_RELOAD_KEY) ? html : null;
+  } catch {
+    return null;
+  }
+}
+
+/** Where the app begins: every release has another address for it. */
+const entryAddress = (): string => document.querySelector('script[src]')?.getAttribute('src') ?? '';
+
+function isAppCode(element: HTMLScriptElement | HTMLLinkElement): boolean {
+  const { origin, pathname } = new URL('src' in element ? element.src : element.href, location.href);
+  return origin === location.origin && CODE_PATH.test(pathname);
 }
 
 /** Whether the error says that a part of the app could not be loaded. */
-export function isFailedLoad(error: unknown): boolean {
+function isFailedLoad(error: unknown): boolean {
   const { name = '', message = error } = (error ?? {}) as Partial<Error>;
   return FAILED_LOAD.test(`${name} ${message}`);
 }

@@ -3,6 +3,7 @@
 import { useEffect } from 'react';
 import { loadSystemChats } from '../../chats/official-chats';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
+import { keepTrying } from '../../core/on-return';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
@@ -74,7 +75,7 @@ function useUnsentMessages(isSignedIn: boolean): void {
 }
 
 async function restoreOutbox(): Promise<void> {
-  const { restorePersistentOutbox } = await import('../../composer/sending/outbox-retry');
+  const { restorePersistentOutbox } = await keepTrying(() => import('../../composer/sending/outbox-retry'));
   await restorePersistentOutbox();
 }
 

@@ -46,14 +46,3 @@ test('the app can be installed, and its pictures are there', async ({ visits }) 
   const wrong = pictures.filter(({ width }, index) => (width ? drawn[index] !== width : !drawn[index]));
   expect(wrong).toEqual([]);
 });
-
-test.describe('after a new release', () => {
-  test.use({ expectedFault: /dynamically imported module/ });
-
-  test('a page that misses one of its files loads anew', async ({ visits }) => {
-    const page = await (await visits.begin()).newPage();
-    await page.goto('/m');
-    await page.evaluate(() => void setTimeout(() => import('/assets/replaced-12345678.js' as string)));
-    await expect(page).toHaveURL(/\/m\?__talchat_reload=\d+$/);
-  });
-});

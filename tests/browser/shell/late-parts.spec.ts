@@ -1,0 +1,94 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+/** Opens the page anew with some of the app's files out of reach; returns the function that brings them back. */
+async function loseFiles(page: Page, ...names: string[]): Promise<() => Promise<void>> {
+  const files = new RegExp(`/assets/(?:${names.join('|')})`);
+  await page.route(files, (route) => route.abort());
+  await page.reload();
+  // A page that was loaded anew has lost this.
+  await page.evaluate(() => void (document.body.dataset.visit = 'first'));
+  return () => page.unroute(files);
+}
+
+const expectNoReload = (page: Page) => expect(page.locator('body')).toHaveAttribute('data-visit', 'first');
+
+const openFirstChat = (page: Page) => page.locator('.list-pane [data-chat-id]').first().click();
+
+test('a chat whose code is out of reach says so in its pane, and opens on request', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const bringBack = await loseFiles(page, 'Conversation-');
+  await openFirstChat(page);
+  const failure = page.locator('.main-pane').getByRole('alert');
+  await expect(failure).toContainText('Не удалось показать чат');
+  await failure.getByRole('button', { name: 'Повторить' }).click();
+  await expect(failure).toBeVisible();
+
+  await bringBack();
+  await failure.getByRole('button', { name: 'Повторить' }).click();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expectNoReload(page);
+});
+
+test('it also opens by itself when the network returns, and what nobody asked for loads then too', async ({
+  openAs,
+}) => {
+  const page = await openAs('anna');
+  const bringBack = await loseFiles(page, 'Conversation-', 'follow-connection');
+  await openFirstChat(page);
+  await expect(page.locator('.main-pane').getByRole('alert')).toBeVisible();
+
+  await bringBack();
+  const resending = page.waitForResponse(/follow-connection/);
+  await page.context().setOffline(true);
+  await page.context().setOffline(false);
+  await resending;
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  await expectNoReload(page);
+});
+
+test('a dialog opens by the next press', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const bringBack = await loseFiles(page, 'NewChatModal');
+  const button = page.getByRole('button', { name: 'Новое сообщение' });
+  await button.click();
+  await expect(page.getByText('Не удалось открыть')).toBeVisible();
+  await bringBack();
+  await button.click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await expectNoReload(page);
+});
+
+test('a page is not shown without its styles', async ({ openAs }) => {
+  const page = await openAs('anna');
+  const bringBack = await loseFiles(page, 'ChatsSection-.+css');
+  await page.getByRole('button', { name: 'Настройки' }).click();
+  await page.locator('.list-pane').getByRole('button', { name: /^Чаты/ }).click();
+  const failure = page.getByRole('alert');
+  await expect(failure).toContainText('Не удалось загрузить');
+  await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
+  await bringBack();
+  await failure.getByRole('button', { name: 'Повторить' }).click();
+  await expect(failure).toBeHidden();
+  expect(await page.locator('link[href*="/ChatsSection-"][rel="stylesheet"]').count()).toBe(1);
+  await expectNoReload(page);
+});
+
+test('only a new release loads the page anew, and not before the web host can show it', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await loseFiles(page, 'Conversation-');
+  let isHostAway = true;
+  await page.route(/\/m(?:\/|\?|$)/, async (route) => {
+    if (isHostAway) return route.abort();
+    const response = await route.fetch();
+    return route.fulfill({ response, body: (await response.text()).replace(/index-[\w-]+\.js/, 'index-newer.js') });
+  });
+  await openFirstChat(page);
+  const failure = page.locator('.main-pane').getByRole('alert');
+  await expect(failure).toBeVisible();
+  await expectNoReload(page);
+
+  isHostAway = false;
+  await failure.getByRole('button', { name: 'Повторить' }).click();
+  await expect(page).toHaveURL(/__talchat_reload=\d+$/);
+});
