@@ -24,7 +24,7 @@ const chat = (id: string, fields: Partial<Chat> = {}) =>
 const known = (id: string) => findChat(id) as Chat;
 const listed = () => useChatStore.getState().chats.map(({ id }) => id);
 const sent = () => request.mock.calls.map(([{ method, path, body }]) => [`${method} ${path}`, body]);
-const toasts = () => useInAppToasts.getState().toasts.map(({ chatName }) => chatName);
+const toasts = () => useInAppToasts.getState().toasts.map(({ title }) => title);
 
 beforeEach(() => {
   vi.resetAllMocks();

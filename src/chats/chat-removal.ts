@@ -39,12 +39,8 @@ export async function deleteOrLeaveChat(chat: Chat, onRemoved?: OnRemoved): Prom
   const isRemoved = await removeOrPutBack(chat);
   if (isRemoved) onRemoved?.(chat.id);
   const gone = isDeletableChat(chat) ? 'Чат удалён у всех участников' : 'Вы вышли из чата';
-  showInAppToast({
-    id: `${isRemoved ? 'del' : 'del-fail'}-${chat.id}-${Date.now()}`,
-    chatId: '',
-    chatName: isRemoved ? chat.name || 'Чат' : 'Не удалось удалить',
-    body: isRemoved ? gone : 'Попробуйте ещё раз',
-  });
+  if (isRemoved) showInAppToast({ title: chat.name || 'Чат', body: gone, tone: 'success' });
+  else showInAppToast({ title: 'Не удалось удалить', body: 'Попробуйте ещё раз', tone: 'error' });
 }
 
 /** Asks once for all of them. */
@@ -103,8 +99,7 @@ export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
   } catch {
     if (!isSameUser()) return;
     loadAgain(chat);
-    const toast = { chatName: 'Не удалось очистить историю', body: 'Попробуйте ещё раз' };
-    showInAppToast({ id: `clear-fail-${chat.id}-${Date.now()}`, chatId: '', ...toast });
+    showInAppToast({ title: 'Не удалось очистить историю', body: 'Попробуйте ещё раз', tone: 'error' });
   }
 }
 

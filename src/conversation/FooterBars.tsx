@@ -55,7 +55,7 @@ async function unblock(chat: Chat): Promise<void> {
     else if (peerId) await setUserBlocked(peerId, false);
   } catch {
     const body = 'Не удалось разблокировать. Попробуйте ещё раз.';
-    showInAppToast({ id: 'unblock-error', chatId: id, chatName: name, body });
+    showInAppToast({ id: 'unblock-error', title: name, body, tone: 'error', chatId: id });
   }
 }
 
@@ -72,7 +72,7 @@ export function BotStartBar({ chatId, onStart }: { chatId: string; onStart: () =
     const isStarted = await onStart().catch(() => false);
     setStarting(false);
     if (isStarted) return;
-    showInAppToast({ id: 'bot-start-error', chatId, body: 'Не удалось запустить бота. Попробуйте ещё раз.' });
+    showInAppToast({ id: 'bot-start-error', body: 'Не удалось запустить бота. Попробуйте ещё раз.', tone: 'error', chatId });
   };
   return (
     <footer className={styles.bar}>

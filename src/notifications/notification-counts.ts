@@ -46,10 +46,5 @@ function announceNotification(payload: unknown): void {
     });
   }
   if (!title && !body) return;
-  showInAppToast({
-    id: id || `system-notification:${Date.now()}`,
-    chatId: '',
-    chatName: title || 'Уведомление',
-    body: body ?? '',
-  });
+  showInAppToast({ id, title: title || 'Уведомление', body });
 }

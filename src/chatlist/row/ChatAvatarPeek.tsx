@@ -77,9 +77,4 @@ function useLastMessages(chat: Chat) {
 const lastOf = (messages: readonly Message[] = []): readonly Message[] => messages.slice(-SHOWN_MESSAGES);
 
 const reportFailure = ({ id, name }: Chat) =>
-  showInAppToast({
-    id: `avatar-peek-error-${id}-${Date.now()}`,
-    chatId: id,
-    chatName: name,
-    body: 'Не удалось загрузить предпросмотр чата',
-  });
+  showInAppToast({ title: name, body: 'Не удалось загрузить предпросмотр чата', tone: 'error', chatId: id });

@@ -115,9 +115,10 @@ export async function keepUnsentMessage(
   if (!toastOnError) return;
   showInAppToast({
     id: `send-error-${entry.clientId}`,
-    chatId: entry.chatId,
-    chatName: findChat(entry.chatId)?.name || 'Ошибка отправки',
+    title: findChat(entry.chatId)?.name || 'Ошибка отправки',
     body: isOffline ? describeOffline(autoRetry) : describeRefusal(error),
+    tone: 'error',
+    chatId: entry.chatId,
   });
 }
 

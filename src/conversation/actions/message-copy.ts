@@ -13,8 +13,8 @@ export async function copySelected(chat: Chat, messages: readonly Message[]): Pr
   );
   if (!text) return;
   const isCopied = await copyTextToClipboard(text);
-  const chatName = isCopied ? 'Скопировано' : 'Не удалось скопировать';
-  showInAppToast({ id: `copy-selected-${Date.now()}`, chatId: '', chatName, body: '' });
+  if (isCopied) showInAppToast({ title: 'Скопировано', tone: 'success' });
+  else showInAppToast({ title: 'Не удалось скопировать', tone: 'error' });
 }
 
 /** One message as its bare text; several under the names of their authors, each of them once for a run of messages. */

@@ -35,9 +35,10 @@ export function toggleReaction(userId: string, messageId: string, emoji: string)
   if (message.localOnly) {
     showInAppToast({
       id: `offline-action-${messageId}`,
-      chatId: chat.id,
-      chatName: 'Действие пока недоступно',
+      title: 'Действие пока недоступно',
       body: 'Отсутсвует интернет',
+      tone: 'error',
+      chatId: chat.id,
     });
     return;
   }
@@ -112,9 +113,9 @@ function undo(chatId: string, messageId: string, before: Reaction[], error: unkn
   if (isGone) store.removeMessage(chatId, messageId);
   else store.updateMessageReactions(chatId, messageId, before);
   showInAppToast({
-    id: `reaction-error-${messageId}-${Date.now()}`,
-    chatId,
-    chatName: 'Не удалось поставить реакцию',
+    title: 'Не удалось поставить реакцию',
     body: isGone ? 'Сообщение уже удалено' : messageOf(error, 'Попробуйте ещё раз'),
+    tone: 'error',
+    chatId,
   });
 }

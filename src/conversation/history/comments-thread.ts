@@ -53,7 +53,7 @@ export function createCommentsThread(history: ChatHistory) {
       if (!isCurrent()) return;
       close();
       const body = messageOf(error, 'Не удалось открыть комментарии');
-      showInAppToast({ id: `comments-${postId}-${Date.now()}`, chatId, body });
+      showInAppToast({ body, tone: 'error', chatId });
     }
     if (isCurrent()) state.setState({ isLoading: false });
   };

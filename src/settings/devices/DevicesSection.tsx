@@ -127,9 +127,9 @@ function useTermination<Subject = void>(terminate: (subject: Subject) => Promise
     onError: (error) =>
       showInAppToast({
         id: 'session-end-failure',
-        chatId: '',
-        chatName: 'Не удалось завершить сеанс',
+        title: 'Не удалось завершить сеанс',
         body: messageOf(error, 'Проверьте подключение и попробуйте ещё раз'),
+        tone: 'error',
       }),
   });
 }

@@ -33,9 +33,9 @@ async function openChannelLink(target: ChannelTarget): Promise<void> {
   } catch {
     showInAppToast({
       id: 'channel-message-link-error',
-      chatId: '',
-      chatName: 'Таво.Чат',
+      title: 'Таво.Чат',
       body: 'Не удалось открыть сообщение по ссылке',
+      tone: 'error',
     });
   }
 }

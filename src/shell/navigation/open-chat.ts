@@ -75,5 +75,5 @@ export function dropUnknownChat(chatId: string): void {
 async function loadRecord(chatId: string): Promise<void> {
   if (await loadUnknownChat(chatId)) return;
   dropUnknownChat(chatId);
-  showInAppToast({ id: 'chat-open-error', chatId: '', chatName: 'Таво.Чат', body: NO_ACCESS_TEXT });
+  showInAppToast({ id: 'chat-open-error', title: 'Таво.Чат', body: NO_ACCESS_TEXT, tone: 'error' });
 }

@@ -25,7 +25,7 @@ export async function openHandle(request: HandleRequest): Promise<void> {
     await openResolved(request);
   } catch (error) {
     const body = error instanceof HandleError ? error.message : NO_ACCESS_TEXT;
-    showInAppToast({ id: `handle-${Date.now()}`, chatId: '', chatName: `@${handle}`, body });
+    showInAppToast({ title: `@${handle}`, body, tone: 'error' });
   }
 }
 

@@ -20,5 +20,5 @@ export async function openMessage(chatId: string, messageId: string): Promise<vo
 }
 
 export function showMessageLinkToast(body: string): void {
-  showInAppToast({ id: `message-link-${Date.now()}`, chatId: '', chatName: 'Ссылка на сообщение', body });
+  showInAppToast({ title: 'Ссылка на сообщение', body, tone: 'error' });
 }

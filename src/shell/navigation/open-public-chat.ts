@@ -20,9 +20,9 @@ export async function openFeedChannel(handleOrChatId: string, postId?: string): 
   } catch {
     showInAppToast({
       id: 'feed-channel-open-error',
-      chatId: '',
-      chatName: 'Таво.Чат',
+      title: 'Таво.Чат',
       body: 'Не удалось открыть канал',
+      tone: 'error',
     });
   }
 }

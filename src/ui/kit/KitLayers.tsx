@@ -144,21 +144,22 @@ function Dialogs() {
 }
 
 function Toasts() {
-  const show = (id: string, chatName: string, body = '') => showInAppToast({ id, chatId: '', chatName, body });
   return (
     <KitCard title="Уведомления">
       <div className={styles.line}>
-        <Btn size="sm" variant="secondary" onClick={() => show('copy-kit', 'Скопировано')}>
+        <Btn size="sm" variant="secondary" onClick={() => showInAppToast({ title: 'Скопировано', tone: 'success' })}>
           Удача
         </Btn>
         <Btn
           size="sm"
           variant="secondary"
-          onClick={() => show('send-error-kit', 'Не удалось отправить', 'Проверьте сеть и повторите')}
+          onClick={() =>
+            showInAppToast({ title: 'Не удалось отправить', body: 'Проверьте сеть и повторите', tone: 'error' })
+          }
         >
           Ошибка
         </Btn>
-        <Btn size="sm" variant="secondary" onClick={() => show('notice-kit', 'Таво.Чат', 'Запрашиваем геопозицию')}>
+        <Btn size="sm" variant="secondary" onClick={() => showInAppToast({ title: 'Таво.Чат', body: 'Запрашиваем геопозицию' })}>
           Сообщение
         </Btn>
       </div>

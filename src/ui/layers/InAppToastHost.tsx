@@ -1,6 +1,6 @@
 import { type TouchEvent, useEffect, useRef, useState } from 'react';
 import { IconTile } from '../look/IconTile';
-import { hideInAppToast, type InAppToast, useInAppToasts } from './in-app-toast';
+import { hideInAppToast, type ShownToast, useInAppToasts } from './in-app-toast';
 import styles from './InAppToastHost.module.css';
 
 const SWIPE = 24;
@@ -17,10 +17,11 @@ export function InAppToastHost({ onOpenChat }: { onOpenChat?: (chatId: string) =
   );
 }
 
-function Toast({ toast, onOpenChat }: { toast: InAppToast; onOpenChat?: (chatId: string) => void }) {
+function Toast({ toast, onOpenChat }: { toast: ShownToast; onOpenChat?: (chatId: string) => void }) {
   const [isHeld, setIsHeld] = useState(false);
   const touchY = useRef(0);
-  const leadsToChat = Boolean(onOpenChat) && isChatId(toast.chatId);
+  const { title, body, tone = 'notice', chatId } = toast;
+  const leadsToChat = Boolean(onOpenChat && chatId);
 
   useEffect(() => {
     if (isHeld) return;
@@ -30,7 +31,7 @@ function Toast({ toast, onOpenChat }: { toast: InAppToast; onOpenChat?: (chatId:
 
   const handleClick = () => {
     hideInAppToast(toast);
-    if (leadsToChat) onOpenChat?.(toast.chatId);
+    if (chatId) onOpenChat?.(chatId);
   };
   const handleTouchEnd = (event: TouchEvent) => {
     if (touchY.current - (event.changedTouches[0]?.clientY ?? touchY.current) > SWIPE) hideInAppToast(toast);
@@ -49,10 +50,10 @@ function Toast({ toast, onOpenChat }: { toast: InAppToast; onOpenChat?: (chatId:
       }}
       onTouchEnd={handleTouchEnd}
     >
-      <IconTile {...TILES[kindOf(toast)]} />
+      <IconTile {...TILES[tone]} />
       <span className={styles.text}>
-        {toast.chatName && <b className={styles.title}>{toast.chatName}</b>}
-        {toast.body && <span className={styles.body}>{toast.body}</span>}
+        {title && <b className={styles.title}>{title}</b>}
+        {body && <span className={styles.body}>{body}</span>}
       </span>
     </button>
   );
@@ -64,18 +65,5 @@ const TILES = {
   error: { icon: 'warn', tone: 'red' },
 } as const;
 
-/** Ids begin with what the toast is about: "copy-message-…", "send-error-…". */
-function kindOf({ id, chatId, chatName = '', body }: InAppToast): keyof typeof TILES {
-  // What people write in a chat says nothing about the app.
-  const isFailure = /error|fail/.test(id) || FAILURE.test(chatName) || (!chatId && FAILURE.test(body));
-  if (isFailure) return 'error';
-  return /copy|copied/.test(id) ? 'success' : 'notice';
-}
-
-const FAILURE = /^(?:Не удалось|Ошибка)/;
-
-/** Chats have digits or a placeholder such as "peer:5" for an id. */
-const isChatId = (id: string): boolean => /^\d+$|:/.test(id);
-
-const readingTime = ({ chatName = '', body }: InAppToast): number =>
-  Math.min(3000 + 45 * (chatName.length + body.length), 9000);
+const readingTime = ({ title = '', body = '' }: ShownToast): number =>
+  Math.min(3000 + 45 * (title.length + body.length), 9000);

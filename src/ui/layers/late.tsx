@@ -101,7 +101,7 @@ export const Nothing = () => null;
 function NotOpened({ onClose }: { onClose: () => void }) {
   const giveUp = useEffectEvent(() => {
     const body = 'Проверьте подключение и попробуйте ещё раз';
-    showInAppToast({ id: 'dialog-not-loaded', chatId: '', chatName: 'Не удалось открыть', body });
+    showInAppToast({ title: 'Не удалось открыть', body, tone: 'error' });
     onClose();
   });
   useEffect(() => giveUp(), []);
