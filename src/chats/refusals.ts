@@ -1,7 +1,7 @@
 /** Telling the user what did not work. */
 
 import { useCallback, useState } from 'react';
-import { asRecord } from '../core/text/values';
+import { messageOf } from '../core/api/api-errors';
 
 /** `message` says what did not work; `reason` says why, when the service said so in words for people. */
 export class Refusal extends Error {
@@ -10,7 +10,7 @@ export class Refusal extends Error {
   constructor(message: string, cause?: unknown) {
     super(message, { cause });
     this.name = 'Refusal';
-    this.reason = messageForUser(cause);
+    this.reason = messageOf(cause, '') || undefined;
   }
 }
 
@@ -28,7 +28,7 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
   try {
     return await call;
   } catch (error) {
-    throw new Refusal(messageForUser(error) ?? fallback);
+    throw new Refusal(messageOf(error, fallback));
   }
 }
 
@@ -50,10 +50,4 @@ export function useRefusals() {
 
   const forget = useCallback(() => setRefusal(null), []);
   return { refusal, attempt, forget };
-}
-
-/** What a failed call says to people, if anything. Technical messages are English. */
-export function messageForUser(error: unknown): string | undefined {
-  const { message } = asRecord(error);
-  return typeof message === 'string' && /[а-яё]/i.test(message) ? message : undefined;
 }

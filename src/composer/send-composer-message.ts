@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { messageOf } from '../core/api/api-errors';
 import type { Attachment, Message } from '../core/records/message';
 import { vibrateNotification } from '../platform/haptics';
 import type { SendOptions } from './sending/outbox';
@@ -103,7 +104,7 @@ async function saveEdit(text: string, { onEdit }: ComposerTarget): Promise<void>
   try {
     if ((await onEdit?.(text)) === false) throw new Error(failure);
   } catch (error) {
-    throw new Error((error as Error).message || failure, { cause: error });
+    throw new Error(messageOf(error, failure), { cause: error });
   }
 }
 

@@ -72,7 +72,12 @@ export function BotStartBar({ chatId, onStart }: { chatId: string; onStart: () =
     const isStarted = await onStart().catch(() => false);
     setStarting(false);
     if (isStarted) return;
-    showInAppToast({ id: 'bot-start-error', body: 'Не удалось запустить бота. Попробуйте ещё раз.', tone: 'error', chatId });
+    showInAppToast({
+      id: 'bot-start-error',
+      body: 'Не удалось запустить бота. Попробуйте ещё раз.',
+      tone: 'error',
+      chatId,
+    });
   };
   return (
     <footer className={styles.bar}>

@@ -14,9 +14,9 @@ import { LinkRow } from '../ui/controls/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { formatVersion, getAppVersionInfo } from '../platform/app-version';
-import { cn } from '../ui/cn';
+import { Card } from '../ui/controls/Card';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
-import { ScreenHeader } from '../ui/controls/ScreenHeader';
+import { PageFrame } from '../ui/controls/PageFrame';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import { hasSettingsPage } from './settings-pages';
 import styles from './Settings.module.css';
@@ -30,29 +30,26 @@ export interface SettingsNavProps {
 export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
   const groups = useMenuGroups();
   return (
-    <div className={styles.scroller}>
-      <div className={styles.column}>
-        <ScreenHeader title="Настройки" subtitle="аккаунт и параметры приложения" barClassName={styles.head} />
-        <UserCard onClick={() => onPick('account')} />
-        <div className={styles.cards}>
-          {groups.map(({ title, items }) => (
-            <div key={title} className={styles.card}>
-              {items.map(({ id, icon, label, sub }) => (
-                <LinkRow
-                  key={id}
-                  icon={icon as IconName}
-                  tone={TONES[id]}
-                  title={label}
-                  note={sub}
-                  isCurrent={id === activeId}
-                  onClick={() => onPick(id)}
-                />
-              ))}
-            </div>
-          ))}
-        </div>
+    <PageFrame title="Настройки" subtitle="аккаунт и параметры приложения">
+      <UserCard onClick={() => onPick('account')} />
+      <div className={styles.cards}>
+        {groups.map(({ title, items }) => (
+          <Card key={title}>
+            {items.map(({ id, icon, label, sub }) => (
+              <LinkRow
+                key={id}
+                icon={icon as IconName}
+                tone={TONES[id]}
+                title={label}
+                note={sub}
+                isCurrent={id === activeId}
+                onClick={() => onPick(id)}
+              />
+            ))}
+          </Card>
+        ))}
       </div>
-    </div>
+    </PageFrame>
   );
 }
 
@@ -108,19 +105,21 @@ function UserCard({ onClick }: { onClick: () => void }) {
   const user = useAuthStore((state) => state.user);
   const contacts = [user?.username && `@${user.username}`, user?.phone].filter(Boolean).join(' · ');
   return (
-    <button
-      type="button"
-      title="Аккаунт"
-      aria-label="Открыть раздел аккаунта"
-      className={cn(styles.card, styles.user)}
-      onClick={onClick}
-    >
-      <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
-      <span>
-        <b>{user?.name || 'Ваше имя'}</b>
-        <span>{contacts}</span>
-      </span>
-      <TCIcon name="chev-r" size={18} />
-    </button>
+    <Card>
+      <button
+        type="button"
+        title="Аккаунт"
+        aria-label="Открыть раздел аккаунта"
+        className={styles.user}
+        onClick={onClick}
+      >
+        <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
+        <span>
+          <b>{user?.name || 'Ваше имя'}</b>
+          <span>{contacts}</span>
+        </span>
+        <TCIcon name="chev-r" size={18} />
+      </button>
+    </Card>
   );
 }

@@ -1,7 +1,6 @@
 import { isSettingsSectionId, SETTINGS_SECTION_SUBTITLES, SETTINGS_SECTION_TITLES } from '../core/settings-sections';
-import { ScreenHeader } from '../ui/controls/ScreenHeader';
+import { PageFrame } from '../ui/controls/PageFrame';
 import { SETTINGS_PAGES, type SettingsPageProps } from './settings-pages';
-import styles from './Settings.module.css';
 
 export interface SettingsSectionPageProps extends SettingsPageProps {
   id: string;
@@ -13,19 +12,13 @@ export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectio
   const section = isSettingsSectionId(id) ? id : null;
   const Page = section && SETTINGS_PAGES[section];
   return (
-    <div className={styles.scroller}>
-      <div className={styles.column}>
-        <ScreenHeader
-          title={section && SETTINGS_SECTION_TITLES[section]}
-          subtitle={section && SETTINGS_SECTION_SUBTITLES[section]}
-          barClassName={styles.head}
-          backPlacement="actions"
-          onBack={onBack}
-        />
-        <div key={id} className={styles.page}>
-          {Page && <Page {...pageProps} />}
-        </div>
-      </div>
-    </div>
+    <PageFrame
+      key={id}
+      title={section && SETTINGS_SECTION_TITLES[section]}
+      subtitle={section && SETTINGS_SECTION_SUBTITLES[section]}
+      onBack={onBack}
+    >
+      {Page && <Page {...pageProps} />}
+    </PageFrame>
   );
 }

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useId, useState } from 'react';
+import { messageOf } from '../core/api/api-errors';
 import { Btn } from '../ui/controls/Btn';
 import { Input } from '../ui/controls/Input';
 import { Modal } from '../ui/layers/Modal';
@@ -35,7 +36,7 @@ export function SourceQuestion({ onAnswered }: { onAnswered: () => void }) {
       await saveSource(answer, detail);
       onAnswered();
     } catch (failure) {
-      setError((failure instanceof Error && failure.message) || 'Не удалось сохранить ответ');
+      setError(messageOf(failure, 'Не удалось сохранить ответ'));
     } finally {
       setIsSending(false);
     }

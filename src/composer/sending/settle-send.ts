@@ -1,6 +1,6 @@
 /** What the outcome of a send changes in the chat and in the outbox. */
 
-import { errorStatus } from '../../core/api/api-errors';
+import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { isAppOnline } from '../../core/api/online';
 import { handleChatUpsert } from '../../core/realtime/chat-events';
@@ -138,7 +138,7 @@ const describeOffline = (autoRetry: boolean): string =>
     : 'Нет связи с сервером. Сообщение сохранено; нажмите на красный статус для ручного повтора.';
 
 const describeRefusal = (error: Error): string =>
-  error instanceof SecretTextError ? error.message : `Не отправлено: ${error.message || 'Повторите попытку'}`;
+  error instanceof SecretTextError ? error.message : `Не отправлено: ${messageOf(error, 'Повторите попытку')}`;
 
 function describeFailure({ clientId, chatId, attachments }: OutboxEntry, error: Error & { attempts?: number }) {
   return {

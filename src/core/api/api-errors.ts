@@ -27,10 +27,12 @@ export function errorStatus(error: unknown): number | undefined {
   return Number(asRecord(response).status ?? status) || undefined;
 }
 
-/** What to tell the user of a failure: its own words, unless the browser chose them. */
+/** What to tell the user of a failure: its own words when they are meant for people. Technical ones are English. */
 export function messageOf(error: unknown, fallback: string): string {
+  // The browser's own may be in the user's language.
   const isFromBrowser = error instanceof TypeError || error instanceof DOMException;
-  return (error instanceof Error && !isFromBrowser && error.message) || fallback;
+  const { message } = asRecord(error);
+  return typeof message === 'string' && !isFromBrowser && /[а-яё]/i.test(message) ? message : fallback;
 }
 
 /** Whether a 423 means "this account is blocked", which leaves the session as it is. */

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
-import { messageForUser } from '../../chats/refusals';
+import { messageOf } from '../../core/api/api-errors';
 import {
   type AudienceTarget,
   formatStatDateTime,
@@ -37,7 +37,7 @@ export function PostAudience({ chatId, target, isPaging, loadPage, showError, on
       } catch (error) {
         if (!isOpen) return;
         setPage({ items: [] });
-        tellError(messageForUser(error) ?? 'Не удалось загрузить аудиторию');
+        tellError(messageOf(error, 'Не удалось загрузить аудиторию'));
       }
     };
     void load();

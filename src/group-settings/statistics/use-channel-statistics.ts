@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { messageForUser } from '../../chats/refusals';
+import { messageOf } from '../../core/api/api-errors';
 import {
   type ChannelStatisticsReport,
   getChannelStatistics,
@@ -37,7 +37,7 @@ export function useChannelStatistics(chatId: string) {
         const loaded = await loadAll(chatId, query);
         if (isWanted) setAnswer(loaded);
       } catch (error) {
-        const message = messageForUser(error) ?? 'Не удалось загрузить статистику';
+        const message = messageOf(error, 'Не удалось загрузить статистику');
         if (isWanted) setFailure({ query, message });
       }
       if (isWanted) setAnsweredQuery(query);
@@ -58,7 +58,7 @@ export function useChannelStatistics(chatId: string) {
     try {
       await load();
     } catch (error) {
-      setFailure({ query, message: messageForUser(error) ?? 'Не удалось загрузить данные' });
+      setFailure({ query, message: messageOf(error, 'Не удалось загрузить данные') });
     }
     setPagedQuery((paged) => (paged === query ? null : paged));
   };

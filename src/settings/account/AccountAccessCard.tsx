@@ -3,10 +3,10 @@ import { useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNativeApp } from '../../platform/app-kind';
+import { Card } from '../../ui/controls/Card';
 import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
 import { lateDialog } from '../../ui/layers/late';
 import { LinkRow } from '../../ui/controls/Rows';
-import settings from '../Settings.module.css';
 import { askToSignOut } from './ask-to-sign-out';
 import { lockAccount } from './leave-account';
 import styles from './Account.module.css';
@@ -20,7 +20,7 @@ export function AccountAccessCard() {
   const closeDialog = () => setDialog(null);
   return (
     <>
-      <div className={settings.card}>
+      <Card>
         <LinkRow
           icon="qr"
           tone="green"
@@ -51,7 +51,7 @@ export function AccountAccessCard() {
             {messageOf(lock.error, 'Не удалось заблокировать аккаунт')}
           </p>
         )}
-      </div>
+      </Card>
       {dialog === 'qr' && <QrLoginModal onClose={closeDialog} />}
       {dialog === 'lock' && (
         <ConfirmDialog

@@ -1,11 +1,9 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
-import { cn } from '../../ui/cn';
+import { Card, CardForm } from '../../ui/controls/Card';
+import { Subpage } from '../../ui/controls/PageFrame';
 import { Input } from '../../ui/controls/Input';
-import settings from '../Settings.module.css';
 import { ACCOUNT_FIELD_EDITORS, type AccountField, saveAccountField } from './account-fields';
-import { AccountEditorHeader } from './AccountEditorHeader';
-import styles from './Account.module.css';
 
 const MAX_LENGTH = 32;
 
@@ -22,8 +20,7 @@ export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditor
   const [error, setError] = useState<string>();
   const [isSaving, setSaving] = useState(false);
 
-  const handleSave = async (event: FormEvent) => {
-    event.preventDefault();
+  const handleSave = async () => {
     const wanted = text.trim();
     if (!wanted || isSaving) return;
     setSaving(true);
@@ -34,27 +31,28 @@ export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditor
   };
 
   return (
-    <>
-      <AccountEditorHeader title={label} onBack={onClose} />
-      <form className={cn(settings.card, styles.form)} onSubmit={(event) => void handleSave(event)}>
-        <Input
-          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the page was opened to type here
-          autoFocus
-          label={label}
-          hint={hint}
-          error={error}
-          maxLength={MAX_LENGTH}
-          autoComplete="off"
-          value={text}
-          onChange={(event) => {
-            setText(event.target.value);
-            setError(undefined);
-          }}
-        />
-        <Btn type="submit" disabled={isSaving}>
-          {isSaving ? 'Сохранение...' : 'Сохранить'}
-        </Btn>
-      </form>
-    </>
+    <Subpage title={label} onBack={onClose}>
+      <Card>
+        <CardForm onSubmit={() => void handleSave()}>
+          <Input
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the page was opened to type here
+            autoFocus
+            label={label}
+            hint={hint}
+            error={error}
+            maxLength={MAX_LENGTH}
+            autoComplete="off"
+            value={text}
+            onChange={(event) => {
+              setText(event.target.value);
+              setError(undefined);
+            }}
+          />
+          <Btn type="submit" disabled={isSaving}>
+            {isSaving ? 'Сохранение...' : 'Сохранить'}
+          </Btn>
+        </CardForm>
+      </Card>
+    </Subpage>
   );
 }

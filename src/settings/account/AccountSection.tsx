@@ -4,11 +4,11 @@ import type { User } from '../../core/records/user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { isNativeApp } from '../../platform/app-kind';
+import { Card, CardColumns } from '../../ui/controls/Card';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import { LinkRow } from '../../ui/controls/Rows';
 import settings from '../Settings.module.css';
 import type { SettingsPageProps } from '../settings-pages';
-import { SettingsValueChevron } from '../SettingsValueChevron';
 import type { AccountField } from './account-fields';
 import { AccountAccessCard } from './AccountAccessCard';
 import { AccountFieldEditor } from './AccountFieldEditor';
@@ -38,7 +38,7 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
       return <PersonalDetailsForm key={detailsOf(user)} user={user} onClose={close} />;
     case null:
       return (
-        <div className={settings.stacks}>
+        <CardColumns>
           <div>
             <AccountHead user={user} onOpenProfile={onOpenProfile} />
             {isNativeApp() && <StoredAccountsCard />}
@@ -47,7 +47,7 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
             <OwnDataCard user={user} onOpen={setPage} />
             <AccountAccessCard />
           </div>
-        </div>
+        </CardColumns>
       );
   }
 }
@@ -56,7 +56,7 @@ function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage)
   const emojiStatus = useSettingsStore((state) => state.settings?.extendedSettings?.emojiStatus);
   const { username, relationshipStatus, relationshipPartner, birthDate } = user;
   return (
-    <div className={settings.card}>
+    <Card>
       <div className={settings.withKeyboard}>
         <LinkRow
           icon={
@@ -66,7 +66,7 @@ function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage)
           }
           title="Эмодзи-статус"
           note="Отображается рядом с именем"
-          end={<SettingsValueChevron value={emojiStatus ? <EmojiPicture emoji={emojiStatus} /> : 'Нет'} />}
+          value={emojiStatus ? <EmojiPicture emoji={emojiStatus} /> : 'Нет'}
           onClick={() => onOpen('emoji-status')}
         />
       </div>
@@ -91,7 +91,7 @@ function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage)
         note={formatBirthDate(birthDate) || 'Не указана'}
         onClick={() => onOpen('details')}
       />
-    </div>
+    </Card>
   );
 }
 

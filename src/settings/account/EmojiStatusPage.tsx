@@ -1,9 +1,8 @@
 import { useSettingsActions } from '../../core/api/use-settings-actions';
-import { cn } from '../../ui/cn';
+import { Card } from '../../ui/controls/Card';
+import { Subpage } from '../../ui/controls/PageFrame';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
-import settings from '../Settings.module.css';
 import { EMOJI_STATUS_CHOICES } from './account-fields';
-import { AccountEditorHeader } from './AccountEditorHeader';
 import styles from './Account.module.css';
 
 /** The emoji that stands beside the user's name. */
@@ -17,22 +16,23 @@ export function EmojiStatusPage({ onClose }: { onClose: () => void }) {
   };
 
   return (
-    <>
-      <AccountEditorHeader title="Эмодзи-статус" onBack={onClose} />
-      <div className={cn(settings.card, styles.emojis)}>
-        {EMOJI_STATUS_CHOICES.map((emoji) => (
-          <button
-            key={emoji}
-            type="button"
-            aria-label={emoji || 'Без статуса'}
-            aria-pressed={emoji === current}
-            className={styles.emoji}
-            onClick={() => handlePick(emoji)}
-          >
-            {emoji ? <EmojiPicture emoji={emoji} size={24} /> : '✕'}
-          </button>
-        ))}
-      </div>
-    </>
+    <Subpage title="Эмодзи-статус" onBack={onClose}>
+      <Card>
+        <div className={styles.emojis}>
+          {EMOJI_STATUS_CHOICES.map((emoji) => (
+            <button
+              key={emoji}
+              type="button"
+              aria-label={emoji || 'Без статуса'}
+              aria-pressed={emoji === current}
+              className={styles.emoji}
+              onClick={() => handlePick(emoji)}
+            >
+              {emoji ? <EmojiPicture emoji={emoji} size={24} /> : '✕'}
+            </button>
+          ))}
+        </div>
+      </Card>
+    </Subpage>
   );
 }

@@ -1,4 +1,4 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import {
   canHaveRelationshipPartner,
   normalizeBirthDate,
@@ -8,12 +8,11 @@ import {
 import type { User } from '../../core/records/user';
 import { patchOwnProfile } from '../../core/api/save-settings';
 import { Btn } from '../../ui/controls/Btn';
-import { cn } from '../../ui/cn';
+import { Card, CardForm } from '../../ui/controls/Card';
+import { Subpage } from '../../ui/controls/PageFrame';
 import { Input } from '../../ui/controls/Input';
 import { Select } from '../../ui/controls/Select';
-import settings from '../Settings.module.css';
 import { changeOwnUser } from './account-fields';
-import { AccountEditorHeader } from './AccountEditorHeader';
 import { PartnerField } from './PartnerField';
 import styles from './Account.module.css';
 
@@ -37,10 +36,9 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
     const status = normalizeRelationshipStatus(value);
     change({ status, ...(!canHaveRelationshipPartner(status) && NOBODY) });
   };
-  const handleSave = async (event: FormEvent<HTMLFormElement>) => {
-    event.preventDefault();
+  const handleSave = async (form: HTMLFormElement) => {
     // A half-typed date has no value yet, but it is not meant to be empty.
-    const isDateBroken = !event.currentTarget.checkValidity();
+    const isDateBroken = !form.checkValidity();
     const objection = isDateBroken ? WRONG_DATE : findObjection(details);
     if (objection) return setError(objection);
     setSaving(true);
@@ -54,46 +52,47 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
   };
 
   return (
-    <>
-      <AccountEditorHeader title="Личные данные" onBack={onClose} />
-      <form noValidate className={cn(settings.card, styles.form)} onSubmit={(event) => void handleSave(event)}>
-        <Select
-          label="Семейное положение"
-          value={details.status}
-          onChange={(event) => handleStatus(event.target.value)}
-        >
-          {RELATIONSHIP_STATUS_OPTIONS.map((status) => (
-            <option key={status}>{status}</option>
-          ))}
-        </Select>
-        {hasPartner && (
-          <PartnerField
-            name={details.partnerName}
-            isPicked={details.partnerId !== ''}
-            onChange={(partnerId, partnerName) => change({ partnerId, partnerName })}
+    <Subpage title="Личные данные" onBack={onClose}>
+      <Card>
+        <CardForm onSubmit={(form) => void handleSave(form)}>
+          <Select
+            label="Семейное положение"
+            value={details.status}
+            onChange={(event) => handleStatus(event.target.value)}
+          >
+            {RELATIONSHIP_STATUS_OPTIONS.map((status) => (
+              <option key={status}>{status}</option>
+            ))}
+          </Select>
+          {hasPartner && (
+            <PartnerField
+              name={details.partnerName}
+              isPicked={details.partnerId !== ''}
+              onChange={(partnerId, partnerName) => change({ partnerId, partnerName })}
+            />
+          )}
+          <Input
+            type="date"
+            label="Дата рождения"
+            value={details.birthDate}
+            onChange={(event) => change({ birthDate: event.target.value })}
           />
-        )}
-        <Input
-          type="date"
-          label="Дата рождения"
-          value={details.birthDate}
-          onChange={(event) => change({ birthDate: event.target.value })}
-        />
-        {error && (
-          <p role="alert" className={styles.error}>
-            {error}
-          </p>
-        )}
-        <div className={styles.buttons}>
-          <Btn type="submit" disabled={isSaving}>
-            {isSaving ? 'Сохранение...' : 'Сохранить'}
-          </Btn>
-          <Btn variant="soft" onClick={onClose}>
-            Отмена
-          </Btn>
-        </div>
-      </form>
-    </>
+          {error && (
+            <p role="alert" className={styles.error}>
+              {error}
+            </p>
+          )}
+          <div className={styles.buttons}>
+            <Btn type="submit" disabled={isSaving}>
+              {isSaving ? 'Сохранение...' : 'Сохранить'}
+            </Btn>
+            <Btn variant="soft" onClick={onClose}>
+              Отмена
+            </Btn>
+          </div>
+        </CardForm>
+      </Card>
+    </Subpage>
   );
 }
 

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
 import { redirectToSso } from '../../auth/auth-api';
 import { switchAccount } from '../../auth/switch-account';
 import { prepareForNewAccountLogin } from '../../core/account/auth-token';
@@ -7,11 +8,11 @@ import type { StoredAccount } from '../../core/records/user';
 import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { firstTwoLetters } from '../../core/text/initials';
+import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { tellUser } from '../../ui/layers/confirm-action';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { LinkRow, Row } from '../../ui/controls/Rows';
-import settings from '../Settings.module.css';
 import { askToSignOut } from './ask-to-sign-out';
 
 /** The accounts of this phone: each can be gone on as, and signed out. */
@@ -25,13 +26,13 @@ export function StoredAccountsCard() {
     try {
       await switchAccount(accountId);
     } catch (error) {
-      await tellUser('Аккаунт не сменился', (error as Error).message);
+      await tellUser('Аккаунт не сменился', messageOf(error, 'Попробуйте ещё раз'));
     }
     setSwitchingTo(null);
   };
 
   return (
-    <div className={settings.card}>
+    <Card>
       {accounts.map((account) => {
         const { id, name, initials, avatar } = account;
         const isOwn = id === ownId;
@@ -59,7 +60,7 @@ export function StoredAccountsCard() {
         note="Новый TavToken будет сохранён отдельно от текущего"
         onClick={() => void addAccount()}
       />
-    </div>
+    </Card>
   );
 }
 

@@ -4,7 +4,7 @@ import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { setRootTheme, setRootThemePreset, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { ThemeChoice } from '../../customization/ThemeChoice';
 import { readLocalValue } from '../../platform/local-storage';
-import { cn } from '../../ui/cn';
+import { Card, CardColumns } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
 import { hasSettingsPage } from '../settings-pages';
@@ -21,11 +21,11 @@ export function ChatsSection() {
   useEffect(showSavedTheme, []);
 
   return (
-    <div className={styles.stacks}>
+    <CardColumns>
       <DisplayCard actions={actions} panel={panel} />
       <div>
         <ReactionsCard actions={actions} panel={panel} />
-        <div className={styles.card}>
+        <Card>
           <div className={styles.withKeyboard}>
             <SwitchRow
               icon="send"
@@ -50,9 +50,9 @@ export function ChatsSection() {
             note="Спрашивать перед удалением сообщения"
             {...switchOf(actions, 'confirmBeforeDelete', true)}
           />
-        </div>
+        </Card>
         <div className={styles.withKeyboard}>
-          <div className={styles.card}>
+          <Card>
             <SwitchRow
               icon="lock"
               tone="neutral"
@@ -61,16 +61,18 @@ export function ChatsSection() {
               on={settings?.keyboardSettings?.escapeToClose ?? true}
               onChange={(isOn) => updateKeyboard('escapeToClose', isOn)}
             />
-          </div>
+          </Card>
         </div>
         {/* The theme belongs to the page for shaping the interface, once there is one. */}
         {!hasSettingsPage('customization') && (
-          <div className={cn(styles.card, styles.themes)}>
-            <ThemeChoice />
-          </div>
+          <Card>
+            <div className={styles.themes}>
+              <ThemeChoice />
+            </div>
+          </Card>
         )}
       </div>
-    </div>
+    </CardColumns>
   );
 }
 

@@ -1,9 +1,8 @@
 import type { SettingsActions } from '../../core/api/use-settings-actions';
 import { isNativeApp } from '../../platform/app-kind';
+import { Card } from '../../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
-import { OptionList } from '../OptionList';
-import settingsStyles from '../Settings.module.css';
-import { SettingsValueChevron } from '../SettingsValueChevron';
+import { OptionList } from '../../ui/controls/OptionList';
 import { AppIconPicker } from './AppIconPicker';
 import { APP_ICON_OPTIONS, TIME_FORMAT_OPTIONS } from './chat-options';
 import { switchOf } from './switch-of';
@@ -16,12 +15,12 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
   const [appIcon, chooseAppIcon] = useAppIcon(actions);
   const timeFormat = settings?.timeFormat === '12' ? '12' : '24';
   return (
-    <div className={settingsStyles.card}>
+    <Card>
       <LinkRow
         icon="timer"
         title="Формат времени"
         isOpen={panel.isOpen('time-format')}
-        end={<SettingsValueChevron value={`${timeFormat}-часовой`} />}
+        value={`${timeFormat}-часовой`}
         onClick={() => panel.toggle('time-format')}
       />
       {panel.isOpen('time-format') && (
@@ -38,7 +37,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
           title="Иконка приложения"
           note="Android-иконка Таво.Чат"
           isOpen={panel.isOpen('app-icon')}
-          end={<SettingsValueChevron value={APP_ICON_OPTIONS.find(({ value }) => value === appIcon)?.label} />}
+          value={APP_ICON_OPTIONS.find(({ value }) => value === appIcon)?.label}
           onClick={() => panel.toggle('app-icon')}
         />
       )}
@@ -77,6 +76,6 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
         on={settings?.powerSaving ?? false}
         onChange={(powerSaving) => updateSetting({ powerSaving })}
       />
-    </div>
+    </Card>
   );
 }

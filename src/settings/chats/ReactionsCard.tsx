@@ -1,8 +1,7 @@
 import { REACTION_CODES, reactionEmoji } from '../../core/reactions';
 import type { SettingsActions } from '../../core/api/use-settings-actions';
+import { Card } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
-import settingsStyles from '../Settings.module.css';
-import { SettingsValueChevron } from '../SettingsValueChevron';
 import { DoubleTapPicker, NO_REACTION } from './DoubleTapPicker';
 import { Emojis } from './Emojis';
 import { QuickReactionsPicker } from './QuickReactionsPicker';
@@ -17,14 +16,14 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
   const quick = Array.isArray(quickReactions) ? quickReactions : DEFAULT_REACTIONS;
   const doubleTap = doubleTapReaction || REACTION_CODES[quick[0] ?? ''] || String(REACTION_CODES.heart);
   return (
-    <div className={settingsStyles.card}>
+    <Card>
       <LinkRow
         icon="zap"
         tone="purple"
         title="Быстрые реакции"
         note="Реакции в контекстном меню сообщения"
         isOpen={panel.isOpen('quick-reactions')}
-        end={<SettingsValueChevron value={<Emojis list={quick.map(reactionEmoji)} />} />}
+        value={<Emojis list={quick.map(reactionEmoji)} />}
         onClick={() => panel.toggle('quick-reactions')}
       />
       {panel.isOpen('quick-reactions') && (
@@ -36,7 +35,7 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
         title="Реакция двойным касанием"
         note="Двойной тап (или двойной клик) по сообщению ставит эту реакцию"
         isOpen={panel.isOpen('double-tap')}
-        end={<SettingsValueChevron value={doubleTap === NO_REACTION ? 'Выкл.' : <Emojis list={[doubleTap]} />} />}
+        value={doubleTap === NO_REACTION ? 'Выкл.' : <Emojis list={[doubleTap]} />}
         onClick={() => panel.toggle('double-tap')}
       />
       {panel.isOpen('double-tap') && (
@@ -45,6 +44,6 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
           onPick={panel.closeAfter((value) => updateExtended('doubleTapReaction', value))}
         />
       )}
-    </div>
+    </Card>
   );
 }

@@ -1,13 +1,13 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { messageOf } from '../../core/api/api-errors';
 import { queryClient, SESSIONS_QUERY_KEY } from '../../core/api/query-client';
+import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
-import { cn } from '../../ui/cn';
+import { Notice, QueryNotice } from '../../ui/controls/Notice';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { LinkRow, Row } from '../../ui/controls/Rows';
 import type { IconName } from '../../ui/look/TCIcon';
-import styles from '../Settings.module.css';
 import { sessionAddressText, type SessionInfo, sessionLastActiveMs, sessionLocationText } from './session-texts';
 import { fetchSessions, terminateOtherSessions, terminateSessions } from './sessions-api';
 import devices from './Devices.module.css';
@@ -16,28 +16,28 @@ const FRESH_MS = 30_000;
 
 /** Where the account is signed in. Every other device can be signed out from here. */
 export function DevicesSection() {
-  const { data, isError, refetch } = useQuery({
+  const sessions = useQuery({
     queryKey: SESSIONS_QUERY_KEY,
     queryFn: fetchSessions,
     staleTime: FRESH_MS,
     retry: false,
     networkMode: 'always',
   });
+  const { data } = sessions;
   const endOne = useTermination(({ id, duplicateIds }: SessionInfo) => terminateSessions([id, ...duplicateIds]));
   const endOthers = useTermination(terminateOtherSessions);
 
-  if (!data && !isError) return <Notice>Загрузка…</Notice>;
-  if (!data) {
+  if (!data?.length) {
     return (
-      <Notice>
-        Не удалось загрузить сеансы
-        <Btn size="sm" variant="soft" onClick={() => void refetch()}>
-          Повторить
-        </Btn>
-      </Notice>
+      <Card>
+        {data ? (
+          <Notice state="empty" title="Нет активных сеансов" />
+        ) : (
+          <QueryNotice query={sessions} failure="Не удалось загрузить сеансы" />
+        )}
+      </Card>
     );
   }
-  if (data.length === 0) return <Notice>Нет активных сеансов</Notice>;
 
   const own = data.find(({ current }) => current);
   const others = data.filter((session) => session !== own);
@@ -53,21 +53,21 @@ export function DevicesSection() {
   };
 
   return (
-    <div className={styles.stacks}>
+    <CardColumns>
       {own && (
-        <div className={styles.card}>
+        <Card>
           <Row
             icon={deviceIconName(own.platform)}
             tone="green"
             title={own.deviceName || own.platform || 'Это устройство'}
             note={<span className={devices.active}>{joinDots('Активен сейчас', sessionAddressText(own))}</span>}
           />
-        </div>
+        </Card>
       )}
       {hasOthers && (
         <div>
           {others.length > 0 && (
-            <div className={styles.card}>
+            <Card>
               {others.map((session) => (
                 <Row
                   key={session.id}
@@ -86,9 +86,9 @@ export function DevicesSection() {
                   </Btn>
                 </Row>
               ))}
-            </div>
+            </Card>
           )}
-          <div className={styles.card}>
+          <Card>
             <LinkRow
               danger
               icon="power"
@@ -97,10 +97,10 @@ export function DevicesSection() {
               disabled={endOthers.isPending}
               onClick={() => void handleEndOthers()}
             />
-          </div>
+          </Card>
         </div>
       )}
-    </div>
+    </CardColumns>
   );
 }
 
@@ -160,7 +160,3 @@ function SessionNote({ session }: { session: SessionInfo }) {
 }
 
 const joinDots = (...texts: string[]): string => texts.filter(Boolean).join(' · ');
-
-function Notice({ children }: { children: React.ReactNode }) {
-  return <div className={cn(styles.card, devices.notice)}>{children}</div>;
-}

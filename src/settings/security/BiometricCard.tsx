@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { isBiometricUnlockEnabledSync, setBiometricUnlockEnabledSync } from '../../auth/lock/passcode-lock';
 import { authenticateNativeBiometric, isNativeBiometricAvailable } from '../../platform/biometrics';
+import { Card } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
-import styles from '../Settings.module.css';
 
 interface BiometricCardProps {
   isLockOn: boolean;
@@ -41,7 +41,7 @@ export function BiometricCard({ isLockOn, onNeedPasscode }: BiometricCardProps) 
   };
 
   return (
-    <div className={styles.card}>
+    <Card>
       <SwitchRow
         icon="shield"
         tone="purple"
@@ -58,7 +58,7 @@ export function BiometricCard({ isLockOn, onNeedPasscode }: BiometricCardProps) 
         disabled={isBusy || (!isAvailable && !isOn)}
         onChange={(wanted) => void toggleBiometricUnlock(wanted)}
       />
-    </div>
+    </Card>
   );
 }
 

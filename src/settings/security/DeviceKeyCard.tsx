@@ -3,10 +3,10 @@ import { Fragment, useEffect, useState } from 'react';
 import { keyFingerprint } from '../../core/secret/cipher';
 import { ensureDeviceKeyPair, resetDeviceKeyPair, uploadSecretChatPublicKey } from '../../core/secret/device-keys';
 import { copyTextToClipboard } from '../../platform/clipboard';
+import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { Row } from '../../ui/controls/Rows';
-import styles from '../Settings.module.css';
 
 /** The key with which this device reads secret chats. */
 export function DeviceKeyCard() {
@@ -35,7 +35,7 @@ export function DeviceKeyCard() {
   };
 
   return (
-    <div className={styles.card}>
+    <Card>
       <Row
         icon="key"
         title="Fingerprint ключа"
@@ -60,7 +60,7 @@ export function DeviceKeyCard() {
           {rotation.isPending ? '...' : 'Обновить'}
         </Btn>
       </Row>
-    </div>
+    </Card>
   );
 }
 

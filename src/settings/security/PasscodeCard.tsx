@@ -1,9 +1,9 @@
 import { useLockStore } from '../../auth/lock/lock-store';
 import { disablePasscode } from '../../auth/lock/passcode-lock';
+import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { LinkRow, Row, SwitchRow } from '../../ui/controls/Rows';
-import styles from '../Settings.module.css';
 import security from './Security.module.css';
 
 /** How long the app may stay unused before it locks. */
@@ -24,7 +24,7 @@ interface PasscodeCardProps {
 
 export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp }: PasscodeCardProps) {
   return (
-    <div className={styles.card}>
+    <Card>
       <SwitchRow
         icon="lock"
         tone="green"
@@ -62,7 +62,7 @@ export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp }: Passco
           </div>
         </>
       )}
-    </div>
+    </Card>
   );
 }
 

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { useLockStore } from '../../auth/lock/lock-store';
-import styles from '../Settings.module.css';
+import { CardColumns } from '../../ui/controls/Card';
 import { BiometricCard } from './BiometricCard';
 import { DeviceKeyCard } from './DeviceKeyCard';
 import { PasscodeCard } from './PasscodeCard';
@@ -15,15 +15,19 @@ export function SecuritySection() {
   const [isSettingUp, setSettingUp] = useState(false);
   const setUp = () => setSettingUp(true);
   return (
-    <div className={styles.stacks}>
-      <DeviceKeyCard />
-      <div>
-        <PasscodeCard isOn={isLockOn} lockAfterMs={lockAfterMs} onPickDelay={setLockAfterMs} onSetUp={setUp} />
-        {/* What it says holds for the present passcode. */}
-        <BiometricCard key={String(isLockOn)} isLockOn={isLockOn} onNeedPasscode={setUp} />
-      </div>
+    <>
+      <CardColumns>
+        <div>
+          <DeviceKeyCard />
+        </div>
+        <div>
+          <PasscodeCard isOn={isLockOn} lockAfterMs={lockAfterMs} onPickDelay={setLockAfterMs} onSetUp={setUp} />
+          {/* What it says holds for the present passcode. */}
+          <BiometricCard key={String(isLockOn)} isLockOn={isLockOn} onNeedPasscode={setUp} />
+        </div>
+      </CardColumns>
       {/* Both keypads hear the keyboard: whoever types at the lock must not set a new code below it. */}
       {isSettingUp && !isLocked && <PasscodeSetupModal lockAfterMs={lockAfterMs} onClose={() => setSettingUp(false)} />}
-    </div>
+    </>
   );
 }

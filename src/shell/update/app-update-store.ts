@@ -1,4 +1,5 @@
 import { create } from 'zustand';
+import { messageOf } from '../../core/api/api-errors';
 import { isNativeApp } from '../../platform/app-kind';
 import {
   nativeCanInstallUnknownApps,
@@ -86,7 +87,7 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
       try {
         await install(manifest.apkUrl);
       } catch (error) {
-        set({ phase: 'error', error: error instanceof Error ? error.message : UPDATE_FAILED });
+        set({ phase: 'error', error: messageOf(error, UPDATE_FAILED) });
       } finally {
         step = null;
       }

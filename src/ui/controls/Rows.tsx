@@ -36,12 +36,12 @@ interface LinkRowProps extends RowProps {
   /** Whether it does something that cannot be taken back. */
   danger?: boolean;
   disabled?: boolean;
-  /** Stands at the end instead of the arrow. */
-  end?: ReactNode;
+  /** What is chosen now, where the row opens a choice. */
+  value?: ReactNode;
 }
 
 /** A row that leads somewhere or does something. */
-export function LinkRow({ onClick, isCurrent, isOpen, danger, disabled, end, ...row }: LinkRowProps) {
+export function LinkRow({ onClick, isCurrent, isOpen, danger, disabled, value, ...row }: LinkRowProps) {
   return (
     <button
       type="button"
@@ -52,7 +52,10 @@ export function LinkRow({ onClick, isCurrent, isOpen, danger, disabled, end, ...
       onClick={onClick}
     >
       <Content {...row} tone={danger ? 'red' : row.tone} />
-      {end ?? <TCIcon name="chev-r" size={17} className={styles.chevron} />}
+      <span className={styles.value}>
+        {value}
+        <TCIcon name="chev-r" size={17} />
+      </span>
     </button>
   );
 }

@@ -6,6 +6,7 @@ import { Counter } from '../controls/Counter';
 import { DateTimePicker } from '../controls/DateTimePicker';
 import { IconBtn } from '../controls/IconBtn';
 import { Input } from '../controls/Input';
+import { OptionList } from '../controls/OptionList';
 import { formatPickerDateTime } from '../controls/picker-dates';
 import { LinkRow, Row, SwitchRow } from '../controls/Rows';
 import { SearchInput } from '../controls/SearchInput';
@@ -115,9 +116,15 @@ function Switches() {
   );
 }
 
+const FOLDERS = [
+  { value: 'own', label: 'Свои' },
+  { value: 'all', label: 'Все' },
+];
+
 function SettingsRows() {
   const [isOn, setIsOn] = useState(true);
   const [isOpen, setIsOpen] = useState(false);
+  const [folders, setFolders] = useState('own');
   return (
     <KitCard title="Строки настроек">
       <div>
@@ -127,7 +134,9 @@ function SettingsRows() {
           note="Порядок и видимость"
           onClick={() => setIsOpen(!isOpen)}
           isOpen={isOpen}
+          value={FOLDERS.find(({ value }) => value === folders)?.label}
         />
+        {isOpen && <OptionList label="Папки" options={FOLDERS} value={folders} onPick={setFolders} />}
         <SwitchRow icon="bell" tone="red" title="Уведомления" note="Звук и превью" on={isOn} onChange={setIsOn} />
         <Row icon="key" tone="green" title="Ключ устройства">
           <Btn size="sm" variant="secondary">

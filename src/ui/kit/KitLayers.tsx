@@ -159,7 +159,11 @@ function Toasts() {
         >
           Ошибка
         </Btn>
-        <Btn size="sm" variant="secondary" onClick={() => showInAppToast({ title: 'Таво.Чат', body: 'Запрашиваем геопозицию' })}>
+        <Btn
+          size="sm"
+          variant="secondary"
+          onClick={() => showInAppToast({ title: 'Таво.Чат', body: 'Запрашиваем геопозицию' })}
+        >
           Сообщение
         </Btn>
       </div>

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { KitControls } from './KitControls';
 import { KitLayers } from './KitLayers';
 import { KitLook } from './KitLook';
+import { KitPages } from './KitPages';
 import { IconBtn } from '../controls/IconBtn';
 import { InAppToastHost } from '../layers/InAppToastHost';
 import { ScreenHeader } from '../controls/ScreenHeader';
@@ -30,6 +31,7 @@ export function KitPage() {
         <KitLook />
         <KitControls />
         <KitLayers />
+        <KitPages />
       </div>
       <InAppToastHost />
     </main>

@@ -83,7 +83,8 @@ test('a menu works by keyboard and hands the focus on to the question it asks', 
 
 test('a press beside a menu closes it and reaches nothing below', async ({ page }) => {
   const button = await openKit(page);
-  const below = await button('Вопрос').boundingBox();
+  await button('Меню сообщения').scrollIntoViewIfNeeded();
+  const below = await button('Окно').boundingBox();
   await button('Меню сообщения').click();
   await page.mouse.click((below?.x ?? 0) + 4, (below?.y ?? 0) + 4);
   await expect(page.getByRole('menu')).toHaveCount(0);

@@ -1,4 +1,4 @@
-import { TCIcon } from '../ui/look/TCIcon';
+import { TCIcon } from '../look/TCIcon';
 import styles from './OptionList.module.css';
 
 export interface OptionListProps<Value extends string> {

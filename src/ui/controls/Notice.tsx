@@ -1,0 +1,61 @@
+import type { ReactNode } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { cn } from '../cn';
+import { IconTile } from '../look/IconTile';
+import { type IconName, TCIcon } from '../look/TCIcon';
+import { Btn } from './Btn';
+import styles from './Notice.module.css';
+
+interface NoticeBase {
+  /** Given when nothing else is on the page: the notice then fills it. */
+  icon?: IconName;
+}
+
+export type NoticeProps = NoticeBase &
+  (
+    | { state: 'loading'; title?: string }
+    | { state: 'empty'; title: string; /** What can be done about it. */ note?: ReactNode }
+    | { state: 'failed'; title: string; error?: unknown; onRetry: () => void }
+  );
+
+/** Stands where a list or a page would be: it is on its way, has nothing to show, or could not be loaded. */
+export function Notice(props: NoticeProps) {
+  const { state, title = 'Загрузка…', icon } = props;
+  const hasFailed = state === 'failed';
+  const note = noteOf(props);
+  return (
+    <div role={ROLES[state]} className={cn(styles.notice, styles[state], icon && styles.page)}>
+      {icon && <IconTile large icon={icon} tone={hasFailed ? 'red' : 'accent'} />}
+      {hasFailed && !icon && <TCIcon name="warn" size={18} />}
+      <div className={styles.text}>
+        <p className={styles.title}>{title}</p>
+        {note && <p className={styles.note}>{note}</p>}
+      </div>
+      {hasFailed && (
+        <Btn size="sm" variant="soft" onClick={props.onRetry}>
+          Повторить
+        </Btn>
+      )}
+    </div>
+  );
+}
+
+interface QueryNoticeProps extends NoticeBase {
+  query: { isFetching: boolean; error: unknown; refetch: () => unknown };
+  /** What to say when it fails. */
+  failure: string;
+}
+
+/** The same for a page whose query has brought nothing yet. */
+export function QueryNotice({ query, failure, icon }: QueryNoticeProps) {
+  const { isFetching, error, refetch } = query;
+  if (isFetching || !error) return <Notice state="loading" icon={icon} />;
+  return <Notice state="failed" icon={icon} title={failure} error={error} onRetry={() => void refetch()} />;
+}
+
+const ROLES = { loading: 'status', empty: undefined, failed: 'alert' } as const;
+
+function noteOf(props: NoticeProps): ReactNode {
+  if (props.state === 'empty') return props.note;
+  return props.state === 'failed' && messageOf(props.error, '');
+}

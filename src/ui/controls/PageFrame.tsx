@@ -1,0 +1,54 @@
+/** The frame of settings and other pages that take the place of list and conversation. */
+
+import type { ReactNode } from 'react';
+import { hasBackHandler } from '../../platform/back-handlers';
+import { cn } from '../cn';
+import { useBackHandler } from '../hooks/use-back-handler';
+import { useEscapeKey } from '../hooks/use-escape-key';
+import { CardColumns } from './Card';
+import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader';
+import styles from './PageFrame.module.css';
+
+type HeaderProps = Pick<ScreenHeaderProps, 'title' | 'subtitle' | 'actions'>;
+
+interface PageFrameProps extends HeaderProps {
+  onBack?: () => void;
+  /** As wide as a text is good to read, instead of two columns of cards. */
+  narrow?: boolean;
+  children: ReactNode;
+}
+
+/** A page below its header; it scrolls by itself. */
+export function PageFrame({ narrow, children, ...header }: PageFrameProps) {
+  return (
+    <div className={styles.scroller}>
+      <div className={cn(styles.column, narrow && styles.narrow)}>
+        <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
+        <div className={styles.page}>{children}</div>
+      </div>
+    </div>
+  );
+}
+
+interface SubpageProps extends HeaderProps {
+  onBack: () => void;
+  children: ReactNode;
+}
+
+/** A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide. */
+export function Subpage({ children, ...header }: SubpageProps) {
+  const { onBack } = header;
+  useBackHandler(onBack, { layer: 'pane' });
+  // Before the outer page takes the key.
+  useEscapeKey(() => (hasBackHandler() ? false : onBack()), { capture: true });
+  return (
+    <>
+      <div className={styles.inner}>
+        <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
+      </div>
+      <CardColumns>
+        <div>{children}</div>
+      </CardColumns>
+    </>
+  );
+}
