@@ -28,26 +28,27 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
   let waiting: [event: string, handler: Handler][] = [];
 
   const load = () => {
-    loading ??= makeSocket().then((made) => {
-      socket = made;
-      for (const [event, handler] of waiting) made.on(event, handler);
-      waiting = [];
-      return made;
-    });
+    loading ??= makeSocket().then(
+      (made) => {
+        socket = made;
+        for (const [event, handler] of waiting) made.on(event, handler);
+        waiting = [];
+        if (isWanted) connect(made);
+        return made;
+      },
+      (error: unknown) => {
+        loading = undefined;
+        setTimeout(() => isWanted && open(), RETRY_MS);
+        throw error;
+      },
+    );
     return loading;
   };
 
   const open = () => {
     isWanted = true;
-    if (socket) return connect(socket);
-    if (loading) return;
-    load().then(
-      (made) => isWanted && connect(made),
-      () => {
-        loading = undefined;
-        setTimeout(() => isWanted && open(), RETRY_MS);
-      },
-    );
+    if (socket) connect(socket);
+    else load().catch(() => {}); // It is asked for again.
   };
 
   return {
