@@ -2,19 +2,25 @@ import { type ComponentType, memo } from 'react';
 import type { Message } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { cn } from '../../ui/cn';
+import { findChatOfMessage } from '../message-chat';
+import { MessageText } from '../text/MessageText';
+import { openTextOf } from '../text/text-segments';
+import { AttachedFile } from './AttachedFile';
 import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
 import { MessageBotButtons } from './BotButtons';
+import { ChatVideo } from './ChatVideo';
 import { ContactCard } from './ContactCard';
-import { isFewEmoji } from '../text/emoji';
 import { previewUrlsOf } from './link-preview-cache';
 import { LinkPreview } from './LinkPreview';
-import { MediaRows } from './MediaRows';
-import { findChatOfMessage } from '../message-chat';
+import { LocationBody } from './LocationBody';
+import { MediaGroup } from './MediaGroup';
 import styles from './MessageContent.module.css';
-import { MessageText } from '../text/MessageText';
 import { PollCard } from './PollCard';
-import { openTextOf } from '../text/text-segments';
+import { RoundVideo } from './RoundVideo';
+import { SinglePhoto } from './SinglePhoto';
+import { StickerBody } from './StickerBody';
+import { TextBody } from './TextBody';
+import { VoiceMessage } from './VoiceMessage';
 
 export interface MessageContentProps {
   msg: Message;
@@ -28,19 +34,20 @@ export interface MessageContentProps {
   mediaSizeBadges?: boolean;
 }
 
+/** A kind's body has a file of its own; they all take the same props. */
 const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
-  sticker: MediaRows,
-  album: MediaRows,
-  photo: MediaRows,
-  video: MediaRows,
-  voice: MediaRows,
-  round: MediaRows,
-  file: MediaRows,
-  attachment: MediaRows,
-  location: MediaRows,
+  text: TextBody,
+  photo: SinglePhoto,
+  video: ChatVideo,
+  voice: VoiceMessage,
+  round: RoundVideo,
+  file: AttachedFile,
+  attachment: AttachedFile,
+  album: MediaGroup,
+  sticker: StickerBody,
+  location: LocationBody,
   contact: ContactCard,
   poll: PollCard,
-  text: TextBody,
 };
 
 /** What a message says or shows, without anything around it. */
@@ -72,14 +79,4 @@ function useLinkCardUrl({ msg, chatId, allowLinkPreviews = true }: MessageConten
   const [url] = text.includes('.') ? previewUrlsOf(openTextOf(text)) : [];
   const chat = url && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));
   return chat && chat.kind === 'secret' ? undefined : url;
-}
-
-function TextBody({ msg: { text } }: MessageContentProps) {
-  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
-  const isLarge = largeEmoji && isFewEmoji(text);
-  return (
-    <div className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
-      <MessageText raw={text} emojiSize={isLarge ? 64 : 18} />
-    </div>
-  );
 }

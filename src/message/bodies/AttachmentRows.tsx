@@ -16,8 +16,8 @@ const ICONS: Record<string, IconName> = {
   location: 'map',
 };
 
-/** The attachments of a message by name, one below the other. */
-export function MediaRows({ msg }: MessageContentProps) {
+/** The attachments of a message by name, one below the other, for kinds that are not shown themselves yet. */
+export function AttachmentRows({ msg }: Pick<MessageContentProps, 'msg'>) {
   const files: Attachment[] = msg.attachments?.length ? msg.attachments : [{ kind: msg.kind }];
   return (
     <div className={styles.rows}>

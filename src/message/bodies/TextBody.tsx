@@ -1,0 +1,17 @@
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { cn } from '../../ui/cn';
+import { isFewEmoji } from '../text/emoji';
+import { MessageText } from '../text/MessageText';
+import type { MessageContentProps } from './MessageContent';
+import styles from './MessageContent.module.css';
+
+/** What somebody wrote; a few emoji alone are drawn large. */
+export function TextBody({ msg: { text } }: MessageContentProps) {
+  const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
+  const isLarge = largeEmoji && isFewEmoji(text);
+  return (
+    <div className={cn(styles.text, isLarge && styles.large)} data-selectable-text>
+      <MessageText raw={text} emojiSize={isLarge ? 64 : 18} />
+    </div>
+  );
+}
