@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
-import { isPublicPreviewOnly, mayWrite } from '../core/records/chat-rights';
+import { isPublicPreviewOnly } from '../core/records/chat-rights';
 import { useChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { canEditMessage } from '../message/can-edit-message';
@@ -12,12 +12,12 @@ import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { startEdit, useConversationState } from './view/conversation-state';
 import { type ConversationView, createConversationView } from './view/conversation-view';
 import { ConversationFooter } from './ConversationFooter';
+import { ConversationOverlay } from './ConversationOverlay';
 import { EmptyConversationPlaceholder } from './EmptyConversationPlaceholder';
 import { jumpToMessage, type MessageNavigation } from './scroll/jump-to-message';
 import { ListNotes } from './list/ListNotes';
 import { LoadingPill } from './list/LoadingPill';
 import { backgroundProcessingMessageIds, useMediaStatusPolling } from './media-status-polling';
-import { copySelected } from './actions/message-copy';
 import { MessageList } from './list/MessageList';
 import { OpenChatHeader } from './header/OpenChatHeader';
 import { PinnedMessagesBanner } from './header/PinnedMessagesBanner';
@@ -34,7 +34,6 @@ import { useConversationSend } from './use-conversation-send';
 import { useMessageNavigation } from './scroll/use-message-navigation';
 import { useMessageSelection } from './actions/use-message-selection';
 import { useReadTracker } from './scroll/use-read-tracker';
-import { useMessageReactions } from './actions/use-message-reactions';
 import { useRowActions } from './actions/use-row-actions';
 import { useShownMessages } from './list/use-shown-messages';
 import styles from './Conversation.module.css';
@@ -77,8 +76,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   useEscape(onBack);
 
   const selected = useMessageSelection(view.state, messages);
-  const reactions = useMessageReactions();
-  const actions = useRowActions(view, { ...props, reactions, canWrite: isThreadOpen || mayWrite(chat) });
+  const actions = useRowActions(view, props);
   const { handleSend, handleEdit } = useConversationSend(view);
   const { replyTo, editingMsg } = useConversationState(view.state, (state) => state);
 
@@ -120,10 +118,6 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       return true;
     },
     startBot: () => handleSend('/start', []),
-    copySelected: () => {
-      if (selected) void copySelected(chat, selected);
-      view.state.setState({ selectedIds: null });
-    },
   });
 
   return (
@@ -134,7 +128,6 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         isThreadOpen={isThreadOpen}
         onBack={callbacks.onBack}
         onOpenProfile={props.onOpenProfile && callbacks.onOpenProfile}
-        onOpenUserProfile={props.onOpenUserProfile}
       >
         {bars}
       </OpenChatHeader>
@@ -155,8 +148,8 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       </div>
       <ConversationFooter
         chat={details}
-        selectMode={isSelecting}
-        copySelected={callbacks.copySelected}
+        view={view}
+        selected={selected}
         startBot={isUnstartedBot ? callbacks.startBot : undefined}
         channelCommentMode={isThreadOpen}
         sendContext={sendContext}
@@ -169,6 +162,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         onEdit={editingMsg ? handleEdit : undefined}
         onEditLast={callbacks.onEditLast}
       />
+      <ConversationOverlay view={view} chat={details} onBack={onBack} onOpenUserProfile={props.onOpenUserProfile} />
     </div>
   );
 }

@@ -1,25 +1,27 @@
 import { memo } from 'react';
 import type { Chat } from '../core/records/chat';
+import type { Message } from '../core/records/message';
 import { Composer, type ComposerProps } from '../composer/Composer';
 import { isPublicPreviewOnly } from '../core/records/chat-rights';
-import { TCIcon } from '../ui/look/TCIcon';
+import { SelectionActions } from './actions/SelectionActions';
+import type { ConversationView } from './view/conversation-view';
 import { BlockedBar, BotStartBar, JoinBar } from './FooterBars';
-import styles from './ConversationFooter.module.css';
 
 export interface ConversationFooterProps extends ComposerProps {
   chat: Chat;
-  selectMode: boolean;
-  copySelected: () => void;
+  view: ConversationView;
+  /** Null while nobody selects messages. */
+  selected: readonly Message[] | null;
   /** Sends the first message to a bot, while its chat is empty. */
   startBot?: () => Promise<boolean>;
 }
 
 /** What stands below the messages: the composer, or what the chat asks for before anything can be written. */
 export const ConversationFooter = memo(function ConversationFooter(props: ConversationFooterProps) {
-  const { chat, selectMode } = props;
+  const { chat, selected } = props;
   return (
     <>
-      {isBlocked(chat) && !selectMode && <BlockedBar chat={chat} />}
+      {isBlocked(chat) && !selected && <BlockedBar chat={chat} />}
       <JoinBar chat={chat} isPreview={isPublicPreviewOnly(chat)} />
       <WritingPlace {...props} />
     </>
@@ -28,19 +30,10 @@ export const ConversationFooter = memo(function ConversationFooter(props: Conver
 
 const isBlocked = ({ blockedByThem, blockedByMe }: Chat): boolean => Boolean(blockedByThem || blockedByMe);
 
-function WritingPlace({ selectMode, copySelected, startBot, ...composer }: ConversationFooterProps) {
+function WritingPlace({ view, selected, startBot, ...composer }: ConversationFooterProps) {
   const { chat, channelCommentMode } = composer;
   if (isPublicPreviewOnly(chat) && !channelCommentMode) return null;
-  if (selectMode) {
-    return (
-      <footer className={styles.selection}>
-        <button type="button" onClick={copySelected}>
-          <TCIcon name="doc" size={18} />
-          Копировать
-        </button>
-      </footer>
-    );
-  }
+  if (selected) return <SelectionActions view={view} messages={selected} />;
   if (isBlocked(chat)) return null;
   if (startBot) return <BotStartBar chatId={chat.id} onStart={startBot} />;
   return <Composer {...composer} />;

@@ -28,13 +28,7 @@ export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => v
       <div className={styles.messages}>
         <div>
           {messages.map((message) => (
-            <Bubble
-              key={message.id}
-              msg={message}
-              chatId={chat.id}
-              isGroupChat={chat.kind === 'group'}
-              showActions={false}
-            />
+            <Bubble key={message.id} msg={message} chatId={chat.id} isGroupChat={chat.kind === 'group'} />
           ))}
           {messages.length === 0 && (
             <p className={styles.nothing}>{isLoading ? 'Загружаем сообщения...' : 'Сообщений нет'}</p>

@@ -5,8 +5,8 @@ import { copiedKindLabel } from '../../core/text/kind-labels';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
-/** Copies the selected messages, with their authors where there are several. */
-export async function copySelected(chat: Chat, messages: readonly Message[]): Promise<void> {
+/** Copies messages, with their authors where there are several. */
+export async function copyMessages(chat: Chat, messages: readonly Message[]): Promise<void> {
   const ownName = useAuthStore.getState().user?.name || 'Вы';
   const text = joinMessages(messages, ({ from, author }) =>
     from === 'me' ? ownName : author || chat.name || 'Собеседник',

@@ -3,6 +3,8 @@ import { ApiError } from '../../core/api/api-errors';
 import { addReaction } from '../../core/api/message-changes';
 import type { Chat } from '../../core/records/chat';
 import type { Message, Reaction } from '../../core/records/message';
+import type { User } from '../../core/records/user';
+import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { quickReactionList, toggleReaction } from './message-reactions';
@@ -43,6 +45,7 @@ function openChatWith(initial: Reaction[], fields: Partial<Message> = {}): void 
 }
 
 beforeEach(() => {
+  useAuthStore.setState({ user: { id: '5' } as User });
   vi.useFakeTimers();
   sentReaction.mockReset().mockResolvedValue(null);
   toast.mockReset();
@@ -52,13 +55,13 @@ afterEach(() => vi.useRealTimers());
 describe('reactions', () => {
   it('are added and taken back at once, and a double click counts once', () => {
     openChatWith([of('👍', 7), of('🔥', 5, 7)]);
-    toggleReaction('5', messageId, '🔥');
-    toggleReaction('5', messageId, '🔥');
+    toggleReaction(messageId, '🔥');
+    toggleReaction(messageId, '🔥');
     expect(reactions()).toEqual([of('👍', 7), of('🔥', 7)]);
 
     vi.advanceTimersByTime(400);
-    toggleReaction('5', messageId, '🔥');
-    toggleReaction('5', messageId, '🎉');
+    toggleReaction(messageId, '🔥');
+    toggleReaction(messageId, '🎉');
     expect(reactions()).toEqual([of('👍', 7), of('🔥', 7, 5), of('🎉', 5)]);
   });
 
@@ -66,8 +69,8 @@ describe('reactions', () => {
     openChatWith([]);
     const answer = (...all: Reaction[]) => ({ reactions: all }) as Message;
     sentReaction.mockResolvedValueOnce(answer(of('👍', 5))).mockResolvedValueOnce(answer(of('👍', 5, 7), of('🔥', 5)));
-    toggleReaction('5', messageId, '👍');
-    toggleReaction('5', messageId, '🔥');
+    toggleReaction(messageId, '👍');
+    toggleReaction(messageId, '🔥');
     await vi.waitFor(() => expect(reactions()).toEqual([of('👍', 5, 7), of('🔥', 5)]));
     expect(sentReaction.mock.calls.map(([, emoji]) => emoji)).toEqual(['👍', '🔥']);
   });
@@ -75,20 +78,20 @@ describe('reactions', () => {
   it('go back when the service refuses, and the message goes when it is deleted there', async () => {
     openChatWith([of('👍', 7)]);
     sentReaction.mockRejectedValueOnce(new ApiError('Реакции выключены', 403));
-    toggleReaction('5', messageId, '🔥');
+    toggleReaction(messageId, '🔥');
     await vi.waitFor(() => expect(toast).toHaveBeenCalledWith(expect.objectContaining({ body: 'Реакции выключены' })));
     expect(reactions()).toEqual([of('👍', 7)]);
 
     vi.advanceTimersByTime(400);
     sentReaction.mockRejectedValueOnce(new ApiError('', 404));
-    toggleReaction('5', messageId, '🔥');
+    toggleReaction(messageId, '🔥');
     await vi.waitFor(() => expect(findChat('1')?.messages).toEqual([]));
     expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ body: 'Сообщение уже удалено' }));
   });
 
   it('wait for messages that only this device has', () => {
     openChatWith([], { localOnly: true });
-    toggleReaction('5', messageId, '👍');
+    toggleReaction(messageId, '👍');
     expect(sentReaction).not.toHaveBeenCalled();
     expect(toast).toHaveBeenCalledOnce();
   });

@@ -3,6 +3,7 @@ import { addReaction } from '../../core/api/message-changes';
 import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
 import type { Reaction } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -26,8 +27,9 @@ export function quickReactionList(chosen: readonly string[] | undefined): string
 }
 
 /** Adds the user's reaction, or takes it back; the screen shows it at once and the service's answer settles it. */
-export function toggleReaction(userId: string, messageId: string, emoji: string): void {
-  if (!isNumericId(messageId) || isRepeat(`${messageId}:${emoji}`)) return;
+export function toggleReaction(messageId: string, emoji: string): void {
+  const userId = Number(getSignedInUserId());
+  if (!userId || !isNumericId(messageId) || isRepeat(`${messageId}:${emoji}`)) return;
   const store = useChatStore.getState();
   const chat = store.chats.find(({ messages }) => messages?.some(({ id }) => id === messageId));
   const message = chat?.messages?.find(({ id }) => id === messageId);
@@ -44,8 +46,8 @@ export function toggleReaction(userId: string, messageId: string, emoji: string)
   }
 
   const before = message.reactions ?? [];
-  store.updateMessageReactions(chat.id, messageId, withToggledReaction(before, Number(userId), emoji));
-  if (!hasReacted(before, Number(userId), emoji)) recordRecentReaction(emoji);
+  store.updateMessageReactions(chat.id, messageId, withToggledReaction(before, userId, emoji));
+  if (!hasReacted(before, userId, emoji)) recordRecentReaction(emoji);
 
   const request: Promise<void> = (lastRequests.get(messageId) ?? Promise.resolve())
     .then(() => addReaction(messageId, emoji))

@@ -1,44 +1,38 @@
-import { useLayoutEffect, useMemo, useRef } from 'react';
 import { cancelUnsentMessage, retryUnsentMessage } from '../../composer/unsent-messages';
 import type { Chat } from '../../core/records/chat';
 import { findChat } from '../../core/stores/chat-store';
-import { startEdit, startReply, toggleSelected } from '../view/conversation-state';
-import type { ConversationView } from '../view/conversation-view';
+import type { RowActions } from '../../message/bubble/row-actions';
+import { useStableCallbacks } from '../../ui/hooks/use-stable-callbacks';
 import { jumpToMessage } from '../scroll/jump-to-message';
-import type { RowActions } from '../list/MessageRow';
-import type { MessageReactions } from './use-message-reactions';
+import { openOverlay, toggleSelected } from '../view/conversation-state';
+import type { ConversationView } from '../view/conversation-view';
+import { doubleTapActionOf } from './double-tap';
+import { toggleReaction } from './message-reactions';
+import { menuItemsOf, quickActionsOf, swipeActionOf } from './offered-actions';
 
-interface PlaceActions {
-  reactions: MessageReactions;
-  /** Whether an answer can be written here. */
-  canWrite: boolean;
+interface RowSurroundings {
   onOpenProfile?: (chat: Chat) => void;
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** What a message of the list can ask for. Rows keep what they were drawn with, so all of it finds out what holds now. */
-export function useRowActions(view: ConversationView, given: PlaceActions): RowActions {
-  const latest = useRef(given);
-  useLayoutEffect(() => {
-    latest.current = given;
-  });
-  const { canWrite, reactions } = given;
-  return useMemo(() => {
-    const { chatId, state } = view;
-    return {
-      onReply: canWrite ? (message) => startReply(state, message) : undefined,
-      onReact: reactions.toggleReaction,
-      onQuickReact: reactions.handleQuickReact,
-      onEdit: (message) => startEdit(state, message),
-      onRetry: (message) => void retryUnsentMessage(chatId, message),
-      onCancel: (message) => cancelUnsentMessage(chatId, message),
-      onSelect: (messageId) => toggleSelected(state, messageId),
-      onScrollToReply: (messageId) => void jumpToMessage(view, messageId),
-      onForwardNameClick: (userId) => latest.current.onOpenUserProfile?.(userId),
-      onSenderChannelClick: () => {
-        const chat = findChat(chatId);
-        if (chat) latest.current.onOpenProfile?.(chat);
-      },
-    };
-  }, [view, canWrite, reactions]);
+/** What a message of the list can ask for: one object for as long as the chat is open. */
+export function useRowActions(view: ConversationView, { onOpenProfile, onOpenUserProfile }: RowSurroundings) {
+  const { chatId, state } = view;
+  return useStableCallbacks({
+    quickActionsOf: (message) => quickActionsOf(view, message),
+    swipeActionOf: (message) => swipeActionOf(view, message),
+    doubleTapActionOf,
+    onContext: (message, x, y) =>
+      openOverlay(state, { kind: 'message-menu', message, x, y, items: menuItemsOf(view, message) }),
+    onSelect: (messageId) => toggleSelected(state, messageId),
+    onReact: toggleReaction,
+    onRetry: (message) => void retryUnsentMessage(chatId, message),
+    onCancel: (message) => cancelUnsentMessage(chatId, message),
+    onScrollToReply: (messageId) => void jumpToMessage(view, messageId),
+    onForwardNameClick: (userId) => onOpenUserProfile?.(userId),
+    onSenderChannelClick: () => {
+      const chat = findChat(chatId);
+      if (chat) onOpenProfile?.(chat);
+    },
+  } satisfies RowActions);
 }

@@ -1,8 +1,9 @@
 import { Fragment, memo } from 'react';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import type { RowActions } from '../../message/bubble/row-actions';
 import { isSameRun } from '../view/message-groups';
-import { MessageRow, type RowActions, type RowPlace } from './MessageRow';
+import { MessageRow, type RowPlace } from './MessageRow';
 import styles from './MessageList.module.css';
 
 interface DayMessagesProps {
@@ -11,6 +12,8 @@ interface DayMessagesProps {
   place: RowPlace;
   actions: RowActions;
   selectedIds: ReadonlySet<string> | null;
+  /** The message whose menu is open. */
+  menuMessageId: string | null;
   /** The other side has read everything up to this message. */
   peerReadUpToId: number;
   /** Where the messages begin that were unread when the chat was opened, and how many those are. */
@@ -43,6 +46,7 @@ export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
           endsRun={!hasAvatars || !next || hasBreakBefore(next) || !isSameRun(message, next, place.kind)}
           isSelected={selectedIds?.has(id) ?? false}
           isSelecting={selectedIds !== null}
+          isMenuOpen={id === props.menuMessageId}
           isRead={isReadByPeer || place.saved === true}
         />
       </Fragment>

@@ -3,13 +3,14 @@ import { useStore } from 'zustand';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import type { RowActions } from '../../message/bubble/row-actions';
 import { cn } from '../../ui/cn';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { DayMessages } from './DayMessages';
 import type { Stretch } from '../history/loaded-stretches';
 import { groupMessagesByDay } from '../view/message-groups';
-import type { RowActions, RowPlace } from './MessageRow';
+import type { RowPlace } from './MessageRow';
 import { useUnreadSeparator } from './use-unread-separator';
 import styles from './MessageList.module.css';
 
@@ -33,6 +34,9 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   const { pages } = isThreadOpen ? view.comments : view.history;
   const stretches = useStore(pages.state, (state) => state.stretches);
   const selectedIds = useConversationState(view.state, (state) => state.selectedIds);
+  const menuMessageId = useConversationState(view.state, ({ overlay }) =>
+    overlay?.kind === 'message-menu' ? overlay.message.id : null,
+  );
   const place = useRowPlace(chat, isThreadOpen);
   const separator = useUnreadSeparator(chat);
   const days = useMemo(() => groupMessagesByDay(messages, now), [messages, now]);
@@ -50,6 +54,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
             place={place}
             actions={actions}
             selectedIds={selectedIds}
+            menuMessageId={menuMessageId}
             peerReadUpToId={chat.peerReadUpToId ?? 0}
             separatorId={separator.messageId}
             unread={separator.count}

@@ -1,6 +1,7 @@
 import { memo, useMemo } from 'react';
 import type { Message } from '../../core/records/message';
-import { Bubble, type BubbleProps } from '../../message/bubble/Bubble';
+import { Bubble } from '../../message/bubble/Bubble';
+import type { RowActions } from '../../message/bubble/row-actions';
 import { isOutgoingMessage } from '../../message/can-edit-message';
 import { type SenderChat, withChannelSender } from '../view/message-groups';
 
@@ -13,20 +14,6 @@ export interface RowPlace extends SenderChat {
   commentsEnabled?: boolean;
 }
 
-export type RowActions = Pick<
-  BubbleProps,
-  | 'onReply'
-  | 'onEdit'
-  | 'onRetry'
-  | 'onCancel'
-  | 'onSelect'
-  | 'onScrollToReply'
-  | 'onForwardNameClick'
-  | 'onSenderChannelClick'
-  | 'onReact'
-  | 'onQuickReact'
->;
-
 interface MessageRowProps {
   message: Message;
   place: RowPlace;
@@ -35,6 +22,7 @@ interface MessageRowProps {
   endsRun: boolean;
   isSelected: boolean;
   isSelecting: boolean;
+  isMenuOpen: boolean;
   /** The other side has read it, whatever its own status says. */
   isRead: boolean;
 }
@@ -48,18 +36,20 @@ export const MessageRow = memo(function MessageRow({
   endsRun,
   isSelected,
   isSelecting,
+  isMenuOpen,
   isRead,
 }: MessageRowProps) {
   const { id: chatId, kind, isThreadOpen, commentsEnabled } = place;
   const shown = useMemo(() => withChannelSender(message, place, isThreadOpen), [message, place, isThreadOpen]);
   return (
     <Bubble
-      {...actions}
+      actions={actions}
       msg={shown}
       chatId={chatId}
       outgoing={isOutgoingMessage(message, place)}
       selected={isSelected}
       selectMode={isSelecting}
+      contextHighlight={isMenuOpen}
       isGroupChat={kind === 'group' || kind === 'channel'}
       showSenderAvatar={kind === 'group' || isThreadOpen}
       startsRun={startsRun}

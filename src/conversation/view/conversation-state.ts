@@ -1,5 +1,7 @@
 import { createStore, type StoreApi, useStore } from 'zustand';
 import type { Message } from '../../core/records/message';
+import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
+import type { MenuPoint } from '../../ui/menu/context-menu-position';
 
 export interface ReplyTarget {
   message: Message;
@@ -12,6 +14,12 @@ export interface JumpStatus {
   status: 'loading' | 'not-found';
 }
 
+/** What lies over the open chat; there is never more than one such thing. `ConversationOverlay` draws it. */
+export type Overlay =
+  | { kind: 'message-menu'; message: Message; x: number; y: number; items: readonly ContextMenuItem[] }
+  | { kind: 'header-menu'; point: MenuPoint }
+  | { kind: 'settings' };
+
 /** What the user does in the open chat. Every chat opens with a state of its own. */
 export interface ConversationState {
   replyTo: ReplyTarget | null;
@@ -20,6 +28,7 @@ export interface ConversationState {
   selectedIds: ReadonlySet<string> | null;
   /** The message that is being brought to the screen, once that takes a moment. */
   jumpStatus: JumpStatus | null;
+  overlay: Overlay | null;
   /** Grows when the newest messages shall be read again. */
   reloads: number;
 }
@@ -27,13 +36,26 @@ export interface ConversationState {
 export type ConversationStore = StoreApi<ConversationState>;
 
 export const createConversationState = (): ConversationStore =>
-  createStore(() => ({ replyTo: null, editingMsg: null, selectedIds: null, jumpStatus: null, reloads: 0 }));
+  createStore(() => ({
+    replyTo: null,
+    editingMsg: null,
+    selectedIds: null,
+    jumpStatus: null,
+    overlay: null,
+    reloads: 0,
+  }));
 
 export const startReply = (state: ConversationStore, message: Message, quote?: string): void =>
   state.setState({ replyTo: { message, quote }, editingMsg: null });
 
 export const startEdit = (state: ConversationStore, message: Message): void =>
   state.setState({ editingMsg: message, replyTo: null });
+
+export const openOverlay = (state: ConversationStore, overlay: Overlay): void => state.setState({ overlay });
+
+/** What has taken its place in the meantime stays: a menu closes after its item has opened a dialog. */
+export const closeOverlay = (state: ConversationStore, overlay: Overlay): void =>
+  state.setState((current) => (current.overlay === overlay ? { overlay: null } : current));
 
 export const reloadHistory = (state: ConversationStore): void =>
   state.setState(({ reloads }) => ({ reloads: reloads + 1 }));
@@ -44,6 +66,8 @@ export function toggleSelected(state: ConversationStore, messageId: string): voi
   if (!ids.delete(messageId)) ids.add(messageId);
   state.setState({ selectedIds: ids.size > 0 ? ids : null });
 }
+
+export const endSelection = (state: ConversationStore): void => state.setState({ selectedIds: null });
 
 export const useConversationState = <T>(state: ConversationStore, select: (state: ConversationState) => T): T =>
   useStore(state, select);

@@ -1,5 +1,4 @@
 import { memo } from 'react';
-import { useShallow } from 'zustand/react/shallow';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { cn } from '../../ui/cn';
@@ -7,8 +6,9 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import { messageName } from './bubble-look';
 import styles from './Bubble.module.css';
 import { BubbleActions } from './BubbleActions';
-import { canEditMessage, isOutgoingMessage } from '../can-edit-message';
+import { isOutgoingMessage } from '../can-edit-message';
 import { MessageTurn, type MessageTurnProps } from './MessageTurn';
+import { NO_ACTIONS } from './row-actions';
 import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
 
@@ -20,35 +20,14 @@ export interface BubbleProps extends MessageTurnProps {
   /** The message menu is open for it. */
   contextHighlight?: boolean;
   endsRun?: boolean;
-  /** Lets actions appear beside the message under the mouse. */
-  showActions?: boolean;
-
-  onContext?: (msg: Message, x: number, y: number) => void;
-  onQuickReact?: (msg: Message) => void;
-  onReply?: (msg: Message) => void;
-  onForward?: (msg: Message) => void;
-  onEdit?: (msg: Message) => void;
-  onSelect?: (messageId: string) => void;
-  onSenderChannelClick?: () => void;
 }
 
-const DRAWN_PROPS = [
-  ...(['msg', 'chatId', 'outgoing', 'selected', 'selectMode', 'contextHighlight', 'isGroupChat'] as const),
-  ...(['showSenderAvatar', 'startsRun', 'endsRun', 'commentsEnabled', 'showActions', 'onCancel'] as const),
-];
-
-/**
- * One message of a conversation with all that stands around it. It is drawn again only when one of `DRAWN_PROPS`
- * changes: the other callbacks may be old ones, and read what they need when they are called.
- */
-export const Bubble = memo(MessageRow, (before, after) => DRAWN_PROPS.every((name) => before[name] === after[name]));
-
-function MessageRow(props: BubbleProps) {
-  const { msg, chatId, selected = false, selectMode = false, showSenderAvatar = false } = props;
-  const { startsRun = true, endsRun = true, showActions = true } = props;
-  const rights = useChatRights(chatId);
-  const { swipeOffset, isHovered, gestures } = useBubbleGestures({ ...props, selected, selectMode });
-  const isOutgoing = props.outgoing ?? isOutgoingMessage(msg, rights);
+/** One message of a conversation with all that stands around it. It is drawn again only when what it shows changes. */
+export const Bubble = memo(function Bubble(props: BubbleProps) {
+  const { msg, selected = false, selectMode = false, showSenderAvatar = false } = props;
+  const { startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
+  const isOutgoing = useIsOutgoing(props);
+  const { swipeOffset, isHovered, gestures } = useBubbleGestures({ msg, actions, selected, selectMode });
   const hasAvatar = showSenderAvatar && !isMyself(msg);
 
   return (
@@ -72,8 +51,8 @@ function MessageRow(props: BubbleProps) {
         <SenderAvatar
           msg={msg}
           isHidden={!endsRun}
-          onUserClick={props.onForwardNameClick}
-          onChannelClick={props.onSenderChannelClick}
+          onUserClick={actions.onForwardNameClick}
+          onChannelClick={actions.onSenderChannelClick}
         />
       )}
       {selectMode && (
@@ -83,19 +62,10 @@ function MessageRow(props: BubbleProps) {
       )}
       {swipeOffset !== 0 && <SwipeIndicator offset={swipeOffset} />}
       <MessageTurn {...props} isOutgoing={isOutgoing} swipeOffset={swipeOffset} />
-      {isHovered && showActions && !selectMode && !hasCoarsePointer() && (
-        <BubbleActions
-          msg={msg}
-          canEdit={canEditMessage(msg, rights)}
-          onReply={props.onReply}
-          onEdit={props.onEdit}
-          onForward={props.onForward}
-          onContext={props.onContext}
-        />
-      )}
+      {isHovered && !selectMode && !hasCoarsePointer() && <BubbleActions msg={msg} actions={actions} />}
     </div>
   );
-}
+});
 
 /** Nobody needs a picture of themselves, unless they speak as a channel. */
 const isMyself = ({ from, senderChannel }: Message): boolean => from === 'me' && !senderChannel;
@@ -115,11 +85,6 @@ function SwipeIndicator({ offset }: { offset: number }) {
   );
 }
 
-/** Only what a message's place depends on: a row must not follow all that happens in its chat. */
-const useChatRights = (chatId: string | undefined) =>
-  useChatStore(
-    useShallow(() => {
-      const chat = chatId ? findChat(chatId) : undefined;
-      return chat && { kind: chat.kind, isMember: chat.isMember, myRole: chat.myRole };
-    }),
-  );
+/** A list says it for all its messages. Elsewhere it is only this that a message follows of all that happens in its chat. */
+const useIsOutgoing = ({ outgoing, msg, chatId }: BubbleProps): boolean =>
+  useChatStore(() => outgoing ?? isOutgoingMessage(msg, chatId ? findChat(chatId) : undefined));

@@ -1,22 +1,18 @@
 import type { MouseEvent } from 'react';
-import { MESSAGE_MENU } from '../../core/menu-labels';
 import type { Message } from '../../core/records/message';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import styles from './Bubble.module.css';
+import type { RowActions } from './row-actions';
 
-export interface BubbleActionsProps {
-  msg: Message;
-  canEdit: boolean;
-  onReply?: (msg: Message) => void;
-  onEdit?: (msg: Message) => void;
-  onForward?: (msg: Message) => void;
-  onContext?: (msg: Message, x: number, y: number) => void;
-}
+/** The quick actions beside a message under the mouse, and the way to all others. */
+export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActions }) {
+  const { quickActionsOf, onContext } = actions;
+  const quickActions = quickActionsOf?.(msg) ?? [];
+  if (quickActions.length === 0 && !onContext) return null;
 
-/** The quick actions beside a message under the mouse. */
-export function BubbleActions({ msg, canEdit, onReply, onEdit, onForward, onContext }: BubbleActionsProps) {
-  const renderAction = (title: string, icon: IconName, act: (event: MouseEvent) => void) => (
+  const renderButton = (title: string, icon: IconName, act: (event: MouseEvent) => void) => (
     <button
+      key={title}
       type="button"
       title={title}
       aria-label={title}
@@ -29,14 +25,11 @@ export function BubbleActions({ msg, canEdit, onReply, onEdit, onForward, onCont
       <TCIcon name={icon} size={16} />
     </button>
   );
-  if (!onReply && !(canEdit && onEdit) && !onForward && !onContext) return null;
   return (
     <div className={styles.actionPlace}>
       <div className={styles.actionBar}>
-        {onReply && renderAction(MESSAGE_MENU.reply, 'reply', () => onReply(msg))}
-        {canEdit && onEdit && renderAction(MESSAGE_MENU.edit, 'edit', () => onEdit(msg))}
-        {onForward && renderAction(MESSAGE_MENU.forward, 'share', () => onForward(msg))}
-        {onContext && renderAction('Ещё', 'more', ({ clientX, clientY }) => onContext(msg, clientX, clientY))}
+        {quickActions.map(({ label, icon, onClick }) => renderButton(label, icon, onClick))}
+        {onContext && renderButton('Ещё', 'more', ({ clientX, clientY }) => onContext(msg, clientX, clientY))}
       </div>
     </div>
   );

@@ -12,6 +12,7 @@ import { BubbleHeader } from './BubbleHeader';
 import { BubbleMeta } from './BubbleMeta';
 import { MessageContent } from '../bodies/MessageContent';
 import styles from './MessageTurn.module.css';
+import { NO_ACTIONS, type RowActions } from './row-actions';
 import { ReactionsRow } from './ReactionsRow';
 
 export interface MessageTurnProps {
@@ -27,13 +28,8 @@ export interface MessageTurnProps {
   /** Draws an own message as read. */
   forceRead?: boolean;
   allowLinkPreviews?: boolean;
-
-  onForwardNameClick?: (userId: string) => void;
-  onReact?: (messageId: string, emoji: string) => void;
-  onScrollToReply?: (messageId: string) => void;
-  onRetry?: (msg: Message) => void;
-  onCancel?: (msg: Message) => void;
-  onSeenBy?: (msg: Message) => void;
+  /** Always the same object: messages are drawn again for another one. */
+  actions?: RowActions;
 }
 
 interface Place {
@@ -44,13 +40,14 @@ interface Place {
 /** The bubble with the notes in its margin and the way to its comments. */
 export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnProps & Place) {
   const { msg, chatId, isGroupChat = false, showSenderAvatar = false, startsRun = true } = props;
+  const { actions = NO_ACTIONS } = props;
   const [hasJustArrived] = useState(() => isNewMessage(msg, Date.now()));
   const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
   const areCommentsOn = props.commentsEnabled ?? msg.commentsEnabled ?? false;
   const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
   const direction = isOutgoing ? 'out' : 'in';
 
-  const reactions = <ReactionsRow msg={msg} onReact={props.onReact} />;
+  const reactions = <ReactionsRow msg={msg} onReact={actions.onReact} />;
   const content = (
     <MessageContent
       msg={msg}
@@ -89,8 +86,8 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
           <BubbleHeader
             msg={msg}
             hasAuthor={look.hasAuthor}
-            onForwardNameClick={props.onForwardNameClick}
-            onScrollToReply={props.onScrollToReply}
+            onForwardNameClick={actions.onForwardNameClick}
+            onScrollToReply={actions.onScrollToReply}
           />
           {content}
           {reactions}
@@ -101,9 +98,9 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
         msg={msg}
         isShort={look.isBare}
         forceRead={props.forceRead}
-        onRetry={props.onRetry}
-        onCancel={props.onCancel}
-        onSeenBy={isGroupChat ? props.onSeenBy : undefined}
+        onRetry={actions.onRetry}
+        onCancel={actions.onCancel}
+        onSeenBy={isGroupChat ? actions.onSeenBy : undefined}
       />
     </div>
   );

@@ -18,6 +18,7 @@ import {
   isSideScrollTarget,
 } from './gesture-targets';
 import { suppressMediaClicks } from '../media/media-clicks';
+import type { RowActions } from './row-actions';
 
 const SELECT_PRESS_MS = 430;
 /** Holding the text of a selected message marks words in it. */
@@ -32,22 +33,12 @@ export interface BubbleGestureOptions {
   msg: Message;
   selected: boolean;
   selectMode: boolean;
-  onContext?: (msg: Message, x: number, y: number) => void;
-  onQuickReact?: (msg: Message) => void;
-  onReply?: (msg: Message) => void;
-  onSelect?: (messageId: string) => void;
+  actions: RowActions;
 }
 
 /** Holding, tapping, double tapping, swiping and right-clicking a message. */
-export function useBubbleGestures({
-  msg,
-  selected,
-  selectMode,
-  onContext,
-  onQuickReact,
-  onReply,
-  onSelect,
-}: BubbleGestureOptions) {
+export function useBubbleGestures({ msg, selected, selectMode, actions }: BubbleGestureOptions) {
+  const { onContext, onSelect } = actions;
   const [swipeOffset, setSwipeOffset] = useState(0);
   const [isHovered, setIsHovered] = useState(false);
   const timers = useRef<{ press?: number; menu?: number }>({});
@@ -101,13 +92,14 @@ export function useBubbleGestures({
     }
     const now = Date.now();
     const isSecondTap = now - press.current.lastTapAt < DOUBLE_TAP_MS;
-    if (!onQuickReact || !isSecondTap) {
+    const react = isSecondTap && actions.doubleTapActionOf?.(msg);
+    if (!react) {
       press.current.lastTapAt = now;
       return;
     }
     clearTimeout(timers.current.menu);
     Object.assign(press.current, { lastTapAt: 0, isDoubleTap: true });
-    onQuickReact(msg);
+    react();
     hapticImpact('light');
   };
 
@@ -142,7 +134,8 @@ export function useBubbleGestures({
     }
     const { x, y } = press.current;
     clearTimeout(timers.current.menu);
-    if (onQuickReact) timers.current.menu = window.setTimeout(() => openMenu(x, y), TAP_MENU_DELAY_MS);
+    const isSecondTapAwaited = actions.doubleTapActionOf?.(msg) !== undefined;
+    if (isSecondTapAwaited) timers.current.menu = window.setTimeout(() => openMenu(x, y), TAP_MENU_DELAY_MS);
     else openMenu(x, y);
   };
 
@@ -163,7 +156,7 @@ export function useBubbleGestures({
       clearTimeout(timers.current.press);
     }
     current.direction ||= Math.abs(dx) > Math.abs(dy) ? 'horizontal' : 'vertical';
-    if (current.direction === 'vertical' || !onReply) return;
+    if (current.direction === 'vertical' || !actions.swipeActionOf?.(msg)) return;
     const offset = Math.max(-MAX_SWIPE_PX, Math.min(MAX_SWIPE_PX, dx));
     if (isReplySwipe(offset) && !isReplySwipe(current.offset)) hapticImpact('light');
     current.offset = offset;
@@ -179,7 +172,7 @@ export function useBubbleGestures({
 
   const handleTouchEnd = () => {
     if (!touch.current.isBlocked && isReplySwipe(touch.current.offset)) {
-      onReply?.(msg);
+      actions.swipeActionOf?.(msg)?.();
       hapticImpact('medium');
     }
     endSwipe();

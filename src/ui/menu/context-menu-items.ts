@@ -20,6 +20,9 @@ export interface ContextMenuItem {
   expandedOnly?: boolean;
 }
 
+/** An item that does something at a press, so that it can stand on a button as well. */
+export type MenuAction = ContextMenuItem & Required<Pick<ContextMenuItem, 'label' | 'icon' | 'onClick'>>;
+
 /** The items of one level as the menu shows them. */
 export function arrangeContextMenuItems(
   items: readonly ContextMenuItem[],

@@ -6,6 +6,8 @@ import type { Chat } from '../../../src/core/records/chat';
 import type { Message } from '../../../src/core/records/message';
 import { useChatStore } from '../../../src/core/stores/chat-store';
 import { Bubble } from '../../../src/message/bubble/Bubble';
+import type { RowActions } from '../../../src/message/bubble/row-actions';
+import { useStableCallbacks } from '../../../src/ui/hooks/use-stable-callbacks';
 import '../../../src/ui/tokens.css';
 import '../../../src/ui/base.css';
 
@@ -45,8 +47,17 @@ function watched(message: Message): Message {
 function Messages() {
   const messages = useChatStore(({ chats }) => chats[0]?.messages ?? NO_MESSAGES);
   const [selected, setSelected] = useState<string[]>([]);
-  const toggle = (id: string) =>
-    setSelected((ids) => (ids.includes(id) ? ids.filter((selectedId) => selectedId !== id) : [...ids, id]));
+  const actions = useStableCallbacks({
+    quickActionsOf: (message) => [{ label: 'Ответить', icon: 'reply', onClick: () => note('onReply')(message) }],
+    swipeActionOf: (message) => () => note('onReply')(message),
+    doubleTapActionOf: (message) => () => note('onQuickReact')(message),
+    onContext: note('onContext'),
+    onReact: note('onReact'),
+    onSelect: (id) => {
+      note('onSelect')(id);
+      setSelected((ids) => (ids.includes(id) ? ids.filter((selectedId) => selectedId !== id) : [...ids, id]));
+    },
+  } satisfies RowActions);
   return messages.map((message) => (
     <Bubble
       key={message.id}
@@ -54,14 +65,7 @@ function Messages() {
       chatId={CHAT_ID}
       selected={selected.includes(message.id)}
       selectMode={selected.length > 0}
-      onContext={note('onContext')}
-      onQuickReact={note('onQuickReact')}
-      onReply={note('onReply')}
-      onReact={note('onReact')}
-      onSelect={(id) => {
-        note('onSelect')(id);
-        toggle(id);
-      }}
+      actions={actions}
     />
   ));
 }

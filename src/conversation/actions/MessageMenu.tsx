@@ -1,0 +1,44 @@
+import type { Message } from '../../core/records/message';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { isNumericId } from '../../core/text/ids';
+import { menuKindLabel } from '../../core/text/kind-labels';
+import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
+import { ContextMenu } from '../../ui/menu/ContextMenu';
+import { quickReactionList, toggleReaction } from './message-reactions';
+
+export interface MessageMenuProps {
+  message: Message;
+  x: number;
+  y: number;
+  items: readonly ContextMenuItem[];
+  onClose: () => void;
+}
+
+/** What can be done with a message, below the reactions to it. */
+export function MessageMenu({ message, ...menu }: MessageMenuProps) {
+  const quickReactions = useSettingsStore(({ settings }) => settings?.extendedSettings?.quickReactions);
+  const onReact = (emoji: string) => toggleReaction(message.id, emoji);
+  return (
+    <ContextMenu
+      {...menu}
+      title={titleOf(message)}
+      subtitle={subtitleOf(message)}
+      quickReactions={isNumericId(message.id) ? { emojis: quickReactionList(quickReactions), onReact } : undefined}
+      customizationScope="messages"
+    />
+  );
+}
+
+function titleOf({ from, author }: Message): string {
+  if (from === 'me') return 'Ваше сообщение';
+  return author ? `Сообщение от ${author}` : 'Сообщение';
+}
+
+const SUBTITLE_LENGTH = 64;
+
+/** The beginning of what it says, else what it is. */
+export function subtitleOf({ text, caption, kind }: Message): string | undefined {
+  const line = (text || caption || '').replace(/\s+/g, ' ').trim();
+  if (!line) return menuKindLabel(kind);
+  return line.length > SUBTITLE_LENGTH ? `${line.slice(0, SUBTITLE_LENGTH - 1)}…` : line;
+}

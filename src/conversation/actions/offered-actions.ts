@@ -1,0 +1,75 @@
+/** Which actions a message allows at this moment, as buttons and menus show them. */
+
+import type { Message } from '../../core/records/message';
+import { findChat } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import type { ContextMenuItem, MenuAction } from '../../ui/menu/context-menu-items';
+import type { ConversationView } from '../view/conversation-view';
+import { MESSAGE_ACTIONS, SWIPE_ACTION } from './index';
+import type { ActionPlace, MessageAction, MessageContext, SelectionContext } from './message-action';
+
+export function menuItemsOf(view: ConversationView, message: Message): ContextMenuItem[] {
+  const context = contextOf(view, message);
+  return MESSAGE_ACTIONS.flatMap<ContextMenuItem>((action) =>
+    action === 'divider' ? { divider: true } : offer(action, context),
+  );
+}
+
+export function quickActionsOf(view: ConversationView, message: Message): MenuAction[] {
+  const context = contextOf(view, message);
+  return ACTIONS.filter(({ isQuick }) => isQuick).flatMap((action) => offer(action, context));
+}
+
+export const swipeActionOf = (view: ConversationView, message: Message): (() => void) | undefined =>
+  offer(SWIPE_ACTION, contextOf(view, message))[0]?.onClick;
+
+/** What can be done with several messages at once. */
+export function selectionActionsOf(view: ConversationView, messages: readonly Message[]): MenuAction[] {
+  const place = placeOf(view);
+  if (!place) return [];
+  const context: SelectionContext = { ...place, messages };
+  return ACTIONS.flatMap(({ forSelection }) => forSelection ?? []).map(({ label, icon, isDanger, isEnabled, run }) => ({
+    label: typeof label === 'string' ? label : label(context),
+    icon,
+    danger: isDanger,
+    disabled: isEnabled?.(context) === false,
+    onClick: () => run(context),
+  }));
+}
+
+const ACTIONS = MESSAGE_ACTIONS.filter((action) => action !== 'divider');
+
+/** The action with what it is about, or nothing where the message does not allow it. */
+function offer(action: MessageAction, context: MessageContext | undefined): MenuAction[] {
+  if (!context || !action.isOffered(context)) return [];
+  const { label, icon, isAdvanced, isDanger, run } = action;
+  return [
+    {
+      label: typeof label === 'string' ? label : label(context),
+      icon,
+      advanced: isAdvanced,
+      danger: isDanger,
+      onClick: () => run(context),
+    },
+  ];
+}
+
+function contextOf(view: ConversationView, message: Message): MessageContext | undefined {
+  const place = placeOf(view);
+  const marked = window.getSelection()?.toString().trim() ?? '';
+  return (
+    place && {
+      ...place,
+      message,
+      text: (message.text || message.caption || '').trim(),
+      markedText: message.text.includes(marked) ? marked : '',
+    }
+  );
+}
+
+/** Nothing once the chat is gone. */
+function placeOf(view: ConversationView): ActionPlace | undefined {
+  const chat = findChat(view.chatId);
+  const isThreadOpen = view.comments.state.getState().postId !== null;
+  return chat && { view, chat, isThreadOpen, settings: useSettingsStore.getState().settings };
+}
