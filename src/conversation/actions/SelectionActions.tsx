@@ -7,7 +7,7 @@ import styles from './SelectionActions.module.css';
 /** What can be done with the selected messages, in the place of the composer. */
 export function SelectionActions({ view, messages }: { view: ConversationView; messages: readonly Message[] }) {
   return (
-    <footer className={styles.bar}>
+    <div role="toolbar" aria-label="Действия с выбранными сообщениями" className={styles.bar}>
       {selectionActionsOf(view, messages).map(({ label, icon, danger, disabled, onClick }) => (
         <button
           key={label}
@@ -20,6 +20,6 @@ export function SelectionActions({ view, messages }: { view: ConversationView; m
           {label}
         </button>
       ))}
-    </footer>
+    </div>
   );
 }

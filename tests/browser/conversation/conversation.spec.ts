@@ -152,3 +152,32 @@ coreTest('a new message draws its own row and no other', async ({ openCoreAs, se
   await page.waitForTimeout(1500);
   expect(await call('takeDrawn')).toEqual([]);
 });
+
+test('a message offers what can be done with it, and so do several', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor'], 3);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  const bar = page.getByRole('toolbar');
+  const menu = page.getByRole('menu');
+  const pick = (name: string) => menu.getByRole('menuitem', { name }).click();
+
+  await record(page, 2).click({ button: 'right' });
+  await expect(menu).toHaveAccessibleName(/^Сообщение от Анна.*, Запись 2\./);
+  await expect(menu.getByRole('menuitem', { name: 'Редактировать' })).toHaveCount(0);
+  await pick('Поставить реакцию 🔥');
+  await expect(menu).toHaveCount(0);
+  await expect(record(page, 2).getByRole('button', { pressed: true })).toBeVisible();
+
+  await record(page, 2).hover();
+  await record(page, 2).getByRole('button', { name: 'Ещё' }).click();
+  await pick('Ответить');
+  await expect(page.getByRole('button', { name: 'Отменить ответ' })).toBeVisible();
+
+  await record(page, 1).press('Shift+F10');
+  await pick('Ещё действия');
+  await pick('Выбрать сообщение');
+  await record(page, 3).click();
+  await expect(page.getByRole('heading', { name: 'Выбрано: 2' })).toBeVisible();
+  await bar.getByRole('button', { name: 'Копировать' }).click();
+  await expect(page.getByText('Скопировано')).toBeVisible();
+  await expect(composer(page)).toBeVisible();
+});
