@@ -154,7 +154,8 @@ coreTest('a new message draws its own row and no other', async ({ openCoreAs, se
 });
 
 test('a message offers what can be done with it, and so do several', async ({ openAs, service }) => {
-  const chatId = await openGroup(service, ['anna', 'igor'], 3);
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 3]);
   const page = await openAs('igor', { path: `/m/${chatId}` });
   const bar = page.getByRole('toolbar');
   const menu = page.getByRole('menu');
