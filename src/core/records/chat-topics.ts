@@ -1,6 +1,7 @@
 /** Topics that divide a group, and the statuses that its members put on messages. */
 
 import { readWrittenText } from '../text/repair-encoding';
+import { safeColor } from '../text/safe-color';
 import { firstOf, recordsOf, toText } from '../text/values';
 
 export interface ChatTopic {
@@ -32,7 +33,7 @@ function readEntries(list: unknown, defaultColor: string) {
     const entry: ChatMessageStatus = {
       id,
       title: readWrittenText(record.title) ?? '',
-      color: toText(record.color) || defaultColor,
+      color: safeColor(record.color, defaultColor),
       createdAt: toText(firstOf(record, 'createdAt', 'created_at')),
     };
     return { entry, record };

@@ -2,6 +2,7 @@
 
 import { REACTION_CODES } from '../reactions';
 import { readWrittenText } from '../text/repair-encoding';
+import { safeColor } from '../text/safe-color';
 import { asRecord, firstOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
 import type { ContactInfo, InlineButton, MessageStatusEntry, Reaction } from './message';
 
@@ -24,7 +25,7 @@ export function readMessageStatuses(message: ServerRecord): MessageStatusEntry[]
     .map((entry) => ({
       id: toNumber(firstOf(entry, 'id', 'statusId', 'status_id')),
       title: readWrittenText(firstOf(entry, 'title', 'name')) ?? '',
-      color: toText(entry.color) || '#0075FF',
+      color: safeColor(entry.color, '#0075FF'),
       count: toNumber(entry.count),
       userIds: readUserIds(firstOf(entry, 'userIds', 'user_ids')),
       createdAt: toText(firstOf(entry, 'createdAt', 'created_at')) ?? null,
