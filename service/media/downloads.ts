@@ -1,36 +1,63 @@
 import { type IncomingMessage, request as httpRequest } from 'node:http';
+import { Readable } from 'node:stream';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 import { ApiError, forbidden } from '../http/api-error.ts';
 import { fetchOutside } from '../http/fetch-outside.ts';
 import { readText } from '../http/read.ts';
+import { isPreviewPicture } from '../messages/link-previews.ts';
 import type { Service } from '../service.ts';
 
-const MAX_SIZE = 2 * 1024 ** 3;
-const TIMEOUT_MS = 120_000;
+/** What may be fetched, and from where, also after a redirect. */
+interface Limits {
+  isOpen: (url: URL) => boolean;
+  type: RegExp;
+  maxSize: number;
+  timeoutMs: number;
+}
+
+const MEDIA: Limits = { isOpen: isMediaHost, type: /^/, maxSize: 2 * 1024 ** 3, timeoutMs: 120_000 };
+/** They may lie on any public host, so they get less room. */
+const PREVIEW_PICTURES: Limits = { isOpen: () => true, type: /^image\//i, maxSize: 10 * 1024 ** 2, timeoutMs: 15_000 };
+
 const PASSED_HEADERS = ['content-length', 'content-range', 'accept-ranges', 'last-modified', 'etag'] as const;
 
 /** Hosts beside this one that hold media: "storage.example,stickers.example". Their subdomains count too. */
 const MEDIA_HOSTS = (process.env.SERVICE_MEDIA_HOSTS ?? '').split(',').filter(Boolean);
 
-/** Files of known media hosts, served from the app's own address as downloads. */
+/** Files of known media hosts and pictures of linked pages, served from the app's own address as downloads. */
 export function registerDownloads(service: Service): void {
   service.publicRoute(
     'GET /api/download',
     async ({ query, request, reply }) => {
       const name = readText(query.name, 255) || 'Файл';
-      const file = await open(readAddress(query.url, request), request, service);
-      if (Number(file.headers['content-length'] ?? 0) > MAX_SIZE) {
+      const url = readAddress(query.url, request);
+      const isFromPreview = !isMediaHost(url) && isPreviewPicture(service, url.href);
+      const limits = isFromPreview ? PREVIEW_PICTURES : MEDIA;
+      const file = await open(url, request, service, limits);
+      try {
+        checkAnswer(file, limits);
+      } catch (refusal) {
         file.destroy();
-        throw new ApiError(413, 'Файл слишком большой');
+        throw refusal;
       }
-      if (![200, 206, 416].includes(file.statusCode ?? 0)) {
-        file.destroy();
-        throw new ApiError(file.statusCode === 404 ? 404 : 502, 'Не удалось скачать файл');
-      }
-      return pass(file, reply, name);
+      // Every showing of a message asks for its picture.
+      if (isFromPreview) reply.header('Cache-Control', 'private, max-age=86400');
+      return pass(file, reply, name, limits);
     },
     { base: 'host' },
   );
+}
+
+function isMediaHost({ hostname }: URL): boolean {
+  return MEDIA_HOSTS.some((host) => hostname === host || hostname.endsWith(`.${host}`));
+}
+
+function checkAnswer({ statusCode = 0, headers }: IncomingMessage, { maxSize, type }: Limits): void {
+  if (![200, 206, 416].includes(statusCode)) {
+    throw new ApiError(statusCode === 404 ? 404 : 502, 'Не удалось скачать файл');
+  }
+  if (!type.test(headers['content-type'] ?? '')) throw forbidden('Это не картинка');
+  if (Number(headers['content-length'] ?? 0) > maxSize) throw new ApiError(413, 'Файл слишком большой');
 }
 
 function readAddress(value: unknown, request: FastifyRequest): URL {
@@ -40,15 +67,18 @@ function readAddress(value: unknown, request: FastifyRequest): URL {
   return new URL(text, base);
 }
 
-async function open(url: URL, request: FastifyRequest, service: Service): Promise<IncomingMessage> {
+async function open(
+  url: URL,
+  request: FastifyRequest,
+  service: Service,
+  { isOpen, timeoutMs }: Limits,
+): Promise<IncomingMessage> {
   const headers = request.headers.range ? { range: request.headers.range } : undefined;
   if (url.host === request.headers.host) return openOwn(url, service, headers);
-  const admit = ({ hostname }: URL) => {
-    if (!MEDIA_HOSTS.some((host) => hostname === host || hostname.endsWith(`.${host}`))) {
-      throw forbidden('Файлы с этого адреса не скачиваются');
-    }
+  const admit = (hop: URL) => {
+    if (!isOpen(hop)) throw forbidden('Файлы с этого адреса не скачиваются');
   };
-  return fetchOutside(url.href, { timeoutMs: TIMEOUT_MS, headers, admit });
+  return fetchOutside(url.href, { timeoutMs, headers, admit });
 }
 
 /** Own media and static files, read like any visitor would; nothing else of the service is reachable this way. */
@@ -64,14 +94,24 @@ function openOwn(url: URL, { app }: Service, headers: Record<string, string> | u
   });
 }
 
-function pass(file: IncomingMessage, reply: FastifyReply, name: string): FastifyReply {
+function pass(file: IncomingMessage, reply: FastifyReply, name: string, { maxSize }: Limits): FastifyReply {
   for (const header of PASSED_HEADERS) if (file.headers[header]) reply.header(header, file.headers[header]);
   return reply
     .code(file.statusCode ?? 200)
     .type(file.headers['content-type'] ?? 'application/octet-stream')
     .header('Content-Disposition', `attachment; filename*=UTF-8''${encodeName(name)}`)
     .header('X-Content-Type-Options', 'nosniff')
-    .send(file);
+    .send(Readable.from(upTo(maxSize, file), { objectMode: false }));
+}
+
+/** Not every host says beforehand how much it sends. Breaking off tells the reader that something is missing. */
+async function* upTo(maxSize: number, file: AsyncIterable<Buffer>) {
+  let size = 0;
+  for await (const chunk of file) {
+    size += chunk.length;
+    if (size > maxSize) throw new Error('Файл слишком большой');
+    yield chunk;
+  }
 }
 
 const encodeName = (name: string) =>

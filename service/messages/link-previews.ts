@@ -23,6 +23,10 @@ interface KeptPreview {
 
 export const linkPreviews = (service: Service) => service.state.table<string, KeptPreview>('linkPreviews');
 
+/** Whether one of the previews handed out names this picture. */
+export const isPreviewPicture = (service: Service, address: string): boolean =>
+  [...linkPreviews(service).values()].some(({ preview }) => preview.image === address);
+
 /** What a linked page says of itself. Asked on every showing of a message, so answers are kept. */
 export function registerLinkPreviews(service: Service): void {
   const answer = async ({ query }: PublicCall) => {
