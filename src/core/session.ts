@@ -18,8 +18,8 @@ function register<T>(handlers: Set<T>, handler: T): () => void {
 }
 
 /**
- * Runs first when an account is signed out or left by a switch. A switch waits for the handlers; after a sign-out, token
- * and socket are gone as soon as each has begun.
+ * Runs first when the user signs out or switches accounts: session, token and socket work until all handlers are done.
+ * Where the service has ended the session by itself, nothing waits for them.
  */
 export const onSignOut = (handler: LeaveHandler) => register(leaveHandlers, handler);
 
@@ -29,8 +29,24 @@ export const onAccountReset = (handler: ResetHandler) => register(resetHandlers,
 /** Runs when realtime starts for a signed-in user; a returned function runs when that session ends. */
 export const onSessionStart = (handler: StartHandler) => register(startHandlers, handler);
 
+let leaving: Promise<void> | null = null;
+
+/** Signs out in order: what others have to finish comes first, then `endSession`, which may fail. */
+export async function leaveSession(endSession: () => Promise<void>): Promise<void> {
+  leaving ??= runHandlers('sign-out');
+  try {
+    await leaving;
+    await endSession();
+  } finally {
+    leaving = null;
+  }
+}
+
+/** The end of a session that the user is leaving anyway finds the handlers begun. */
+export const runSignOutHandlers = (kind: LeaveKind): Promise<void> => leaving ?? runHandlers(kind);
+
 /** Every handler gets the same short time; leaving an account never waits for a failing one. */
-export async function runSignOutHandlers(kind: LeaveKind): Promise<void> {
+async function runHandlers(kind: LeaveKind): Promise<void> {
   const limit = new Promise<void>((resolve) => setTimeout(resolve, LEAVE_TIME_LIMIT_MS));
   const runs = [...leaveHandlers].map(async (handler) => handler(kind));
   await Promise.race([Promise.allSettled(runs), limit]);

@@ -2,6 +2,7 @@
 
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
 import { forceLogout } from '../../core/connection/force-logout';
+import { leaveSession } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
 import { isNativeApp } from '../../platform/app-kind';
@@ -14,20 +15,24 @@ import { requestAccountLock, terminateOwnSession } from '../devices/sessions-api
  */
 export async function signOut(accountId: string): Promise<void> {
   if (accountId !== getSignedInUserId()) return removeStoredAccount(accountId);
-  try {
-    await terminateOwnSession();
-  } catch (error) {
-    if (!isNativeApp()) throw error;
-  }
-  await endSessionHere('signed_out');
+  await leaveSession(async () => {
+    try {
+      await terminateOwnSession();
+    } catch (error) {
+      if (!isNativeApp()) throw error;
+    }
+    await endSessionHere('signed_out');
+  });
   await removeStoredAccount(accountId);
   if (!isNativeApp() || !(await exitApp())) await redirectToSso();
 }
 
 /** Signs out all devices and keeps everybody from signing in again until the support has helped. */
 export async function lockAccount(): Promise<void> {
-  await requestAccountLock();
-  await endSessionHere('account_locked');
+  await leaveSession(async () => {
+    await requestAccountLock();
+    await endSessionHere('account_locked');
+  });
   location.replace('/');
 }
 
