@@ -72,9 +72,10 @@ const joinPreviewed = ({ id, kind, botEntityId }: Chat): Promise<Chat | null> =>
 function openJoined(preview: Chat, joined: Chat): void {
   const store = useChatStore.getState();
   store.upsertChat({ ...joined, publicPreview: false, isMember: true });
-  store.setActiveChatId(joined.id);
-  emitAppEvent('chat-open-id', { chatId: joined.id });
-  if (joined.id !== preview.id) store.removeChat(preview.id);
+  if (joined.id !== preview.id) {
+    emitAppEvent('chat-replaced', { placeholderId: preview.id, chatId: joined.id });
+    store.removeChat(preview.id);
+  }
   if (joined.kind !== 'bot') return;
   startBotChat(joined.id).catch(() => undefined); // The chat keeps its own button to start the bot.
 }

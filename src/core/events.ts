@@ -31,6 +31,8 @@ export interface AppEvents {
   'open-notes': { noteId?: string; reminderId?: string; note_id?: string; reminder_id?: string } | undefined;
 
   // Chats
+  /** The chat that a placeholder has stood for is there now. */
+  'chat-replaced': { placeholderId: string; chatId: string };
   /** A push told of a new message; the ids are empty where it did not name them. */
   'chat-message-hint': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
   /** The user turned to the composer: menus above the messages close. */

@@ -55,18 +55,15 @@ function requestChat(placeholderId: string): Promise<Chat | null> {
 }
 
 function putInPlace(placeholderId: string, chat: Chat): void {
-  const { activeChatId, upsertChat, addMessage, setActiveChatId, removeChat } = useChatStore.getState();
+  const { upsertChat, addMessage, removeChat } = useChatStore.getState();
   const placeholder = findChat(placeholderId);
   moveOutboxEntries(placeholderId, chat.id);
   // Another message that waited for the same chat, or the main screen, was quicker.
   if (!placeholder && findChat(chat.id)) return;
-  // Whoever went on to another chat meanwhile stays there.
-  const isOpen = activeChatId === placeholderId || activeChatId === chat.id;
   upsertChat(chat);
   for (const message of placeholder?.messages ?? []) addMessage(chat.id, message);
-  if (isOpen) setActiveChatId(chat.id);
-  if (chat.id !== placeholderId) removeChat(placeholderId);
-  if (isOpen) emitAppEvent('chat-open-id', { chatId: chat.id });
+  emitAppEvent('chat-replaced', { placeholderId, chatId: chat.id });
+  removeChat(placeholderId);
 }
 
 /** Runs a request up to ten times, with growing pauses. The error that ends it tells the number of tries. */

@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiError } from '../../core/api/api-errors';
 import { type SocketRequestOptions, socketApiRequest } from '../../core/api/socket-request';
+import { onAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { transformMessage } from '../../core/records/transform-message';
 import { encryptForPeer } from '../../core/secret/cipher';
@@ -149,9 +150,11 @@ test('a scheduled message leaves the chat until its time, and a moved one shows 
   await write('потом', { scheduledAt: '2030-01-01T10:00:00.000Z' });
   expect(texts()).toEqual([]);
   request.mockImplementationOnce(async (call) => store(call, { chatId: 8 }));
+  const opened = vi.fn();
+  onAppEvent('chat-open-id', opened);
   await write('в другой чат');
   expect([texts('7'), texts('8')]).toEqual([[], ['в другой чат']]);
-  expect(useChatStore.getState().activeChatId).toBe('8');
+  expect(opened.mock.lastCall?.[0]).toEqual({ chatId: '8' });
 });
 
 describe('in a secret chat', () => {
@@ -209,11 +212,12 @@ test('after a restart each unsent message of this user stands once as failed, un
 describe('with the first message to a person', () => {
   const write = (text: string) => sendConversationMessage('peer:5', { text });
   let createChat: (reply: unknown) => void;
+  const replaced = vi.fn();
 
   beforeEach(() => {
-    const { upsertChat, setActiveChatId } = useChatStore.getState();
-    upsertChat({ ...findChat('7'), id: 'peer:5', peerId: '5' } as Chat);
-    setActiveChatId('peer:5');
+    useChatStore.getState().upsertChat({ ...findChat('7'), id: 'peer:5', peerId: '5' } as Chat);
+    replaced.mockClear();
+    onAppEvent('chat-replaced', replaced);
     const created = new Promise((resolve) => {
       createChat = resolve;
     });
@@ -226,7 +230,7 @@ describe('with the first message to a person', () => {
     createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
     expect(await Promise.all(sends)).toEqual([true, true]);
     expect([findChat('peer:5'), texts('11')]).toEqual([undefined, ['Привет', 'Это Глеб']]);
-    expect(useChatStore.getState().activeChatId).toBe('11');
+    expect(replaced.mock.calls.map(([change]) => change)).toEqual([{ placeholderId: 'peer:5', chatId: '11' }]);
   });
 
   test('a message that is taken back meanwhile leaves everything as it was', async () => {
@@ -235,7 +239,7 @@ describe('with the first message to a person', () => {
     createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
     await send;
     expect(postedTexts()).not.toContain('Ой');
-    expect(useChatStore.getState().activeChatId).toBe('peer:5');
+    expect(replaced).not.toHaveBeenCalled();
   });
 
   test('nothing is lost when the chat cannot be created, and the next try finds the chat made meanwhile', async () => {

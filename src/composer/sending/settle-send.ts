@@ -3,6 +3,7 @@
 import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { isAppOnline } from '../../core/api/online';
+import { emitAppEvent } from '../../core/events';
 import { handleChatUpsert } from '../../core/realtime/chat-events';
 import { isSocketConnected } from '../../core/connection/socket';
 import type { Message } from '../../core/records/message';
@@ -42,14 +43,14 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
   if (!isCurrentUserRecord(entry)) return;
 
   invalidateMessagesCache(chatId);
-  const { activeChatId, addMessage, removeMessage, replaceMessage, setActiveChatId } = useChatStore.getState();
+  const { activeChatId, addMessage, removeMessage, replaceMessage } = useChatStore.getState();
   if (chatId === entry.chatId) {
     replaceMessage(chatId, entry.clientId, message);
   } else {
     invalidateMessagesCache(entry.chatId);
     removeMessage(entry.chatId, entry.clientId);
     addMessage(chatId, message);
-    if (activeChatId === entry.chatId) setActiveChatId(chatId);
+    if (activeChatId === entry.chatId) emitAppEvent('chat-open-id', { chatId });
   }
   dropOutboxRecord(entry.clientId);
 }

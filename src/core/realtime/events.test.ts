@@ -39,6 +39,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   useAuthStore.setState({ user: { id: String(ME) } as never });
   store().resetForAccount();
+  store().setActiveChatId(null);
   putChat({});
 });
 

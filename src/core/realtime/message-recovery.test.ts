@@ -24,7 +24,7 @@ test.each([
   const chat = transformChat({ id: 7 });
   if (chat) upsertChat(chat);
   setMessages('7', [9, 10, 14].map(message));
-  if (place === 'the open chat') setActiveChatId('7');
+  setActiveChatId(place === 'the open chat' ? '7' : null);
   vi.mocked(getMessageRecoveryPage).mockImplementation(async () => {
     addMessage('7', message(15)); // arrives while the page is on its way
     return { messages: page.map(message), prevCursor: page.length > 0 ? '12' : null };

@@ -27,6 +27,7 @@ const range = (from: number, to: number) => messages(from, to).map(({ id }) => i
 beforeEach(() => {
   vi.useFakeTimers({ now: START });
   store.resetForAccount();
+  store.setActiveChatId(null);
   store.setChats([chat(1), chat(2)]);
 });
 afterEach(() => vi.useRealTimers());

@@ -9,6 +9,7 @@ import { createMessageActions, type MessageActions } from './chat-store-messages
 import { type MessageNews, rowAfterMessage } from './message-changes';
 
 interface ChatActions {
+  /** For the navigation alone. Whoever wants a chat to be opened sends "chat-open-id". */
   setActiveChatId: (chatId: string | null) => void;
   /** Takes the service's list. Chats that only this device knows, and the open one, stay. */
   setChats: (chats: Chat[]) => void;
@@ -32,6 +33,7 @@ interface ChatActions {
 export interface ChatState extends ChatActions, MessageActions {
   /** As the service sent them, newly active ones first; the chat list sorts them for the screen. */
   chats: Chat[];
+  /** The chat on screen. */
   activeChatId: string | null;
 }
 
@@ -76,16 +78,10 @@ export const useChatStore = create<ChatState>()((set, get) => {
       const merged = keepManualUnread(known, mergeChatRecord(known, { ...known, ...chat, messages: known.messages }));
       if (!isSameData(known, merged)) put(merged);
     },
-    removeChat: (chatId) => {
-      const { chats, activeChatId } = get();
-      set({
-        chats: chats.filter(({ id }) => id !== chatId),
-        activeChatId: activeChatId === chatId ? null : activeChatId,
-      });
-    },
+    removeChat: (chatId) => set({ chats: get().chats.filter(({ id }) => id !== chatId) }),
     resetForAccount: () => {
       forgetOverrides();
-      set({ chats: [], activeChatId: null });
+      set({ chats: [] });
     },
 
     markRead: (chatId, unread = 0) => patchChat(chatId, { unread: Math.max(0, unread), manualUnread: undefined }),

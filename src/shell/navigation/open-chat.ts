@@ -21,11 +21,10 @@ export interface OpenChatOptions {
 
 /** Opens a chat in the main pane; without an id, the chat list. */
 export function openChat(chatId: string, { originRoute, commentPostId }: OpenChatOptions = {}): void {
-  const { upsertChat, setActiveChatId } = useChatStore.getState();
   if (!chatId) closeChat();
   const known = findChat(chatId);
   const isUnknown = chatId !== '' && !known && userOfPlaceholder(chatId) === undefined;
-  if (isUnknown) upsertChat(unknownChat(chatId));
+  if (isUnknown) useChatStore.getState().upsertChat(unknownChat(chatId));
   const isVisitor = known?.publicPreview === true && known.isMember === false;
   if (!isVisitor) preloadChat(chatId);
 
@@ -39,7 +38,6 @@ export function openChat(chatId: string, { originRoute, commentPostId }: OpenCha
     initialCommentPostId: commentPostId,
     profileChat: null,
   });
-  setActiveChatId(chatId || null);
   showAddress();
   if (chatId) emitAppEvent('chat-membership-check', { chatId });
   if (isUnknown && getSignedInUserId()) void loadRecord(chatId);
@@ -47,7 +45,13 @@ export function openChat(chatId: string, { originRoute, commentPostId }: OpenCha
 
 export function closeChat(): void {
   patchShell({ activeChatId: null, originRoute: null, messageNavigation: null });
-  useChatStore.getState().setActiveChatId(null);
+  showAddress({ replace: true });
+}
+
+/** Stays with the open chat when it gets another id: a placeholder that has become a real one. */
+export function followReplacedChat(placeholderId: string, chatId: string): void {
+  if (readShell().activeChatId !== placeholderId) return;
+  patchShell({ activeChatId: chatId });
   showAddress({ replace: true });
 }
 

@@ -1,7 +1,5 @@
-import { ensureSavedChat } from '../../core/api/chats-api';
 import type { Chat } from '../../core/records/chat';
 import { SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { useChatStore } from '../../core/stores/chat-store';
 import { openChat } from './open-chat';
 
@@ -30,18 +28,10 @@ export async function openSavedMessages(): Promise<void> {
 
   upsertChat(PLACEHOLDER);
   openChat(PLACEHOLDER.id);
-  const isSameUser = watchSignedInUser();
   try {
-    const created = await ensureSavedChat();
-    if (created && isSameUser()) replacePlaceholder(created);
+    const { materializePendingChat } = await import('../../composer/sending/real-chat');
+    await materializePendingChat(PLACEHOLDER.id);
   } catch {
     // The placeholder stays open: the first message creates the chat.
   }
-}
-
-function replacePlaceholder(chat: Chat): void {
-  const { activeChatId, upsertChat, removeChat } = useChatStore.getState();
-  upsertChat(chat);
-  removeChat(SAVED_PLACEHOLDER_CHAT_ID);
-  if (activeChatId === SAVED_PLACEHOLDER_CHAT_ID) openChat(chat.id);
 }

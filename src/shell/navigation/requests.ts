@@ -5,7 +5,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
 import { hasScreen } from '../screens';
 import { handleLink } from './handle-link';
-import { backFromChat, closeChat, openChat } from './open-chat';
+import { backFromChat, closeChat, followReplacedChat, openChat } from './open-chat';
 import { openHandle } from './open-handle';
 import { openMessage } from './open-message';
 import { openChatWith } from './open-person';
@@ -17,6 +17,7 @@ type Handlers = { [Name in AppEventName]?: (detail: AppEvents[Name]) => void };
 
 const HANDLERS: Handlers = {
   'chat-open-id': ({ chatId }) => chatId && openChat(String(chatId)),
+  'chat-replaced': ({ placeholderId, chatId }) => followReplacedChat(placeholderId, chatId),
   'chat-open-message': ({ chatId, messageId }) => void openMessage(String(chatId), String(messageId)),
   'chat-open-handle': (request) => void openHandle(request),
   'chat-open-user': ({ userId }) => userId && openUser(String(userId)),

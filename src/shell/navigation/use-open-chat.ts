@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { SAVED_PLACEHOLDER_CHAT_ID, userOfPlaceholder } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { readShell, shownChatId, useShellStore } from '../shell-state';
+import { readShell, type ShellState, shownChatId, useShellStore } from '../shell-state';
 import { showAddress } from './address';
 import { loadUnknownChat } from './load-chat';
 import { dropUnknownChat, NO_ACCESS_TEXT } from './open-chat';
@@ -14,14 +14,25 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   const chatId = useShellStore(shownChatId);
   const isKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
 
-  // The chat list empties the store for every session, and with it what is open there.
-  useEffect(() => useChatStore.getState().setActiveChatId(chatId), [chatId, isSignedIn]);
+  useEffect(announceShownChat, []);
 
   useEffect(() => {
     if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId);
     // Links may name it in other ways, and with a message that is on its way to the screen.
     if (isKnown) showAddress({ replace: true });
   }, [isSignedIn, chatId, isKnown, isListLoading]);
+}
+
+/** Tells the rest of the app which chat is on screen. Only this writes it. */
+function announceShownChat(): () => void {
+  const { setActiveChatId } = useChatStore.getState();
+  const announce = (shell: ShellState) => setActiveChatId(shownChatId(shell));
+  announce(readShell());
+  const stop = useShellStore.subscribe(announce);
+  return () => {
+    stop();
+    setActiveChatId(null);
+  };
 }
 
 /** Brings back a chat that the address names and the list does not hold. */
