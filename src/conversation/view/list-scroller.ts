@@ -1,6 +1,14 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
 import { highlightMessage } from './highlight-message';
-import { distanceFromEnd, findRow, isNearBottom, readPlace, type ReadingPlace, takePlace } from './scroll-anchor';
+import {
+  distanceFromEnd,
+  drawRowsOnScreen,
+  findRow,
+  isNearBottom,
+  readPlace,
+  type ReadingPlace,
+  takePlace,
+} from './scroll-anchor';
 import { type PushedEnd, slideUp } from './slide-up';
 
 /** How long a smooth scroll may stand still before it counts as stopped. */
@@ -44,20 +52,25 @@ export function createListScroller() {
     state.setState({ isAtBottom, newCount: isAtBottom ? 0 : newCount });
   };
 
+  const isResting = () => place === 0 && placedAt === 0 && smoothScroll === undefined;
+
   /** Puts the list back where it belongs. */
   const keepPlace = () => {
-    const isAtRest = place === 0 && placedAt === 0;
-    if (!list || isAtRest || smoothScroll) return;
+    if (!list || smoothScroll || isResting()) return;
     place = takePlace(list, place) ?? readPlace(list);
     noteState(list);
   };
 
   /** Brings the list to a place: 0 is its end. */
   const goTo = (target: ReadingPlace, { smooth = false } = {}) => {
+    if (target === 0 && isResting()) return;
     endSmoothScroll();
     place = target;
-    if (list && smooth && target === 0) glideToEnd(list);
+    if (!list) return;
+    if (smooth && target === 0) glideToEnd(list);
     else keepPlace();
+    drawRowsOnScreen(list);
+    keepPlace();
   };
 
   /** Shows a message in the middle of the list and lets it light up; false when it is not drawn. */

@@ -48,6 +48,15 @@ export function takePlace(list: HTMLElement, place: ReadingPlace): ReadingPlace 
   return null;
 }
 
+/** Draws the rows that have just come on screen. Left to itself, the browser first paints a frame without them. */
+export function drawRowsOnScreen(list: HTMLElement): void {
+  const rows = visibleRows(list).map(({ element }) => element);
+  for (const row of rows) row.style.contentVisibility = 'visible';
+  requestAnimationFrame(() => {
+    for (const row of rows) row.style.contentVisibility = '';
+  });
+}
+
 export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
   list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
 

@@ -9,6 +9,9 @@ async function offCentre(page: Page, number: number): Promise<number> {
   return Math.abs(top + height / 2 - room / 2);
 }
 
+/** As a picture does that comes late. */
+const grow = (page: Page, number: number) => record(page, number).evaluate((row) => (row.style.paddingTop = '150px'));
+
 async function openMixedChannel(service: ServiceControl, count: number) {
   const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
   const chatId = String((chat as { id: number }).id);
@@ -38,6 +41,16 @@ test('a message that is asked for stands in the middle, and the way down leads t
   const page = await openAs('igor', { path: `/m/${chatId}?message=${ids.get(60)}` });
   await expect(record(page, 60)).toBeInViewport();
   expect(await offCentre(page, 60)).toBeLessThan(2);
+
+  // It stays there while others still grow, but only until its reader goes on.
+  await grow(page, 59);
+  expect(await offCentre(page, 60)).toBeLessThan(2);
+  await log(page).hover();
+  await page.mouse.wheel(0, -200);
+  await expect.poll(() => offCentre(page, 60)).toBeGreaterThan(150);
+  const { top } = await placeOf(page, 60);
+  await grow(page, 50);
+  expect(Math.abs((await placeOf(page, 60)).top - top)).toBeLessThan(2);
 
   await down(page).click();
   await expect(down(page)).toHaveCount(0);
