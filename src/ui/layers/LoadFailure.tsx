@@ -1,4 +1,5 @@
 import { Btn } from '../controls/Btn';
+import { Notice } from '../controls/Notice';
 import styles from './Late.module.css';
 
 /** What a view of a failure gets. */
@@ -18,11 +19,10 @@ type LoadFailureProps = FailureProps & {
 export function LoadFailure({ reset, onBack, onClose }: LoadFailureProps) {
   const leave = onBack ?? onClose;
   return (
-    <div className={styles.failure} role="alert">
-      <p>Не удалось загрузить. Проверьте подключение.</p>
-      <Btn onClick={reset}>Повторить</Btn>
+    <div className={styles.failure}>
+      <Notice state="failed" icon="warn" title="Не удалось загрузить" onRetry={reset} />
       {leave && (
-        <Btn variant="ghost" onClick={leave}>
+        <Btn size="sm" variant="ghost" onClick={leave}>
           Назад
         </Btn>
       )}
