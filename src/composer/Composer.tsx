@@ -6,9 +6,12 @@ import { hasBackHandler } from '../platform/back-handlers';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
+import type { ComposerTools } from './attachments';
+import { setComposerMode } from './composer-modes';
 import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
-import { SendButton, SendMenu } from './ComposerButtons';
+import { AttachButton, SendButton, SendMenu } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
+import { ComposerModeView } from './ComposerModeView';
 import { FormatBar } from './FormatBar';
 import { LinkDialog } from './LinkDialog';
 import { type ComposerTarget, useComposerSending } from './send-composer-message';
@@ -49,9 +52,9 @@ function WritingComposer(props: ComposerProps) {
   const sendButton = useRef<HTMLButtonElement>(null);
 
   const field = useTextField();
-  const { notifyTyping, endTyping } = useTypingNotices(chat.id);
+  const notices = useTypingNotices(chat.id);
   const draft = useComposerDraft(chat, field, Boolean(editingMsg));
-  const sending = useComposerSending(props, { field, draft, endTyping });
+  const sending = useComposerSending(props, { field, draft, endTyping: notices.endTyping });
   const format = useFormatBar(field, sending.setError);
   const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);
   useEditedText(editingMsg, field, draft);
@@ -73,7 +76,7 @@ function WritingComposer(props: ComposerProps) {
     field.follow();
     format.close();
     if (!editingMsg) draft.noteChange();
-    if (field.read().trim()) notifyTyping();
+    if (field.read().trim()) notices.notifyTyping();
   };
   const handleEnter = () => {
     format.close();
@@ -92,6 +95,13 @@ function WritingComposer(props: ComposerProps) {
     format.insertLink(href);
   };
 
+  const tools: ComposerTools = {
+    ...props,
+    field,
+    notices,
+    setMode: (mode) => setComposerMode(chat.id, mode),
+    setError: sending.setError,
+  };
   return (
     <footer className={styles.composer}>
       {sending.error && <ErrorBanner text={sending.error} onClose={() => sending.setError('')} />}
@@ -107,6 +117,7 @@ function WritingComposer(props: ComposerProps) {
         />
       )}
       <div className={styles.row}>
+        <AttachButton tools={tools} disabled={sending.isBusy} />
         <ComposerEditor
           field={field}
           isBusy={sending.isBusy}
@@ -124,6 +135,7 @@ function WritingComposer(props: ComposerProps) {
           <SendButton button={sendButton} disabled={sending.isBusy} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         )}
       </div>
+      <ComposerModeView {...tools} />
       {menuPoint && (
         <SendMenu
           {...menuPoint}

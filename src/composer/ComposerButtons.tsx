@@ -1,12 +1,46 @@
-import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from 'react';
 import { COMPOSER_MENU } from '../core/menu-labels';
 import { hapticImpact } from '../platform/haptics';
 import { ContextMenu } from '../ui/menu/ContextMenu';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
+import { type ComposerTools, offeredAttachments } from './attachments';
 import type { SendOptions } from './sending/outbox';
 import styles from './Composer.module.css';
+
+/** The paper clip, and what it offers. */
+export function AttachButton({ tools, disabled }: { tools: ComposerTools; disabled: boolean }) {
+  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
+  const entries = offeredAttachments(tools);
+  if (entries.length === 0) return null;
+
+  const handleClick = ({ currentTarget }: MouseEvent) => {
+    const { left, top } = currentTarget.getBoundingClientRect();
+    tools.setMode('text');
+    setMenuPoint({ x: left, y: top, opensUp: true });
+  };
+  return (
+    <>
+      <IconBtn
+        icon={menuPoint ? 'close' : 'attach'}
+        size={22}
+        title="Вложения доступны только при интернете"
+        aria-label="Прикрепить"
+        disabled={disabled}
+        onClick={handleClick}
+      />
+      {menuPoint && (
+        <ContextMenu
+          {...menuPoint}
+          title="Прикрепить"
+          items={entries.map(({ icon, label, run }) => ({ icon, label, onClick: () => run(tools) }))}
+          onClose={() => setMenuPoint(null)}
+        />
+      )}
+    </>
+  );
+}
 
 interface SendButtonProps {
   button: RefObject<HTMLButtonElement | null>;

@@ -1,11 +1,13 @@
 import { onChatsLoaded } from '../core/realtime/chat-list-loader';
 import { CHAT_ID, readId } from '../core/realtime/event-readers';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import { onAccountReset } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
+import { forgetComposerModes } from './composer-modes';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
-/** Keeps the drafts those of the signed-in user, and in step with the user's other devices. */
+/** Keeps what waits in composers that of the signed-in user, and drafts in step with the user's other devices. */
 export function registerComposer(): void {
   loadOwnDrafts();
   useAuthStore.subscribe(({ user }, before) => {
@@ -14,6 +16,7 @@ export function registerComposer(): void {
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) saveWaitingDrafts();
   });
+  onAccountReset(forgetComposerModes);
   onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
   addSocketHandlers({
     [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {
