@@ -8,9 +8,9 @@ import { runWhenIdle } from '../platform/idle';
 import { TCIcon } from '../ui/look/TCIcon';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { ArchiveRow } from './row/ArchiveRow';
-import { archiveSelectedChats, markAllChatsRead, setChatMuted, toggleChatArchived } from '../chats/chat-actions';
-import { type ChatMenuPlace, toggleFolder, type ToggleFolder } from './row/chat-menu';
-import { confirmAndDeleteChat, confirmBulkDelete } from '../chats/chat-removal';
+import { archiveSelectedChats, markAllChatsRead } from '../chats/chat-actions';
+import { type ChatMenuPlace, pickChatEntries, type ToggleFolder } from './row/chat-menu';
+import { confirmBulkDelete } from '../chats/chat-removal';
 import { chatsInFolder, listRows } from './chat-sections';
 import styles from './ChatList.module.css';
 import { ChatListHeader } from './ChatListHeader';
@@ -22,7 +22,6 @@ import { ListEnd } from './ListEnd';
 import { isUnread } from './row/preview';
 import { SelectionBar } from './SelectionBar';
 import { useStatusLine } from './status-line';
-import type { RowAction } from './gestures/row-callbacks';
 import { useChatSelection } from './gestures/use-chat-selection';
 import { useChatTabs } from './use-chat-tabs';
 import { useListGestures } from './gestures/use-list-gestures';
@@ -64,6 +63,8 @@ export interface ChatListProps {
 const NONE: readonly never[] = [];
 /** A short list leaves room for the button that makes it longer. */
 const SHORT_LIST = 3;
+/** The buttons behind a row. */
+const SWIPE_ENTRIES = ['sound', 'place', 'remove'] as const;
 /** After the press that closed the menu. */
 const SELECT_DELAY_MS = 50;
 
@@ -103,14 +104,6 @@ export function ChatList(props: ChatListProps) {
     showsCounts: display.showsCounts,
   });
 
-  const rowActions: Record<RowAction, (chat: Chat) => void> = {
-    sound: ({ id, muted }) => setChatMuted(id, !muted),
-    place: (chat) => {
-      if (currentFolder && onToggleFolder) toggleFolder(onToggleFolder, currentFolder, chat.id);
-      else toggleChatArchived(chat);
-    },
-    remove: (chat) => void confirmAndDeleteChat(chat, onChatRemoved),
-  };
   const menuPlaceOf = (chat: Chat): ChatMenuPlace => ({
     currentFolder,
     folders,
@@ -122,7 +115,7 @@ export function ChatList(props: ChatListProps) {
     onRemoved: onChatRemoved,
   });
 
-  const { callbacks, rowIds, pull, closeSwipedRow } = useListGestures({
+  const { callbacks, rowIds, pull } = useListGestures({
     list,
     activeId,
     selection,
@@ -135,7 +128,10 @@ export function ChatList(props: ChatListProps) {
     onMenu: (chat, x, y) => {
       if (!chat.systemVirtual) setOverlay({ kind: 'menu', chat: wholeChat(chat), x, y });
     },
-    onAction: (chat, action) => rowActions[action](wholeChat(chat)),
+  });
+
+  const { swipeEntriesOf } = useStableCallbacks({
+    swipeEntriesOf: (chat: Chat) => pickChatEntries(wholeChat(chat), menuPlaceOf(chat), SWIPE_ENTRIES),
   });
 
   const header = useStableCallbacks({
@@ -179,7 +175,7 @@ export function ChatList(props: ChatListProps) {
           ref={list}
           className={styles.list}
           aria-busy={refresh.isRunning || (loading && rows.length > 0)}
-          onScroll={rowIds.swipedId === null ? undefined : closeSwipedRow}
+          onScroll={rowIds.swipedId === null ? undefined : callbacks.closeSwipedRow}
           {...pull.listHandlers}
         >
           {!selection.isOn && props.topSlot}
@@ -193,7 +189,7 @@ export function ChatList(props: ChatListProps) {
             display={display}
             activeId={activeId}
             selectedIds={selection.ids}
-            isInFolder={currentFolder !== undefined && onToggleFolder !== undefined}
+            swipeEntriesOf={swipeEntriesOf}
           />
           <ListEnd
             listed={tabs.listed}

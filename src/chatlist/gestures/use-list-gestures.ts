@@ -17,12 +17,11 @@ export interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'cli
   canPull: boolean;
   onTurnTabs: (steps: number) => void;
   onPeek: (chat: Chat) => void;
-  onAction: RowCallbacks['onAction'];
 }
 
 /** Everything that fingers, mouse and keyboard do in the list, and which rows show it. */
 export function useListGestures(options: ListGestureOptions) {
-  const { list, selection, hasTabs, canPull, onTurnTabs, onPeek, onAction, onPreload } = options;
+  const { list, selection, hasTabs, canPull, onTurnTabs, onPeek, onPreload } = options;
   const clickGuard = useClickGuard();
   const swipe = useChatRowSwipe({ isSelecting: selection.isOn, hasTabs, onPage: onTurnTabs, clickGuard });
   const pull = useArchivePull({
@@ -44,10 +43,7 @@ export function useListGestures(options: ListGestureOptions) {
     onHover: (chat) => {
       if (!chat.systemVirtual) onPreload(chat.id);
     },
-    onAction: (chat, action) => {
-      swipe.close();
-      onAction(chat, action);
-    },
+    closeSwipedRow: swipe.close,
   } satisfies RowCallbacks);
 
   const { swipedId, swipingId } = swipe;
@@ -55,6 +51,5 @@ export function useListGestures(options: ListGestureOptions) {
     callbacks,
     rowIds: { openingId, longPressedId, swipedId, swipingId },
     pull,
-    closeSwipedRow: swipe.close,
   };
 }

@@ -7,6 +7,7 @@ import { cn } from '../../ui/cn';
 import { Counter } from '../../ui/controls/Counter';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ChatListRow.module.css';
+import type { ChatEntry } from './chat-menu';
 import { ChatRowBadges } from './ChatRowBadges';
 import { ChatRowPreview } from './ChatRowPreview';
 import { SwipeActions } from './SwipeActions';
@@ -27,7 +28,7 @@ export interface ChatListRowProps {
   isSelected: boolean;
   /** The buttons behind the row: out of sight, under a finger, or open. */
   cover: 'closed' | 'moving' | 'open';
-  isInFolder: boolean;
+  swipeEntriesOf: (chat: Chat) => readonly ChatEntry[];
 }
 
 /** One chat of the list. */
@@ -67,10 +68,9 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
     >
       {cover !== 'closed' && (
         <SwipeActions
-          chat={chat}
+          entries={state.swipeEntriesOf(chat)}
           isOpen={cover === 'open'}
-          isInFolder={state.isInFolder}
-          onAction={callbacks.onAction}
+          onClose={callbacks.closeSwipedRow}
         />
       )}
       <div

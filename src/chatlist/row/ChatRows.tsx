@@ -21,11 +21,12 @@ export interface ChatRowsProps {
   swipedId: string | null;
   swipingId: string | null;
   selectedIds: readonly string[];
-  isInFolder: boolean;
+  /** What lies behind a row; always the same function. */
+  swipeEntriesOf: ChatListRowProps['swipeEntriesOf'];
 }
 
 /** The rows of the list, with a line below the pinned ones. */
-export function ChatRows({ list, rows, resetKey, callbacks, display, isInFolder, ...ids }: ChatRowsProps) {
+export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntriesOf, ...ids }: ChatRowsProps) {
   const { range, rowsRef } = useRowWindow(list, rows, resetKey);
   const drawRow = (chat: Chat) => (
     <ChatListRow
@@ -39,7 +40,7 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, isInFolder,
       isSelecting={ids.selectedIds.length > 0}
       isSelected={ids.selectedIds.includes(chat.id)}
       cover={coverOf(chat.id, ids)}
-      isInFolder={isInFolder}
+      swipeEntriesOf={swipeEntriesOf}
     />
   );
 

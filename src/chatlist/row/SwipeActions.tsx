@@ -1,44 +1,33 @@
-import type { Chat } from '../../core/records/chat';
-import { type IconName, TCIcon } from '../../ui/look/TCIcon';
-import type { RowAction } from '../gestures/row-callbacks';
+import { TCIcon } from '../../ui/look/TCIcon';
+import type { ChatEntry } from './chat-menu';
 import styles from './ChatListRow.module.css';
 
 export interface SwipeActionsProps {
-  chat: Chat;
+  entries: readonly ChatEntry[];
   isOpen: boolean;
-  /** The chats of a folder are on screen. */
-  isInFolder: boolean;
-  onAction: (chat: Chat, action: RowAction) => void;
+  /** The row slides back. */
+  onClose: () => void;
 }
 
 /** The buttons that lie behind a row until it is swiped aside. */
-export function SwipeActions({ chat, isOpen, isInFolder, onAction }: SwipeActionsProps) {
-  const buttons: { action: RowAction; icon: IconName; label: string }[] = [
-    { action: 'sound', icon: chat.muted ? 'bell' : 'mute', label: chat.muted ? 'Звук выключен' : 'Звук включен' },
-    { action: 'place', icon: isInFolder ? 'folder' : 'archive', label: placeLabel(chat, isInFolder) },
-    { action: 'remove', icon: 'trash', label: 'Удалить' },
-  ];
+export function SwipeActions({ entries, isOpen, onClose }: SwipeActionsProps) {
   return (
     <div className={styles.actions} inert={!isOpen}>
-      {buttons.map(({ action, icon, label }) => (
+      {entries.map(({ name, short, onClick, ...entry }) => (
         <button
-          key={action}
+          key={name}
           type="button"
-          className={styles[action]}
+          className={styles[name]}
           onClick={(event) => {
             event.stopPropagation();
-            onAction(chat, action);
+            onClose();
+            onClick?.();
           }}
         >
-          <TCIcon name={icon} size={20} />
-          {label}
+          <TCIcon name={short?.icon ?? entry.icon} size={20} />
+          {short?.label ?? entry.label}
         </button>
       ))}
     </div>
   );
-}
-
-function placeLabel({ archived }: Chat, isInFolder: boolean): string {
-  if (isInFolder) return 'Из папки';
-  return archived ? 'Из архива' : 'Архив';
 }

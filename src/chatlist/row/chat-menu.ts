@@ -1,6 +1,7 @@
 import { CHAT_MENU } from '../../core/menu-labels';
 import type { Chat, ChatFolder } from '../../core/records/chat';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
+import type { IconName } from '../../ui/look/TCIcon';
 import {
   markChatReadFromList,
   markChatUnreadFromList,
@@ -14,67 +15,81 @@ import { isUnread } from './preview';
 
 export type ToggleFolder = (folder: ChatFolder, chatId: string) => Promise<unknown>;
 
+/** Where something is done with a chat. Entries that need what is missing here are left out. */
 export interface ChatMenuPlace {
   /** The folder whose chats are on screen. */
   currentFolder?: ChatFolder;
-  folders: readonly ChatFolder[];
+  folders?: readonly ChatFolder[];
   onToggleFolder?: ToggleFolder;
   /** Begins to select several chats, with this one. */
-  onSelect: () => void;
+  onSelect?: () => void;
   /** Closes the chat, if it is open. */
-  onClose: () => void;
+  onClose?: () => void;
   onRemoved?: (chatId: string) => void;
 }
 
-/** What can be done with a chat of the list; nothing with one that lives on this device only. */
-export function buildChatMenuItems(chat: Chat, place: ChatMenuPlace): ContextMenuItem[] {
+export type ChatEntryName = 'read' | 'pin' | 'sound' | 'place' | 'folders' | 'select' | 'clear' | 'remove';
+
+/** One thing that can be done with a chat, for a menu, a button or a row of settings. */
+export interface ChatEntry extends ContextMenuItem {
+  name: ChatEntryName;
+  label: string;
+  icon: IconName;
+  /** How it looks where there is little room. */
+  short?: { label: string; icon: IconName };
+}
+
+/** What can be done with a chat, in the order of its menu; nothing with one that lives on this device only. */
+export function buildChatMenuItems(chat: Chat, place: ChatMenuPlace): ChatEntry[] {
   if (chat.systemVirtual) return [];
-  const { currentFolder, folders, onToggleFolder } = place;
+  const { folders = [], onToggleFolder, onSelect } = place;
   return [
-    readItem(chat, place),
-    { icon: 'pin', label: chat.pinned ? CHAT_MENU.unpin : CHAT_MENU.pin, onClick: () => toggleChatPinned(chat) },
-    soundItem(chat),
-    currentFolder && onToggleFolder
-      ? {
-          icon: 'folder',
-          label: `Убрать из «${currentFolder.name}»`,
-          onClick: () => toggleFolder(onToggleFolder, currentFolder, chat.id),
-        }
-      : {
-          icon: 'archive',
-          label: chat.archived ? CHAT_MENU.unarchive : CHAT_MENU.archive,
-          onClick: () => toggleChatArchived(chat),
-        },
-    ...(onToggleFolder && folders.length > 0 ? [foldersItem(chat, folders, onToggleFolder)] : []),
-    { icon: 'check-sq', label: CHAT_MENU.select, advanced: true, onClick: place.onSelect },
-    ...removalItems(chat, place.onRemoved),
+    readEntry(chat, place),
+    {
+      name: 'pin',
+      icon: 'pin',
+      label: chat.pinned ? CHAT_MENU.unpin : CHAT_MENU.pin,
+      onClick: () => toggleChatPinned(chat),
+    },
+    soundEntry(chat),
+    placeEntry(chat, place),
+    ...(onToggleFolder && folders.length > 0 ? [foldersEntry(chat, folders, onToggleFolder)] : []),
+    ...(onSelect ? [selectEntry(onSelect)] : []),
+    ...removalEntries(chat, place.onRemoved),
   ];
 }
 
-/** The tab stays as it is when the service refuses. */
-export function toggleFolder(onToggleFolder: ToggleFolder, folder: ChatFolder, chatId: string): void {
-  onToggleFolder(folder, chatId).catch(() => {
-    // The folder tells by its chats that nothing has changed.
-  });
-}
+/** Some of the entries, in the given order: those behind a swiped row, in the header, in the profile. */
+export const pickChatEntries = (chat: Chat, place: ChatMenuPlace, names: readonly ChatEntryName[]): ChatEntry[] => {
+  const entries = buildChatMenuItems(chat, place);
+  return names.flatMap((name) => entries.find((entry) => entry.name === name) ?? []);
+};
 
-function readItem(chat: Chat, { onClose }: ChatMenuPlace): ContextMenuItem {
+function readEntry(chat: Chat, { onClose }: ChatMenuPlace): ChatEntry {
   if (isUnread(chat)) {
-    return { icon: 'check', label: CHAT_MENU.markRead, onClick: () => markChatReadFromList(chat.id) };
+    return { name: 'read', icon: 'check', label: CHAT_MENU.markRead, onClick: () => markChatReadFromList(chat.id) };
   }
   const markUnread = () => {
-    onClose();
+    onClose?.();
     markChatUnreadFromList(chat.id);
   };
-  return { icon: 'bell', label: CHAT_MENU.markUnread, onClick: markUnread };
+  return { name: 'read', icon: 'bell', label: CHAT_MENU.markUnread, onClick: markUnread };
 }
 
-function soundItem({ id, muted }: Chat): ContextMenuItem {
-  if (muted) return { icon: 'bell', label: CHAT_MENU.unmute, onClick: () => setChatMuted(id, false) };
+/** A press switches the sound; a menu asks for how long. */
+function soundEntry({ id, muted }: Chat): ChatEntry {
+  const onClick = () => setChatMuted(id, !muted);
+  if (muted) {
+    const short = { icon: 'bell', label: 'Звук выключен' } as const;
+    return { name: 'sound', icon: 'bell', label: CHAT_MENU.unmute, short, onClick };
+  }
   const muteFor = (minutes: number) => () => muteChatFromList(id, minutes);
   return {
+    name: 'sound',
     icon: 'mute',
     label: CHAT_MENU.mute,
+    short: { icon: 'mute', label: 'Звук включен' },
+    onClick,
     submenu: [
       { icon: 'clock', label: 'На 1 час', onClick: muteFor(60) },
       { icon: 'clock', label: 'На 8 часов', onClick: muteFor(8 * 60) },
@@ -84,8 +99,37 @@ function soundItem({ id, muted }: Chat): ContextMenuItem {
   };
 }
 
-function foldersItem(chat: Chat, folders: readonly ChatFolder[], onToggleFolder: ToggleFolder): ContextMenuItem {
+/** Out of the folder on screen, else into the archive or back. */
+function placeEntry(chat: Chat, { currentFolder, onToggleFolder }: ChatMenuPlace): ChatEntry {
+  if (currentFolder && onToggleFolder) {
+    return {
+      name: 'place',
+      icon: 'folder',
+      label: `Убрать из «${currentFolder.name}»`,
+      short: { icon: 'folder', label: 'Из папки' },
+      onClick: () => toggleFolder(onToggleFolder, currentFolder, chat.id),
+    };
+  }
   return {
+    name: 'place',
+    icon: 'archive',
+    label: chat.archived ? CHAT_MENU.unarchive : CHAT_MENU.archive,
+    short: { icon: 'archive', label: chat.archived ? 'Из архива' : 'Архив' },
+    onClick: () => toggleChatArchived(chat),
+  };
+}
+
+const selectEntry = (onSelect: () => void): ChatEntry => ({
+  name: 'select',
+  icon: 'check-sq',
+  label: CHAT_MENU.select,
+  advanced: true,
+  onClick: onSelect,
+});
+
+function foldersEntry(chat: Chat, folders: readonly ChatFolder[], onToggleFolder: ToggleFolder): ChatEntry {
+  return {
+    name: 'folders',
     icon: 'folder',
     label: CHAT_MENU.folders,
     description: 'Добавить или убрать',
@@ -98,18 +142,34 @@ function foldersItem(chat: Chat, folders: readonly ChatFolder[], onToggleFolder:
   };
 }
 
-function removalItems(chat: Chat, onRemoved: ChatMenuPlace['onRemoved']): ContextMenuItem[] {
-  const remove = { danger: true, onClick: () => void confirmAndDeleteChat(chat, onRemoved) };
-  if (chat.saved) {
-    const clear = () => void confirmAndClearSavedMessages(chat);
-    return [
-      { icon: 'trash', label: CHAT_MENU.clearHistory, advanced: true, danger: true, onClick: clear },
-      { ...remove, icon: 'trash', label: CHAT_MENU.deleteSaved },
-    ];
-  }
-  if (chat.kind === 'dm' || chat.kind === 'secret') return [{ ...remove, icon: 'trash', label: CHAT_MENU.deleteChat }];
-  if (chat.myRole !== 'owner') return [{ ...remove, icon: 'power', label: CHAT_MENU.leave }];
-  return [{ ...remove, icon: 'trash', label: OWNER_LABELS[chat.kind] }];
+/** The tab stays as it is when the service refuses. */
+function toggleFolder(onToggleFolder: ToggleFolder, folder: ChatFolder, chatId: string): void {
+  onToggleFolder(folder, chatId).catch(() => {
+    // The folder tells by its chats that nothing has changed.
+  });
+}
+
+function removalEntries(chat: Chat, onRemoved: ChatMenuPlace['onRemoved']): ChatEntry[] {
+  const remove: ChatEntry = {
+    name: 'remove',
+    ...removalLook(chat),
+    short: { icon: 'trash', label: 'Удалить' },
+    danger: true,
+    onClick: () => void confirmAndDeleteChat(chat, onRemoved),
+  };
+  if (!chat.saved) return [remove];
+  const clear = () => void confirmAndClearSavedMessages(chat);
+  return [
+    { name: 'clear', icon: 'trash', label: CHAT_MENU.clearHistory, advanced: true, danger: true, onClick: clear },
+    remove,
+  ];
+}
+
+function removalLook({ saved, kind, myRole }: Chat): Pick<ChatEntry, 'icon' | 'label'> {
+  if (saved) return { icon: 'trash', label: CHAT_MENU.deleteSaved };
+  if (kind === 'dm' || kind === 'secret') return { icon: 'trash', label: CHAT_MENU.deleteChat };
+  if (myRole !== 'owner') return { icon: 'power', label: CHAT_MENU.leave };
+  return { icon: 'trash', label: OWNER_LABELS[kind] };
 }
 
 const OWNER_LABELS = {
