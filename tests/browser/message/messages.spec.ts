@@ -133,6 +133,9 @@ test('a mouse opens the menu with its right button or the menu key', async ({ pa
 test('a new message draws its own row and no other', async ({ page }) => {
   const texts = Array.from({ length: 300 }, (_, index) => ({ id: String(index + 1), text: `Сообщение ${index}` }));
   const { row, drawn } = await openMessages(page, ...texts);
+  // Some browsers think of the mouse as lying in the corner, and notice the message there only now.
+  await row('6').hover();
+  await expect(row('6').getByRole('button', { name: 'Ответить' })).toBeVisible();
   await drawn();
   await page.evaluate(() => window.messagesPage.add({ id: '301', text: 'Новое' }));
   await expect(row('301')).toBeVisible();
@@ -140,7 +143,7 @@ test('a new message draws its own row and no other', async ({ page }) => {
 
   await row('7').hover();
   await expect(row('7').getByRole('button', { name: 'Ответить' })).toBeVisible();
-  expect(await drawn()).toEqual(['7']);
+  expect((await drawn()).toSorted()).toEqual(['6', '7']);
 });
 
 test('the picture of a linked page is looked for in other places before a letter takes its own', async ({ page }) => {
