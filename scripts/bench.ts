@@ -9,13 +9,23 @@ import { openingChat } from './bench/open-chat.ts';
 import { makePlainPage } from './bench/plain-page.ts';
 import { reload } from './bench/reload.ts';
 import { openScene } from './bench/scene.ts';
-import { sending, typing } from './bench/write-message.ts';
+import { sending, sendingInLongChat, typing } from './bench/write-message.ts';
 import { buildClientWhenChanged } from './lib/client-build.ts';
 
-const FIGURES = [scriptsOfFirstLoad, reload, openingChat, sending, typing, redrawn, longList, memory];
+const FIGURES = [
+  scriptsOfFirstLoad,
+  reload,
+  openingChat,
+  sending,
+  sendingInLongChat,
+  typing,
+  redrawn,
+  longList,
+  memory,
+];
 
 await buildClientWhenChanged();
-const scene = await openScene({ chats: 80, messages: 1100, otherMessages: 60 });
+const scene = await openScene({ chats: 80, messages: 2100, otherMessages: 60 });
 await makePlainPage(scene);
 
 const rows: Record<string, object> = {};

@@ -2,29 +2,32 @@ import { gzipSync } from 'node:zlib';
 import { chromium } from '@playwright/test';
 import { findBrowser } from '../lib/find-browser.ts';
 import type { Figure } from './figure.ts';
+import { bundlePageScript } from './scene.ts';
 
-/** What a browser must fetch and run before people can use the app for the first time. */
+/** What a browser must fetch and run before people see their chats for the first time. */
 export const scriptsOfFirstLoad: Figure = {
-  name: 'Скрипты до готового списка чатов, gzip',
+  name: 'Скрипты до первого кадра списка чатов, gzip',
   unit: 'КБ',
   aim: { most: 200 },
-  async measure({ service, login, chatNames }) {
+  async measure({ service, login }) {
     const browser = await chromium.launch({ executablePath: findBrowser() });
     const context = await browser.newContext({ baseURL: service.url });
+    await context.addInitScript({ content: await bundlePageScript('probe') });
     await context.request.post('/__control/sign-in', { data: { login } });
     const page = await context.newPage();
-    const sizes: Promise<number>[] = [];
-    page.on('response', (response) => {
-      if (response.request().resourceType() === 'script') {
-        sizes.push(response.body().then((body) => gzipSync(body).length));
-      }
-    });
     await page.goto('/m');
     // What comes after that, such as the code of the conversation, keeps nobody waiting.
-    await page
-      .locator('.list-pane')
-      .getByText(chatNames[0] ?? '')
-      .waitFor();
+    const scripts = await page.evaluate(async () => {
+      const listPaintedAt = await window.probe.result();
+      const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
+      return files
+        .filter(({ name, responseEnd }) => /\.js$/.test(name) && responseEnd < listPaintedAt)
+        .map((file) => file.name);
+    });
+    const sizes = [...new Set(scripts)].map(async (address) => {
+      const file = await context.request.get(address);
+      return gzipSync(await file.body()).length;
+    });
     const total = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
     await browser.close();
     return { app: total / 1024 };

@@ -7,10 +7,12 @@ import type { Scene } from './scene.ts';
 const KEYS = 100;
 const SENDS = 5;
 
-async function openField({ page, longChat }: Scene, path: string): Promise<Page> {
+const MANY_MESSAGES = 2000;
+
+async function openField({ page, longChat }: Scene, path: string, messages = LOADED_MESSAGES): Promise<Page> {
   await page.goto(path);
   await openChat(page, longChat.name);
-  await loadMessages(page, LOADED_MESSAGES);
+  await loadMessages(page, messages);
   await page.getByRole('textbox', { name: 'Сообщение' }).focus();
   return page;
 }
@@ -42,18 +44,27 @@ export const sending: Figure = {
   name: 'Enter до своего сообщения',
   unit: 'кадр',
   aim: { most: 1 },
-  measure: async (scene) => {
-    const send = async (path: string) => {
-      const page = await openField(scene, path);
-      const frames: number[] = [];
-      for (let message = 0; message < SENDS; message += 1) {
-        await page.keyboard.type(`Сообщение ${message}`);
-        await page.evaluate(() => window.probe.countFrames());
-        await page.keyboard.press('Enter');
-        frames.push(await page.evaluate(() => window.probe.result()));
-      }
-      return Math.max(...frames);
-    };
-    return { app: await send('/m'), floor: await send(PLAIN_PAGE) };
-  },
+  measure: async (scene) => ({
+    app: await send(await openField(scene, '/m')),
+    floor: await send(await openField(scene, PLAIN_PAGE)),
+  }),
 };
+
+export const sendingInLongChat: Figure = {
+  name: `Enter до своего сообщения, ${MANY_MESSAGES} сообщений в чате`,
+  unit: 'кадр',
+  aim: { most: 1 },
+  measure: async (scene) => ({ app: await send(await openField(scene, '/m', MANY_MESSAGES)) }),
+};
+
+/** The most frames that a message took to appear. */
+async function send(page: Page): Promise<number> {
+  const frames: number[] = [];
+  for (let message = 0; message < SENDS; message += 1) {
+    await page.keyboard.type(`Сообщение ${message}`);
+    await page.evaluate(() => window.probe.countFrames());
+    await page.keyboard.press('Enter');
+    frames.push(await page.evaluate(() => window.probe.result()));
+  }
+  return Math.max(...frames);
+}

@@ -81,7 +81,9 @@ export function ChatList(props: ChatListProps) {
   const refresh = useRefresh(props.onRefresh);
   useProxy();
   useNewChatShortcut(() => setOverlay({ kind: 'new-chat' }));
-  useEffect(() => runWhenIdle(preloadOverlays), []);
+  useEffect(() => {
+    if (!loading) runWhenIdle(preloadOverlays);
+  }, [loading]);
 
   const { currentFolder, ...tabs } = useChatTabs({
     chats,

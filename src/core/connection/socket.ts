@@ -14,8 +14,8 @@ import { type Connection, createConnection } from './connection';
 import { startPresence } from './presence';
 
 const DEVICE_ID_KEY = 'chat-socket-device-id';
-/** Who has no chats is connected all the same. */
-const LONGEST_WAIT_MS = 1000;
+/** Who has no chats, or waits long for them, is connected all the same. */
+const LONGEST_WAIT_MS = 3000;
 
 let connection: Connection | null = null;
 let stopWaiting: (() => void) | undefined;

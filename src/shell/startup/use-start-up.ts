@@ -43,12 +43,12 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useUnsentMessages(isSignedIn);
   const list = useChatListLoader(isSignedIn, folders);
   useRealtimeSync(isSignedIn);
-  usePublicKey();
+  usePublicKey(!list.isLoading);
   useAppLifecycleBridge();
   useBackgroundSync({ enabled: isSignedIn, activeChatId, refreshChats: list.refresh });
   useEffect(() => (isSignedIn ? watchNotificationCounts() : undefined), [isSignedIn]);
   useSystemChats(isSignedIn);
-  useFolderUpkeep(isSignedIn);
+  useFolderUpkeep(isSignedIn && !list.isLoading);
   useOpenChat(isSignedIn, list.isLoading);
   useEffect(watchNotesRequests, []);
   useEffect(watchOpenRequests, []);
@@ -79,11 +79,11 @@ async function restoreOutbox(): Promise<void> {
   await restorePersistentOutbox();
 }
 
-function usePublicKey(): void {
+function usePublicKey(isListShown: boolean): void {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => {
-    if (userId) void uploadSecretChatPublicKey();
-  }, [userId]);
+    if (userId && isListShown) void uploadSecretChatPublicKey();
+  }, [userId, isListShown]);
 }
 
 /** The service's own accounts, for a tab of the chat list that can wait. */
