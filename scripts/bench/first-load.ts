@@ -21,7 +21,7 @@ export const scriptsOfFirstLoad: Figure = {
       const listPaintedAt = await window.probe.result();
       const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];
       return files
-        .filter(({ name, responseEnd }) => /\.js$/.test(name) && responseEnd < listPaintedAt)
+        .filter(({ name, responseEnd }) => name.endsWith('.js') && responseEnd < listPaintedAt)
         .map((file) => file.name);
     });
     const sizes = [...new Set(scripts)].map(async (address) => {
