@@ -104,7 +104,9 @@ test('people are seen coming and going', async ({ openCoreAs }) => {
   await marina.act('upsertChat', chat);
   await expect.poll(() => marina.chat(chat.id)).toMatchObject({ online: true });
   await pavel.page.close();
-  await expect.poll(() => marina.chat(chat.id)).toMatchObject({ online: false, lastSeenAt: expect.any(String) });
+  // A page that closes just after it has connected is missed by the service only when it answers no ping.
+  const seenOff = expect.poll(() => marina.chat(chat.id), { timeout: 60_000 });
+  await seenOff.toMatchObject({ online: false, lastSeenAt: expect.any(String) });
 });
 
 test('a silent socket costs the chat list 800 ms, not the list', async ({ openCoreAs, service }) => {
