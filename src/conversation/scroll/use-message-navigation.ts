@@ -14,7 +14,13 @@ export function useMessageNavigation(view: ConversationView, navigation: Message
   const request = navigation?.chatId === chatId ? navigation : null;
   const handledId = useRef<number>(undefined);
 
-  const showAtOnce = useEffectEvent(() => !request || scroller.showMessage(request.messageId));
+  const showAtOnce = useEffectEvent(() => {
+    if (!request) return true;
+    const isShown = scroller.showMessage(request.messageId);
+    // Whoever scrolls on before the newest messages are there must not be brought back.
+    if (isShown) handledId.current = request.requestId;
+    return isShown;
+  });
   useLayoutEffect(() => {
     if (showAtOnce()) return;
     scroller.state.setState({ isReady: false });

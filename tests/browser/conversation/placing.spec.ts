@@ -103,3 +103,24 @@ test('the unread messages begin with a line, also when the address opens the cha
   await page.goto(`/m/${chatId}`);
   await expect(log(page).getByText('5 непрочитанных')).toBeVisible();
 });
+
+test('who scrolls on is not brought back to the message that the chat was opened for', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const ids = await writeRecords(service, 'anna', chatId, [1, 45], mixedRecord);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 45)).toBeInViewport();
+  await page.keyboard.press('Escape');
+  await writeRecords(service, 'anna', chatId, [46, 46]);
+  await service.disturb({ path: `/chats/${chatId}/messages`, delayMs: 1000 });
+  const detail = { chatId, messageId: String(ids.get(30)) };
+  await page.evaluate(
+    (target) => window.dispatchEvent(new CustomEvent('chat-open-message', { detail: target })),
+    detail,
+  );
+  await expect(record(page, 30)).toBeInViewport();
+  await log(page).hover();
+  await page.mouse.wheel(0, -200);
+  await expect.poll(() => offCentre(page, 30)).toBeGreaterThan(150);
+  await page.waitForTimeout(1500);
+  expect(await offCentre(page, 30)).toBeGreaterThan(150);
+});
