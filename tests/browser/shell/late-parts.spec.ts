@@ -89,6 +89,6 @@ test('only a new release loads the page anew, and not before the web host can sh
   await expectNoReload(page);
 
   isHostAway = false;
-  await failure.getByRole('button', { name: 'Повторить' }).click();
+  await page.evaluate(() => void setTimeout(() => window.dispatchEvent(new Event('online'))));
   await expect(page).toHaveURL(/__talchat_reload=\d+$/);
 });
