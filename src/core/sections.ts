@@ -56,5 +56,24 @@ export const DESKTOP_NAV_ITEMS = [
   { id: 'archive', label: 'Архив', icon: 'archive' },
 ] as const satisfies readonly NavItem[];
 
+/** Sections of the settings that the user may show or hide; "customization" is always there. */
+export const SETTINGS_SECTION_IDS = [
+  'account',
+  'security',
+  'privacy',
+  'notif',
+  'chats',
+  'folders',
+  'storage',
+  'stickers',
+  'devices',
+  'permissions',
+  'bots',
+  'development',
+  'help',
+  'about',
+  'business',
+] as const;
+
 /** Folder tabs hidden until the user has decided which ones to show. */
 export const DEFAULT_HIDDEN_FOLDER_IDS: readonly string[] = ['personal', 'channels', 'groups', 'bots'];

@@ -1,25 +1,6 @@
 /** The sections of the settings: what the menu shows, what a page is called, which addresses open one. */
 
-/** Sections that the user may show or hide; "customization" is always there. */
-export const SETTINGS_SECTION_LIST = [
-  { id: 'account', label: 'Аккаунт', group: 'Основное' },
-  { id: 'security', label: 'Безопасность', group: 'Основное' },
-  { id: 'privacy', label: 'Конфиденциальность', group: 'Основное' },
-  { id: 'notif', label: 'Уведомления', group: 'Основное' },
-  { id: 'chats', label: 'Чаты', group: 'Приложение' },
-  { id: 'folders', label: 'Папки и разделы', group: 'Приложение' },
-  { id: 'storage', label: 'Данные и память', group: 'Приложение' },
-  { id: 'stickers', label: 'Стикеры', group: 'Приложение' },
-  { id: 'devices', label: 'Устройства', group: 'Приложение' },
-  { id: 'permissions', label: 'Разрешения', group: 'Приложение' },
-  { id: 'bots', label: 'Мои боты', group: 'Инструменты' },
-  { id: 'development', label: 'Development', group: 'Инструменты' },
-  { id: 'help', label: 'Помощь', group: 'Поддержка' },
-  { id: 'about', label: 'О приложении', group: 'Поддержка' },
-  { id: 'business', label: 'Бизнес-аккаунт', group: 'Бизнес' },
-] as const;
-
-export const SETTINGS_SECTION_IDS: readonly string[] = SETTINGS_SECTION_LIST.map((section) => section.id);
+import { SETTINGS_SECTION_IDS } from './sections';
 
 /** Sections that an address "/settings/<section>" opens. */
 export const SETTINGS_ROUTE_SECTIONS = [
@@ -68,6 +49,31 @@ export const SETTINGS_SECTION_TITLES: Readonly<Record<SettingsSectionId, string>
   development: 'Development',
   business: 'Бизнес-аккаунт',
 };
+
+const GROUPS: Readonly<Record<(typeof SETTINGS_SECTION_IDS)[number], string>> = {
+  account: 'Основное',
+  security: 'Основное',
+  privacy: 'Основное',
+  notif: 'Основное',
+  chats: 'Приложение',
+  folders: 'Приложение',
+  storage: 'Приложение',
+  stickers: 'Приложение',
+  devices: 'Приложение',
+  permissions: 'Приложение',
+  bots: 'Инструменты',
+  development: 'Инструменты',
+  help: 'Поддержка',
+  about: 'Поддержка',
+  business: 'Бизнес',
+};
+
+/** The sections that the user may show or hide, as they are offered for that. */
+export const SETTINGS_SECTION_LIST = SETTINGS_SECTION_IDS.map((id) => ({
+  id,
+  label: SETTINGS_SECTION_TITLES[id],
+  group: GROUPS[id],
+}));
 
 export const SETTINGS_SECTION_SUBTITLES: Readonly<Record<SettingsSectionId, string>> = {
   customization: 'внешний вид и навигация',

@@ -1,10 +1,12 @@
 /** Keeps the stores in step with the service for as long as somebody is signed in. */
 
 import { useEffect } from 'react';
+import { runWhenIdle } from '../../platform/idle';
 import { getSocketUrl } from '../connection/bases';
 import { invalidateMessagesCache } from '../api/message-pages';
 import { watchMessageCache } from '../cache/chat-cache-watchers';
 import { forceLogout } from '../connection/force-logout';
+import { keepTrying } from '../on-return';
 import { runSessionStartHandlers } from '../session';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
@@ -26,7 +28,6 @@ import {
 import { inChatOrder } from './chat-event-queue';
 import { refreshChatsHttp } from './chat-list-loader';
 import { describeSocketConnectError } from './connect-errors';
-import { startDeviceReports } from './device-report';
 import { CHAT_ID, readId } from './event-readers';
 import {
   handleMessageDelete,
@@ -110,6 +111,19 @@ export function startRealtimeSync(userId: string): () => void {
     typing.clear();
     cancelMessageRecovery();
   };
+}
+
+/** Nobody waits for them, so their code comes after all that somebody does. */
+function startDeviceReports(userId: string): () => void {
+  let isStopped = false;
+  let stop = () => {
+    isStopped = true;
+  };
+  runWhenIdle(async () => {
+    const reports = await keepTrying(() => import('./device-report'));
+    if (!isStopped) stop = reports.startDeviceReports(userId);
+  });
+  return () => stop();
 }
 
 function connectionHandlers(typing: TypingTracker) {

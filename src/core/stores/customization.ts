@@ -1,7 +1,6 @@
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { Customization, Settings } from '../records/user';
-import { BOTTOM_TAB_CANDIDATES } from '../sections';
-import { SETTINGS_SECTION_IDS } from '../settings-sections';
+import { BOTTOM_TAB_CANDIDATES, SETTINGS_SECTION_IDS } from '../sections';
 
 const NAVIGATION_SECTIONS = [
   'chats',

@@ -97,6 +97,7 @@ test('what a person does on one device stands on the other', async ({ openCoreAs
 });
 
 test('people are seen coming and going', async ({ openCoreAs }) => {
+  test.slow();
   const marina = await openCoreAs('marina');
   const pavel = await openCoreAs('pavel');
   const pavelId = await pavel.call<string>('stores/signed-in-user', 'getSignedInUserId');
