@@ -7,7 +7,6 @@ import type { Call, Service } from '../service.ts';
 import type { ChatRow, MessageRow } from '../state/records.ts';
 
 const PAGE_SIZE = 30;
-const DAY_MS = 24 * 3600_000;
 
 /** How a channel fares, for those who run it. */
 export function registerStatistics(service: Service): void {
@@ -124,10 +123,14 @@ function viewersOf(service: Service, post: MessageRow) {
 const reactionCount = ({ reactions }: MessageRow) =>
   Object.values(reactions).reduce((sum, userIds) => sum + userIds.length, 0);
 
-/** The beginning of the asked period; 0 days mean all time. */
+/** The beginning of the asked period, of which today is the last day; 0 days mean all time. */
 function startOf({ query }: Call): string {
   const days = readCount(query.days, 0, 36_500);
-  return days ? new Date(Date.now() - days * DAY_MS).toISOString() : '';
+  if (!days) return '';
+  const start = new Date();
+  start.setDate(start.getDate() - days + 1);
+  start.setHours(0, 0, 0, 0);
+  return start.toISOString();
 }
 
 function countBy(keys: string[]): Map<string, number> {
