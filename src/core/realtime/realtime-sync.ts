@@ -26,7 +26,7 @@ import {
   handleUserUpdate,
 } from './chat-events';
 import { inChatOrder } from './chat-event-queue';
-import { refreshChatsHttp } from './chat-list-loader';
+import { onChatsLoaded, refreshChatsHttp } from './chat-list-loader';
 import { describeSocketConnectError } from './connect-errors';
 import { CHAT_ID, readId } from './event-readers';
 import {
@@ -70,6 +70,7 @@ export type SocketHandlers = Record<string, (payload: unknown) => void>;
 
 const addedHandlers = new Set<SocketHandlers>();
 let liveSocket: Connection | null = null;
+let mayHaveMissedEvents = false;
 
 /** Hears further events while somebody is signed in; returns the function that stops it. */
 export function addSocketHandlers(handlers: SocketHandlers): () => void {
@@ -97,12 +98,19 @@ export function startRealtimeSync(userId: string): () => void {
   });
   const ownHandlers = { ...connectionHandlers(typing), ...typingHandlers(typing), ...storeHandlers };
 
+  // Nobody tells of what happens between a list and the connection that follows it.
+  mayHaveMissedEvents = false;
+  const stopWatchingLists = onChatsLoaded(() => {
+    if (!socket.connected) mayHaveMissedEvents = true;
+  });
+
   liveSocket = socket;
   for (const handlers of [ownHandlers, ...addedHandlers]) listen(socket, handlers);
   if (socket.connected) ownHandlers.connect();
   else connectAfterFirstChats();
 
   return () => {
+    stopWatchingLists();
     stopDeviceReports();
     endSession();
     disconnectSocket();
@@ -128,7 +136,6 @@ function startDeviceReports(userId: string): () => void {
 
 function connectionHandlers(typing: TypingTracker) {
   const { setConnected, setServerReachable, setConnectError } = useRealtimeStore.getState();
-  let mayHaveMissedEvents = false;
   return {
     connect() {
       setConnected(true);

@@ -1,7 +1,7 @@
 import { findChatWith } from '../../chats/direct-chat';
 import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
-import { isPlaceholderId, peerChatId } from '../../core/records/chat-id';
+import { peerChatId } from '../../core/records/chat-id';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { transformUser } from '../../core/records/transform-user';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
@@ -12,10 +12,10 @@ export function openChatWith(userId: string, known: Partial<Chat> = {}): void {
   const chat = findChatWith(userId) ?? createPeerPlaceholder(userId, known);
   if (!findChat(chat.id)) useChatStore.getState().upsertChat(chat);
   openChat(chat.id);
-  if (!known.name && isPlaceholderId(chat.id)) void namePlaceholder(userId);
 }
 
-async function namePlaceholder(userId: string): Promise<void> {
+/** Tells a placeholder whose chat it stands for. The device may have kept it from before that was known. */
+export async function namePlaceholder(userId: string): Promise<void> {
   try {
     const { name, initials, avatar, username } = transformUser(await readPeerRecord(userId));
     patchChat(peerChatId(userId), { name, initials, avatar, login: username });

@@ -1,12 +1,15 @@
 import { useEffect } from 'react';
+import { onChatsLoaded } from '../../core/realtime/chat-list-loader';
+import type { Chat } from '../../core/records/chat';
 import { SAVED_PLACEHOLDER_CHAT_ID, userOfPlaceholder } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { isNumericId } from '../../core/text/ids';
 import { readShell, type ShellState, shownChatId, useShellStore } from '../shell-state';
 import { showAddress } from './address';
 import { loadUnknownChat } from './load-chat';
 import { dropUnknownChat, NO_ACCESS_TEXT } from './open-chat';
 import { showMessageLinkToast } from './open-message';
-import { openChatWith } from './open-person';
+import { namePlaceholder, openChatWith } from './open-person';
 import { openSavedMessages } from './open-saved';
 
 /** Keeps the open chat, its record and the address together. */
@@ -21,6 +24,22 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
     // Links may name it in other ways, and with a message that is on its way to the screen.
     if (isKnown) showAddress({ replace: true });
   }, [isSignedIn, chatId, isKnown, isListLoading]);
+
+  const placeholderUserId = chatId && isKnown ? userOfPlaceholder(chatId) : undefined;
+  useEffect(() => {
+    if (isSignedIn && placeholderUserId) void namePlaceholder(placeholderUserId);
+  }, [isSignedIn, placeholderUserId]);
+
+  useEffect(() => onChatsLoaded(closeLostChat), []);
+}
+
+/** A chat may have been taken away while there was no connection to tell of it: the list then comes without it. */
+async function closeLostChat(listed: readonly Chat[]): Promise<void> {
+  const chatId = readShell().activeChatId ?? '';
+  const chat = findChat(chatId);
+  const isVisit = chat?.publicPreview === true && chat.isMember === false;
+  if (!chat || isVisit || !isNumericId(chatId) || listed.some(({ id }) => id === chatId)) return;
+  if (!(await loadUnknownChat(chatId))) dropUnknownChat(chatId);
 }
 
 /** Tells the rest of the app which chat is on screen. Only this writes it. */
