@@ -37,6 +37,7 @@ import { useReadTracker } from './scroll/use-read-tracker';
 import { useRowActions } from './actions/use-row-actions';
 import { useShownMessages } from './list/use-shown-messages';
 import styles from './Conversation.module.css';
+import '../ui/look/icon-glyphs-more';
 
 export interface ConversationProps {
   /** The open chat; null while there is none. */

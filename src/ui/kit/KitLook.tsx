@@ -2,9 +2,13 @@ import { Avatar } from '../look/Avatar';
 import { EmojiImage, EmojiPicture } from '../look/EmojiPicture';
 import { PlainAvatar } from '../look/PlainAvatar';
 import { Skeleton, SkeletonList } from '../look/Skeleton';
-import { ICON_NAMES, TCIcon } from '../look/TCIcon';
+import { FIRST_GLYPHS } from '../look/icon-glyphs-first';
+import { MORE_GLYPHS } from '../look/icon-glyphs-more';
+import { type IconName, TCIcon } from '../look/TCIcon';
 import { KitCard } from './KitCard';
 import styles from './Kit.module.css';
+
+const ICON_NAMES = Object.keys({ ...FIRST_GLYPHS, ...MORE_GLYPHS }) as IconName[];
 
 const COLORS = {
   canvas: 'bg-canvas',

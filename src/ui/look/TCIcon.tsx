@@ -1,15 +1,12 @@
-import type { IconNode } from 'lucide';
-import { createElement, memo, type CSSProperties, type ReactNode, type SVGAttributes } from 'react';
+import { createElement, memo, type CSSProperties, type ReactNode, type SVGAttributes, useEffect } from 'react';
+import { keepTrying } from '../../core/on-return';
 import { cn } from '../cn';
-import { CHAT_GLYPHS } from './icon-glyphs-chat';
-import { MEDIA_GLYPHS } from './icon-glyphs-media';
-import { SYSTEM_GLYPHS } from './icon-glyphs-system';
+import { useGlyphs } from './icon-glyphs';
+import type { FIRST_GLYPHS } from './icon-glyphs-first';
+import type { MORE_GLYPHS } from './icon-glyphs-more';
 import styles from './TCIcon.module.css';
 
-const GLYPHS = { ...SYSTEM_GLYPHS, ...CHAT_GLYPHS, ...MEDIA_GLYPHS };
-
-export type IconName = keyof typeof GLYPHS;
-export const ICON_NAMES = Object.keys(GLYPHS) as IconName[];
+export type IconName = keyof typeof FIRST_GLYPHS | keyof typeof MORE_GLYPHS;
 
 export interface TCIconProps extends Omit<SVGAttributes<SVGSVGElement>, 'name'> {
   name: IconName;
@@ -38,6 +35,14 @@ function Icon({ name, size = 20, className, style, ...attributes }: TCIconProps)
   if (own !== undefined) return frame(size, own, { ...attributes, className, style, strokeWidth: 2 });
   const glyph = glyphOf(name);
   if (glyph) return frame(size, glyph, { className, style });
+  return <LateIcon name={name} size={size} className={className} style={style} />;
+}
+
+/** Keeps the icon's place until its glyph is there. */
+function LateIcon({ name, size = 20, className, style }: TCIconProps) {
+  const isThere = useGlyphs((glyphs) => name in glyphs);
+  useEffect(() => void keepTrying(() => import('./icon-glyphs-more')), []);
+  if (isThere) return frame(size, glyphOf(name), { className, style });
   return <span className={cn(styles.gap, className)} style={{ width: size, height: size }} aria-hidden="true" />;
 }
 
@@ -66,7 +71,7 @@ function frame(size: number, content: ReactNode, { className, ...attributes }: S
 function glyphOf(name: string): ReactNode {
   const known = drawn.get(name);
   if (known) return known;
-  const glyph = (GLYPHS as Record<string, IconNode>)[name];
+  const glyph = useGlyphs.getState()[name];
   const shapes = glyph?.map(([tag, attributes], index) => createElement(tag, { key: index, ...attributes }));
   if (shapes) drawn.set(name, shapes);
   return shapes;

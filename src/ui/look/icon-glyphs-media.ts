@@ -33,7 +33,6 @@ import {
 export const MEDIA_GLYPHS = {
   image: Image,
   camera: Camera,
-  'camera-plus': Camera,
   'camera-switch': SwitchCamera,
   torch: Flashlight,
   video: Video,
@@ -50,7 +49,6 @@ export const MEDIA_GLYPHS = {
   /** The handset laid down. */
   hangup: Phone.map(([tag, attributes]) => [tag, { ...attributes, transform: 'rotate(135 12 12)' }]),
   minimize: Minimize2,
-  doc: FileText,
   'file-plus': FileText,
   download: Download,
   down: ArrowDown,
