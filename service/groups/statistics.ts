@@ -35,7 +35,7 @@ export function registerStatistics(service: Service): void {
     const since = startOf(call);
     const posts = chats.history(chat.id).filter((post) => post.createdAt >= since);
     const reactors = new Set(posts.flatMap((post) => Object.values(post.reactions).flat()));
-    const joins = countBy(joinsOf(chat, since).map((one) => one.joinedAt.slice(0, 10)));
+    const joins = countBy(joinsOf(chat, since).map((one) => dayOf(one.joinedAt)));
     const places = chats.membersOf(chat.id).flatMap((member) => {
       const person = member.type === 'user' && service.users.get(member.userId);
       return person && person.country ? [`${person.country}\n${person.city ?? ''}`] : [];
@@ -132,6 +132,9 @@ function startOf({ query }: Call): string {
   start.setHours(0, 0, 0, 0);
   return start.toISOString();
 }
+
+/** The day by the clock of the service, such as "2026-06-14". */
+const dayOf = (time: string): string => new Date(time).toLocaleDateString('sv-SE');
 
 function countBy(keys: string[]): Map<string, number> {
   const counts = new Map<string, number>();

@@ -72,7 +72,6 @@ async function emptyStores(): Promise<void> {
   useAuthStore.getState().setUser(null);
   useChatStore.getState().resetForAccount();
   forgetSettings();
-  queryClient.removeQueries({ predicate: ({ queryKey }) => queryKey[0] !== ME_QUERY_KEY[0] });
   await runAccountResetHandlers();
 }
 

@@ -3,6 +3,7 @@ import type { SearchEntry } from '../core/records/user';
 import { EmptyChatList } from './EmptyChatList';
 import { GlobalResults } from './GlobalResults';
 import { keepNewEntries, openGlobalSearchResult } from './global-search';
+import { Notice } from '../ui/controls/Notice';
 import { usePeopleSearch } from '../people/use-people-search';
 
 const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
@@ -22,7 +23,7 @@ export interface ListEndProps {
 export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndProps) {
   const wanted = query.trim();
   const isGlobal = wanted.length >= MIN_QUERY;
-  const { found, isSearching } = usePeopleSearch(isGlobal ? wanted : '', ALL_KINDS, PAUSE_MS);
+  const { found, isSearching, failure } = usePeopleSearch(isGlobal ? wanted : '', ALL_KINDS, PAUSE_MS);
   const entries = keepNewEntries(found, listed);
 
   const openEntry = async (entry: SearchEntry) => {
@@ -30,10 +31,11 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
     if (chatId) onOpen(chatId);
   };
 
-  const isEmpty = !hasRows && entries.length === 0 && !isSearching;
+  const isEmpty = !hasRows && entries.length === 0 && !isSearching && !failure;
   return (
     <>
       {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
+      {failure && <Notice {...failure} />}
       {isGlobal && (
         <GlobalResults entries={entries} isSearching={isSearching} onOpen={(entry) => void openEntry(entry)} />
       )}

@@ -63,7 +63,7 @@ export async function loadSystemChats(): Promise<Chat[]> {
 }
 
 async function searchOfficialAccounts(): Promise<SearchEntry[]> {
-  const searches = await Promise.allSettled(OFFICIAL_LOGINS.map(searchUsers));
+  const searches = await Promise.allSettled(OFFICIAL_LOGINS.map((login) => searchUsers(login)));
   return searches.flatMap((search) => (search.status === 'fulfilled' ? search.value : []));
 }
 

@@ -4,6 +4,7 @@ import { Btn } from '../ui/controls/Btn';
 import { cn } from '../ui/cn';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { Notice, type NoticeProps } from '../ui/controls/Notice';
 import { SearchInput } from '../ui/controls/SearchInput';
 import { SkeletonList } from '../ui/look/Skeleton';
 import { PersonLine } from '../people/PersonLine';
@@ -27,6 +28,8 @@ export interface GroupMembersSectionProps {
   query: string;
   setQuery: (query: string) => void;
   results: readonly SearchEntry[];
+  /** Given when the search has failed. */
+  failure?: NoticeProps | null;
   addMember: (entry: SearchEntry) => void;
   removeMember: (member: ChatMember) => void;
   setRole: (member: ChatMember, role: MemberRole) => void;
@@ -61,7 +64,7 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
   );
 }
 
-function AddBox({ query, setQuery, results, addMember }: GroupMembersSectionProps) {
+function AddBox({ query, setQuery, results, failure, addMember }: GroupMembersSectionProps) {
   return (
     <div className={styles.addBox}>
       <SearchInput
@@ -72,6 +75,7 @@ function AddBox({ query, setQuery, results, addMember }: GroupMembersSectionProp
         value={query}
         onChange={(event) => setQuery(event.target.value)}
       />
+      {failure && <Notice {...failure} />}
       {results.map((entry) => (
         <UserPickRow key={personKey(entry)} entry={entry} icon="plus" onPick={addMember} />
       ))}

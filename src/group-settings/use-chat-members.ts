@@ -17,7 +17,7 @@ interface MembersOf {
 export function useChatMembers({ chatId, members, changeMembers, attempt }: MembersOf) {
   const [showAdd, setShowAdd] = useState(false);
   const [query, setQuery] = useState('');
-  const { found } = usePeopleSearch(query, PEOPLE_AND_BOTS);
+  const { found, failure } = usePeopleSearch(query, PEOPLE_AND_BOTS);
   const present = new Set(members.map(memberKey));
 
   const addMember = (entry: SearchEntry) =>
@@ -41,7 +41,7 @@ export function useChatMembers({ chatId, members, changeMembers, attempt }: Memb
     });
 
   const results = found.filter((entry) => !present.has(personKey(entry)));
-  return { showAdd, setShowAdd, query, setQuery, results, addMember, removeMember, setRole };
+  return { showAdd, setShowAdd, query, setQuery, results, failure, addMember, removeMember, setRole };
 }
 
 export const memberKey = ({ id, type }: ChatMember): string => personKey({ id, kind: type });

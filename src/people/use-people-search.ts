@@ -1,32 +1,33 @@
-import { useEffect, useState } from 'react';
+import { keepPreviousData, useQuery } from '@tanstack/react-query';
 import { searchUsers } from '../core/api/people-api';
+import { ownKey } from '../core/api/query-client';
 import type { SearchEntry } from '../core/records/user';
+import { useSettledValue } from '../ui/hooks/use-settled-value';
 
 const PAUSE_MS = 300;
 
 /** Looks people up while their name is being typed; `kinds` are those that may be picked. */
 export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind'][], pauseMs = PAUSE_MS) {
-  const [answer, setAnswer] = useState<{ wanted: string; entries: SearchEntry[] }>({ wanted: '', entries: [] });
   const wanted = query.trim();
+  const asked = useSettledValue(wanted, pauseMs);
+  const search = useQuery({
+    queryKey: ownKey('people-search', asked),
+    queryFn: ({ signal }) => searchUsers(asked, signal),
+    enabled: asked !== '',
+    placeholderData: keepPreviousData,
+  });
 
-  useEffect(() => {
-    if (!wanted) return;
-    let isWanted = true;
-    const search = async () => {
-      // A search that fails has found nobody.
-      const entries = await searchUsers(wanted).catch((): SearchEntry[] => []);
-      if (isWanted) setAnswer({ wanted, entries });
-    };
-    const timer = setTimeout(() => void search(), pauseMs);
-    return () => {
-      isWanted = false;
-      clearTimeout(timer);
-    };
-  }, [wanted, pauseMs]);
-
+  if (wanted === '') return { found: [], isSearching: false };
   return {
-    found: wanted ? answer.entries.filter(({ kind }) => kinds.includes(kind)) : [],
-    isSearching: wanted !== '' && wanted !== answer.wanted,
+    found: search.data?.filter(({ kind }) => kinds.includes(kind)) ?? [],
+    isSearching: wanted !== asked || search.isPending || search.isPlaceholderData,
+    /** For a `Notice`, when the search has failed. */
+    failure: search.error && {
+      state: 'failed' as const,
+      title: 'Не удалось выполнить поиск',
+      error: search.error,
+      onRetry: () => void search.refetch(),
+    },
   };
 }
 

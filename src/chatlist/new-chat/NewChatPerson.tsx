@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { SearchEntry } from '../../core/records/user';
+import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { startDirectChat, startSecretChat } from './create-chats';
 import { RefusalNote } from '../../ui/RefusalNote';
@@ -17,7 +18,7 @@ interface NewChatPersonProps {
 export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
   const [query, setQuery] = useState('');
   const { isBusy, refusal, create } = useChatCreation(onChatCreated);
-  const { found, isSearching } = usePeopleSearch(query, PEOPLE);
+  const { found, isSearching, failure } = usePeopleSearch(query, PEOPLE);
 
   const handlePick = (person: SearchEntry) =>
     void create(() => (secret ? startSecretChat(person) : startDirectChat(person)));
@@ -35,7 +36,8 @@ export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
       />
       <div className={styles.people}>
         {isEmpty && <p className={styles.hint}>Начните вводить имя или {secret ? '@login' : '@username'}</p>}
-        {!isEmpty && !isSearching && found.length === 0 && <p className={styles.hint}>Ничего не найдено</p>}
+        {failure && <Notice {...failure} />}
+        {!isEmpty && !isSearching && !failure && found.length === 0 && <p className={styles.hint}>Ничего не найдено</p>}
         {found.map((person) => (
           <UserPickRow key={personKey(person)} entry={person} disabled={isBusy} onPick={handlePick} />
         ))}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import type { SearchEntry } from '../../core/records/user';
+import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { personKey, usePeopleSearch } from '../../people/use-people-search';
@@ -15,7 +16,7 @@ interface NewGroupMembersProps {
 /** Finds and collects the people a new group begins with. */
 export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
   const [query, setQuery] = useState('');
-  const { found } = usePeopleSearch(query, PEOPLE);
+  const { found, failure } = usePeopleSearch(query, PEOPLE);
   const picked = new Set(members.map(personKey));
 
   const handleToggle = (person: SearchEntry) => {
@@ -45,6 +46,7 @@ export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
           ))}
         </ul>
       )}
+      {failure && <Notice {...failure} />}
       {found.length > 0 && (
         <div className={styles.people}>
           {found.map((person) => (

@@ -14,19 +14,19 @@ import { socketApiRequest } from './socket-request';
 const SOCKET_LIMIT_MS = 1800;
 
 /** People, bots and public chats whose name or login fits. */
-export async function searchUsers(query: string): Promise<SearchEntry[]> {
+export async function searchUsers(query: string, signal?: AbortSignal): Promise<SearchEntry[]> {
   const text = query.trim();
-  return text ? readEntries(`/users/search?q=${encodeURIComponent(text)}`) : [];
+  return text ? readEntries(`/users/search?q=${encodeURIComponent(text)}`, signal) : [];
 }
 
 /** The service's own accounts. */
 export const getSystemAccounts = (): Promise<SearchEntry[]> => readEntries('/system/accounts');
 
-const readEntries = (path: string): Promise<SearchEntry[]> =>
+const readEntries = (path: string, signal?: AbortSignal): Promise<SearchEntry[]> =>
   readSocketFirst({
     path,
     timeoutMs: SOCKET_LIMIT_MS,
-    overHttp: async () => (await apiClient.get(path)).data,
+    overHttp: async () => (await apiClient.get(path, { signal })).data,
     read: transformSearchResults,
   });
 

@@ -1,10 +1,30 @@
-import { QueryClient } from '@tanstack/react-query';
+/**
+ * What pages read from the service:
+ *
+ *   const bots = useQuery({ queryKey: ownKey('bots'), queryFn: ({ signal }) => getBots(signal) });
+ *   if (!bots.data) return <QueryNotice query={bots} failure="Не удалось загрузить ботов" />;
+ *
+ * The signal calls a request off when nobody waits for it any more. Chats and messages are in the chat store instead.
+ */
 
-/** Server reads that screens share: `me` (who is signed in) and `sessions` (the account's devices). */
+import { QueryClient } from '@tanstack/react-query';
+import { onAccountReset } from '../session';
+import { getSignedInUserId } from '../stores/signed-in-user';
+
+const FRESH_MS = 30_000;
+
 export const queryClient = new QueryClient({
-  // What somebody asks for without a network fails at once, instead of happening when they no longer expect it.
-  defaultOptions: { mutations: { networkMode: 'always' } },
+  defaultOptions: {
+    // Without a network everything fails at once: a page can say so, and nothing happens when it is no longer expected.
+    queries: { networkMode: 'always', refetchOnReconnect: true, retry: false, staleTime: FRESH_MS },
+    mutations: { networkMode: 'always' },
+  },
 });
 
+/** Who is signed in. */
 export const ME_QUERY_KEY = ['me'];
-export const SESSIONS_QUERY_KEY = ['sessions'];
+
+/** The key of what the signed-in account reads: another one never sees the answer. */
+export const ownKey = (...parts: (string | number)[]) => [getSignedInUserId(), ...parts];
+
+onAccountReset(() => queryClient.removeQueries({ predicate: ({ queryKey }) => queryKey[0] !== ME_QUERY_KEY[0] }));

@@ -1,11 +1,11 @@
 import { type ReactNode, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { Card } from '../../ui/controls/Card';
+import { QueryNotice } from '../../ui/controls/Notice';
 import { Select } from '../../ui/controls/Select';
 import type { IconName } from '../../ui/look/TCIcon';
 import { AudienceGeoChart } from './AudienceGeoChart';
 import type { PlaceField } from './audience-places';
-import { RefusalNote } from '../../ui/RefusalNote';
 import {
   type AudiencePlace,
   type ChannelStatisticsReport,
@@ -14,7 +14,7 @@ import {
 } from './statistics-api';
 import { StatisticsMembers } from './StatisticsMembers';
 import { StatisticsPosts } from './StatisticsPosts';
-import { useChannelStatistics } from './use-channel-statistics';
+import { refreshStatistics, useChannelStatistics, useIsLoadingStatistics } from './use-channel-statistics';
 import styles from './Statistics.module.css';
 
 export interface ChannelStatisticsProps {
@@ -24,8 +24,11 @@ export interface ChannelStatisticsProps {
 
 /** How a channel fares over a period: subscribers, where they are, and what its posts have reached. */
 export function ChannelStatistics({ chatId, onOpenUserProfile }: ChannelStatisticsProps) {
-  const statistics = useChannelStatistics(chatId);
-  const { days, setDays, refresh, isLoading, error, answer, isPaging, loadPage, showError } = statistics;
+  const [days, setDays] = useState(30);
+  const { report, members, posts, error } = useChannelStatistics(chatId, days);
+  const isLoading = useIsLoadingStatistics(chatId);
+  const refresh = () => refreshStatistics(chatId);
+  const isComplete = report.data && members.data && posts.data;
   return (
     <>
       <div className={styles.toolbar}>
@@ -36,45 +39,45 @@ export function ChannelStatistics({ chatId, onOpenUserProfile }: ChannelStatisti
             </option>
           ))}
         </Select>
-        <Btn variant="ghost" size="sm" icon="refresh" disabled={isLoading} onClick={refresh}>
+        <Btn variant="ghost" size="sm" icon="refresh" disabled={isLoading} onClick={() => void refresh()}>
           Обновить
         </Btn>
       </div>
-      <RefusalNote refusal={error === null ? null : { message: error }} />
-      {isLoading && (
-        <p role="status" className={styles.footnote}>
-          Загружаем статистику…
-        </p>
+      {(error || !isComplete) && (
+        <Card>
+          <QueryNotice
+            query={{ error, refetch: refresh }}
+            loading="Загружаем статистику…"
+            failure="Не удалось загрузить статистику"
+          />
+        </Card>
       )}
-      {!isLoading && answer && (
+      {isComplete && (
         <>
           <Part title="Обзор">
-            <Overview summary={answer.report.summary} />
+            <Overview summary={report.data.summary} />
           </Part>
           <Part title="Присоединения" icon="users">
             <StatisticsMembers
-              report={answer.report}
-              members={answer.members}
-              isPaging={isPaging}
-              onLoadMore={() => void statistics.loadMoreMembers()}
+              report={report.data}
+              members={members}
+              isLoading={isLoading}
               onOpenUserProfile={onOpenUserProfile}
             />
           </Part>
           <Part title="География подписчиков" icon="globe">
-            <Geography rows={answer.report.geography} />
+            <Geography rows={report.data.geography} />
           </Part>
           <Part title="Публикации" icon="doc">
             <StatisticsPosts
+              key={days}
               chatId={chatId}
-              posts={answer.posts}
-              isPaging={isPaging}
-              loadPage={(load) => void loadPage(load)}
-              showError={showError}
-              onLoadMore={() => void statistics.loadMorePosts()}
+              posts={posts}
+              isLoading={isLoading}
               onOpenUserProfile={onOpenUserProfile}
             />
           </Part>
-          <p className={styles.footnote}>Обновлено: {formatStatDateTime(answer.report.generatedAt)}</p>
+          <p className={styles.footnote}>Обновлено: {formatStatDateTime(report.data.generatedAt)}</p>
         </>
       )}
     </>

@@ -1,50 +1,35 @@
-import { Btn } from '../../ui/controls/Btn';
+import { NextPageBtn } from '../../ui/controls/NextPageBtn';
 import { JoinsChart } from './JoinsChart';
-import {
-  type ChannelStatisticsReport,
-  formatStatDateTime,
-  type StatisticsMemberEntry,
-  type StatisticsPage,
-} from './statistics-api';
+import { type ChannelStatisticsReport, formatStatDateTime, type StatisticsMemberEntry } from './statistics-api';
 import { StatisticsPersonButton } from './StatisticsPersonButton';
+import type { StatisticsList } from './use-channel-statistics';
 import styles from './Statistics.module.css';
 
 interface StatisticsMembersProps {
   report: ChannelStatisticsReport;
-  members: StatisticsPage<StatisticsMemberEntry>;
-  isPaging: boolean;
-  onLoadMore: () => void;
+  members: StatisticsList<StatisticsMemberEntry>;
+  isLoading: boolean;
   onOpenUserProfile?: (userId: string) => void;
 }
 
 /** Who joined the channel in the period, and when. */
-export function StatisticsMembers({
-  report,
-  members: { items, nextCursor },
-  isPaging,
-  onLoadMore,
-  onOpenUserProfile,
-}: StatisticsMembersProps) {
+export function StatisticsMembers({ report, members, isLoading, onOpenUserProfile }: StatisticsMembersProps) {
   return (
     <>
       <p className={styles.muted}>Последние вступления за выбранный период.</p>
       {report.joins.length > 0 && <JoinsChart joins={report.joins} />}
       <details className={styles.details}>
         <summary>Подписчики и даты вступления</summary>
-        {items.length === 0 && <p className={styles.muted}>За этот период присоединений нет.</p>}
+        {members.data?.length === 0 && <p className={styles.muted}>За этот период присоединений нет.</p>}
         <ul className={styles.entries}>
-          {items.map((member) => (
+          {members.data?.map((member) => (
             <li key={member.id}>
               <StatisticsPersonButton person={member} onOpenUserProfile={onOpenUserProfile} />
               <MemberFacts member={member} canSeeIp={report.canSeeIp} />
             </li>
           ))}
         </ul>
-        {nextCursor && (
-          <Btn variant="soft" size="sm" disabled={isPaging} onClick={onLoadMore}>
-            Ещё подписчики
-          </Btn>
-        )}
+        <NextPageBtn list={members} label="Ещё подписчики" disabled={isLoading} />
       </details>
     </>
   );

@@ -1,27 +1,20 @@
 import { useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
+import { NextPageBtn } from '../../ui/controls/NextPageBtn';
 import { PostAudience, type PostAudienceProps } from './PostAudience';
-import {
-  type AudienceTarget,
-  formatStatDateTime,
-  formatStatNumber,
-  type StatisticsPage,
-  type StatisticsPostEntry,
-} from './statistics-api';
+import { type AudienceTarget, formatStatDateTime, formatStatNumber, type StatisticsPostEntry } from './statistics-api';
+import type { StatisticsList } from './use-channel-statistics';
 import styles from './Statistics.module.css';
 
 interface StatisticsPostsProps extends Omit<PostAudienceProps, 'target'> {
-  posts: StatisticsPage<StatisticsPostEntry>;
-  onLoadMore: () => void;
+  posts: StatisticsList<StatisticsPostEntry>;
 }
 
 /** How far each post of the period has reached. */
-export function StatisticsPosts({ posts: { items, nextCursor }, onLoadMore, ...audience }: StatisticsPostsProps) {
+export function StatisticsPosts({ posts, ...audience }: StatisticsPostsProps) {
   const [target, setTarget] = useState<AudienceTarget | null>(null);
-  const handleToggle = ({ id, kind }: AudienceTarget) => {
-    audience.showError(null);
+  const handleToggle = ({ id, kind }: AudienceTarget) =>
     setTarget((open) => (open?.id === id && open.kind === kind ? null : { id, kind }));
-  };
 
   return (
     <>
@@ -29,9 +22,9 @@ export function StatisticsPosts({ posts: { items, nextCursor }, onLoadMore, ...a
         <summary>Как считаются просмотры</summary>
         <p className={styles.muted}>{ABOUT_VIEWS}</p>
       </details>
-      {items.length === 0 && <p className={styles.muted}>За выбранный период постов нет.</p>}
+      {posts.data?.length === 0 && <p className={styles.muted}>За выбранный период постов нет.</p>}
       <ul className={styles.entries}>
-        {items.map((post) => {
+        {posts.data?.map((post) => {
           const openKind = target?.id === post.id ? target.kind : undefined;
           return (
             <li key={post.id} className={styles.post}>
@@ -54,11 +47,7 @@ export function StatisticsPosts({ posts: { items, nextCursor }, onLoadMore, ...a
           );
         })}
       </ul>
-      {nextCursor && (
-        <Btn variant="soft" size="sm" disabled={audience.isPaging} onClick={onLoadMore}>
-          Ещё публикации
-        </Btn>
-      )}
+      <NextPageBtn list={posts} label="Ещё публикации" disabled={audience.isLoading} />
     </>
   );
 }

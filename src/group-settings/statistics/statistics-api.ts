@@ -24,6 +24,13 @@ export interface StatisticsPage<Entry> {
   nextCursor?: string;
 }
 
+/** Which page of a list is asked for. */
+export interface PageRequest {
+  /** Leads to the page; absent for the first one. */
+  before?: string;
+  signal: AbortSignal;
+}
+
 export interface StatisticsPerson {
   userId: string;
   name: string;
@@ -65,8 +72,12 @@ export interface AudienceTarget {
 }
 
 /** `days` is the length of the period; 0 means all time. */
-export async function getChannelStatistics(chatId: string, days: number): Promise<ChannelStatisticsReport> {
-  const { summary, joins, geography, canSeeIp, generatedAt } = await get(chatId, '', { days });
+export async function getChannelStatistics(
+  chatId: string,
+  days: number,
+  signal: AbortSignal,
+): Promise<ChannelStatisticsReport> {
+  const { summary, joins, geography, canSeeIp, generatedAt } = await get(chatId, '', { days }, signal);
   const { subscribers, posts, reactions, reactors } = asRecord(summary);
   return {
     summary: {
@@ -82,14 +93,14 @@ export async function getChannelStatistics(chatId: string, days: number): Promis
   };
 }
 
-export const getChannelStatisticsMembers = (chatId: string, days: number, before?: string) =>
-  getPage(chatId, '/members', { days, before }, readMember);
+export const getChannelStatisticsMembers = (chatId: string, days: number, page: PageRequest) =>
+  getPage(chatId, '/members', { days }, page, readMember);
 
-export const getChannelStatisticsPosts = (chatId: string, days: number, before?: string) =>
-  getPage(chatId, '/posts', { days, before }, readPost);
+export const getChannelStatisticsPosts = (chatId: string, days: number, page: PageRequest) =>
+  getPage(chatId, '/posts', { days }, page, readPost);
 
-export const getPostAudience = (chatId: string, { id, kind }: AudienceTarget, before?: string) =>
-  getPage(chatId, `/posts/${encodeURIComponent(id)}/audience`, { kind, before }, readAudienceEntry);
+export const getPostAudience = (chatId: string, { id, kind }: AudienceTarget, page: PageRequest) =>
+  getPage(chatId, `/posts/${encodeURIComponent(id)}/audience`, { kind }, page, readAudienceEntry);
 
 export const formatStatNumber = (value: number | undefined): string => (value ?? 0).toLocaleString('ru-RU');
 
@@ -103,16 +114,17 @@ export function formatStatDateTime(value: string | undefined): string {
 type ServerRecord = Record<string, unknown>;
 type Params = Record<string, string | number | undefined>;
 
-const get = async (chatId: string, path: string, params: Params): Promise<ServerRecord> =>
-  asRecord((await apiClient.get(`/channels/${encodeURIComponent(chatId)}/statistics${path}`, { params })).data);
+const get = async (chatId: string, path: string, params: Params, signal: AbortSignal): Promise<ServerRecord> =>
+  asRecord((await apiClient.get(`/channels/${encodeURIComponent(chatId)}/statistics${path}`, { params, signal })).data);
 
 async function getPage<Entry>(
   chatId: string,
   path: string,
   params: Params,
+  { before, signal }: PageRequest,
   read: (record: ServerRecord) => Entry,
 ): Promise<StatisticsPage<Entry>> {
-  const { items, nextCursor } = await get(chatId, path, params);
+  const { items, nextCursor } = await get(chatId, path, { ...params, before }, signal);
   return { items: recordsOf(items).map(read), nextCursor: toText(nextCursor) || undefined };
 }
 

@@ -1,108 +1,61 @@
-import { useEffect, useState } from 'react';
-import { messageOf } from '../../core/api/api-errors';
 import {
-  type ChannelStatisticsReport,
+  infiniteQueryOptions,
+  type QueryKey,
+  useInfiniteQuery,
+  useIsFetching,
+  type UseInfiniteQueryResult,
+  useQuery,
+} from '@tanstack/react-query';
+import { ownKey, queryClient } from '../../core/api/query-client';
+import {
+  type AudienceTarget,
   getChannelStatistics,
   getChannelStatisticsMembers,
   getChannelStatisticsPosts,
-  type StatisticsMemberEntry,
+  getPostAudience,
+  type PageRequest,
   type StatisticsPage,
-  type StatisticsPostEntry,
 } from './statistics-api';
 
-/** What was asked for. Every load has an object of its own, by which late answers of earlier ones are known. */
-interface Query {
-  days: number;
+/** The figures of a channel for a period; its members and posts come page by page. */
+export function useChannelStatistics(chatId: string, days: number) {
+  const key = keyOf(chatId);
+  const report = useQuery({
+    queryKey: [...key, 'report', days],
+    queryFn: ({ signal }) => getChannelStatistics(chatId, days, signal),
+  });
+  const members = useInfiniteQuery(
+    pagesOf([...key, 'members', days], (page) => getChannelStatisticsMembers(chatId, days, page)),
+  );
+  const posts = useInfiniteQuery(
+    pagesOf([...key, 'posts', days], (page) => getChannelStatisticsPosts(chatId, days, page)),
+  );
+  const failed = [report, members, posts].find(
+    ({ isLoadingError, isRefetchError }) => isLoadingError || isRefetchError,
+  );
+  return { report, members, posts, error: failed?.error };
 }
 
-interface Answer {
-  query: Query;
-  report: ChannelStatisticsReport;
-  members: StatisticsPage<StatisticsMemberEntry>;
-  posts: StatisticsPage<StatisticsPostEntry>;
-}
+export type StatisticsList<Entry> = UseInfiniteQueryResult<Entry[]>;
 
-/** The figures of a channel for a period. Until new ones have come, and when they do not, the old ones stay. */
-export function useChannelStatistics(chatId: string) {
-  const [query, setQuery] = useState<Query>({ days: 30 });
-  const [answer, setAnswer] = useState<Answer | null>(null);
-  const [answeredQuery, setAnsweredQuery] = useState<Query | null>(null);
-  const [pagedQuery, setPagedQuery] = useState<Query | null>(null);
-  const [failure, setFailure] = useState<{ query: Query; message: string } | null>(null);
+export const usePostAudience = (chatId: string, target: AudienceTarget) =>
+  useInfiniteQuery(
+    pagesOf([...keyOf(chatId), 'audience', target.id, target.kind], (page) => getPostAudience(chatId, target, page)),
+  );
 
-  useEffect(() => {
-    let isWanted = true;
-    const load = async () => {
-      try {
-        const loaded = await loadAll(chatId, query);
-        if (isWanted) setAnswer(loaded);
-      } catch (error) {
-        const message = messageOf(error, 'Не удалось загрузить статистику');
-        if (isWanted) setFailure({ query, message });
-      }
-      if (isWanted) setAnsweredQuery(query);
-    };
-    void load();
-    return () => {
-      isWanted = false;
-    };
-  }, [chatId, query]);
+/** Whether any of the above is on its way. */
+export const useIsLoadingStatistics = (chatId: string): boolean => useIsFetching({ queryKey: keyOf(chatId) }) > 0;
 
-  const isPaging = pagedQuery === query;
+export const refreshStatistics = (chatId: string) => queryClient.invalidateQueries({ queryKey: keyOf(chatId) });
 
-  /** Runs the load of one further page; only one list grows at a time. */
-  const loadPage = async (load: () => Promise<void>) => {
-    if (isPaging) return;
-    setPagedQuery(query);
-    setFailure(null);
-    try {
-      await load();
-    } catch (error) {
-      setFailure({ query, message: messageOf(error, 'Не удалось загрузить данные') });
-    }
-    setPagedQuery((paged) => (paged === query ? null : paged));
-  };
+const keyOf = (chatId: string) => ownKey('channel-statistics', chatId);
 
-  const grow = (page: (shown: Answer) => Promise<(answer: Answer) => Answer>) =>
-    loadPage(async () => {
-      if (!answer) return;
-      const add = await page(answer);
-      setAnswer((shown) => (shown?.query === answer.query ? add(shown) : shown));
-    });
-
-  return {
-    days: query.days,
-    setDays: (days: number) => setQuery({ days }),
-    refresh: () => setQuery({ days: query.days }),
-    isLoading: answeredQuery !== query,
-    error: failure?.query === query ? failure.message : null,
-    showError: (message: string | null) => setFailure(message === null ? null : { query, message }),
-    answer,
-    isPaging,
-    loadPage,
-    loadMoreMembers: () =>
-      grow(async ({ query: { days }, members: { nextCursor } }) => {
-        const next = await getChannelStatisticsMembers(chatId, days, nextCursor);
-        return (shown) => ({ ...shown, members: joinPages(shown.members, next) });
-      }),
-    loadMorePosts: () =>
-      grow(async ({ query: { days }, posts: { nextCursor } }) => {
-        const next = await getChannelStatisticsPosts(chatId, days, nextCursor);
-        return (shown) => ({ ...shown, posts: joinPages(shown.posts, next) });
-      }),
-  };
-}
-
-export const joinPages = <Entry>(
-  { items }: StatisticsPage<Entry>,
-  next: StatisticsPage<Entry>,
-): StatisticsPage<Entry> => ({ items: [...items, ...next.items], nextCursor: next.nextCursor });
-
-async function loadAll(chatId: string, query: Query): Promise<Answer> {
-  const [report, members, posts] = await Promise.all([
-    getChannelStatistics(chatId, query.days),
-    getChannelStatisticsMembers(chatId, query.days),
-    getChannelStatisticsPosts(chatId, query.days),
-  ]);
-  return { query, report, members, posts };
-}
+/** A list that comes page by page, as one list. */
+const pagesOf = <Entry>(queryKey: QueryKey, load: (page: PageRequest) => Promise<StatisticsPage<Entry>>) =>
+  infiniteQueryOptions({
+    queryKey,
+    queryFn: ({ pageParam, signal }) => load({ before: pageParam, signal }),
+    initialPageParam: undefined as string | undefined,
+    getNextPageParam: ({ nextCursor }) => nextCursor,
+    select: ({ pages }) => pages.flatMap(({ items }) => items),
+  });

@@ -2,6 +2,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { usePeopleSearch } from '../../people/use-people-search';
 import { UserPickRow } from '../../people/UserPickRow';
 import { Input } from '../../ui/controls/Input';
+import { Notice } from '../../ui/controls/Notice';
 import styles from './Account.module.css';
 
 const MIN_QUERY = 2;
@@ -20,7 +21,7 @@ interface PartnerFieldProps {
 export function PartnerField({ name, isPicked, onChange }: PartnerFieldProps) {
   const query = name.trim();
   const isWanted = !isPicked && query.length >= MIN_QUERY;
-  const { found, isSearching } = usePeopleSearch(isWanted ? query : '', ['user'], PAUSE_MS);
+  const { found, isSearching, failure } = usePeopleSearch(isWanted ? query : '', ['user'], PAUSE_MS);
   const ownId = getSignedInUserId();
   return (
     <div>
@@ -36,6 +37,7 @@ export function PartnerField({ name, isPicked, onChange }: PartnerFieldProps) {
           Ищем...
         </p>
       )}
+      {failure && <Notice {...failure} />}
       {found
         .filter(({ id }) => id !== ownId)
         .slice(0, MAX_FOUND)

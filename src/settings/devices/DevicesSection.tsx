@@ -1,6 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { messageOf } from '../../core/api/api-errors';
-import { queryClient, SESSIONS_QUERY_KEY } from '../../core/api/query-client';
+import { ownKey, queryClient } from '../../core/api/query-client';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
@@ -12,16 +12,11 @@ import { sessionAddressText, type SessionInfo, sessionLastActiveMs, sessionLocat
 import { fetchSessions, terminateOtherSessions, terminateSessions } from './sessions-api';
 import devices from './Devices.module.css';
 
-const FRESH_MS = 30_000;
-
 /** Where the account is signed in. Every other device can be signed out from here. */
 export function DevicesSection() {
   const sessions = useQuery({
-    queryKey: SESSIONS_QUERY_KEY,
+    queryKey: ownKey('sessions'),
     queryFn: fetchSessions,
-    staleTime: FRESH_MS,
-    retry: false,
-    networkMode: 'always',
   });
   const { data } = sessions;
   const endOne = useTermination(({ id, duplicateIds }: SessionInfo) => terminateSessions([id, ...duplicateIds]));
@@ -123,7 +118,7 @@ export function deviceIconName(platform: string): IconName {
 function useTermination<Subject = void>(terminate: (subject: Subject) => Promise<void>) {
   return useMutation({
     mutationFn: terminate,
-    onSettled: () => queryClient.invalidateQueries({ queryKey: SESSIONS_QUERY_KEY }),
+    onSettled: () => queryClient.invalidateQueries({ queryKey: ownKey('sessions') }),
     onError: (error) =>
       showInAppToast({
         id: 'session-end-failure',

@@ -41,15 +41,16 @@ export function Notice(props: NoticeProps) {
 }
 
 interface QueryNoticeProps extends NoticeBase {
-  query: { isFetching: boolean; error: unknown; refetch: () => unknown };
+  query: { error: unknown; refetch: () => unknown };
   /** What to say when it fails. */
   failure: string;
+  /** What to say until then. */
+  loading?: string;
 }
 
 /** The same for a page whose query has brought nothing yet. */
-export function QueryNotice({ query, failure, icon }: QueryNoticeProps) {
-  const { isFetching, error, refetch } = query;
-  if (isFetching || !error) return <Notice state="loading" icon={icon} />;
+export function QueryNotice({ query: { error, refetch }, failure, loading, icon }: QueryNoticeProps) {
+  if (!error) return <Notice state="loading" icon={icon} title={loading} />;
   return <Notice state="failed" icon={icon} title={failure} error={error} onRetry={() => void refetch()} />;
 }
 
