@@ -1,7 +1,9 @@
 /** Shows the settings of a chat on the page of a signed-in person, as the open chat does. Runs in the page. */
 
+import { QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';
 import { GroupSettingsPanel } from '../../../src/group-settings/GroupSettingsPanel';
+import { queryClient } from '../../../src/core/api/query-client';
 import { getSignedInUserId } from '../../../src/core/stores/signed-in-user';
 import { useChatStore } from '../../../src/core/stores/chat-store';
 import '../../../src/ui/tokens.css';
@@ -10,7 +12,11 @@ import '../../../src/ui/base.css';
 export function showSettings(chatId: string, theme: string): void {
   Object.assign(document.documentElement.dataset, { theme, themePreset: 'system' });
   const root = createRoot(document.body.appendChild(document.createElement('main')));
-  root.render(<ChatSettings chatId={chatId} onClose={() => root.unmount()} />);
+  root.render(
+    <QueryClientProvider client={queryClient}>
+      <ChatSettings chatId={chatId} onClose={() => root.unmount()} />
+    </QueryClientProvider>,
+  );
 }
 
 function ChatSettings({ chatId, onClose }: { chatId: string; onClose: () => void }) {

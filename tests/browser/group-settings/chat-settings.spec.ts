@@ -182,12 +182,18 @@ test('the figures of a channel are those of the period chosen last', async ({ op
   await expect(days).toHaveCount(14);
 
   await service.disturb({ via: 'http', path: 'statistics.days=90', delayMs: 1500 });
-  const late = vera.waitForResponse(/statistics.days=90/);
+  const calledOff = vera.waitForEvent('requestfailed', (request) => request.url().includes('statistics?days=90'));
   await vera.getByLabel('Период').selectOption('90 дней');
   await vera.getByLabel('Период').selectOption('7 дней');
   await expect(days).toHaveCount(7);
-  await late;
-  await expect(days).toHaveCount(7);
+  await calledOff;
+
+  await service.disturb({ via: 'http', path: 'statistics.days=0', status: 503, message: 'Сейчас нельзя' });
+  await vera.getByLabel('Период').selectOption('Всё время');
+  await expect(vera.getByRole('alert')).toContainText('Сейчас нельзя');
+  await expect(days).toHaveCount(0);
+  await button(vera, 'Повторить').click();
+  await expect(days).not.toHaveCount(0);
 });
 
 for (const theme of ['light', 'dark']) {

@@ -120,7 +120,7 @@ export const test = base.extend<Fixtures, { sources: string }>({
         root: ROOT,
         configFile: false,
         logLevel: 'error',
-        cacheDir: `node_modules/.vite/core-${process.env.TEST_PARALLEL_INDEX}`,
+        cacheDir: `test-results/vite/core-${process.env.TEST_PARALLEL_INDEX}`,
         optimizeDeps: { entries: ['src/core/**/!(*.test).ts', 'tests/browser/*/*-parts.tsx'] },
         server: {
           host: '127.0.0.1',

@@ -13,7 +13,7 @@ test.beforeAll(async () => {
   development = await createServer({
     root: fileURLToPath(new URL('../../..', import.meta.url)),
     logLevel: 'error',
-    cacheDir: `node_modules/.vite/kit-${process.env.TEST_PARALLEL_INDEX}`,
+    cacheDir: `test-results/vite/kit-${process.env.TEST_PARALLEL_INDEX}`,
     server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
   });
   await development.listen();
