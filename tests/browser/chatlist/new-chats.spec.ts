@@ -41,11 +41,15 @@ test('a new group is there for everybody in it, and a taken login is explained',
   await expect(row(anna, 'Поход на Вуоксу')).toBeVisible();
 });
 
-test('a secret chat opens on both sides, a private one only with its first message', async ({ openAs }) => {
+test('a secret chat opens on both sides, a private one only with its first message', async ({ openAs, service }) => {
   const [pavel, gleb] = [await openAs('pavel'), await openAs('gleb')];
   await begin(pavel, /^Написать сообщение/);
   await dialog(pavel).getByPlaceholder('Поиск пользователей').fill('никого такого нет');
   await expect(dialog(pavel)).toContainText('Ничего не найдено');
+  await service.disturb({ path: '/users/search', times: 2, status: 503 }); // By both ways.
+  await dialog(pavel).getByPlaceholder('Поиск пользователей').fill('глеб');
+  await button(pavel, 'Повторить').click();
+  await expect(button(pavel, /^Глеб Осокин/)).toBeVisible();
   await pick(pavel, 'Поиск пользователей', 'глеб', /^Глеб Осокин/);
   await expect(pavel).toHaveURL(/\/m\/peer(:|%3A)\d+$/);
 

@@ -24,7 +24,7 @@ test.beforeAll(async () => {
   sources = await createServer({
     root: fileURLToPath(new URL('../../..', import.meta.url)),
     logLevel: 'error',
-    cacheDir: `node_modules/.vite/messages-${process.env.TEST_PARALLEL_INDEX}`,
+    cacheDir: `test-results/vite/messages-${process.env.TEST_PARALLEL_INDEX}`,
     optimizeDeps: { entries: ['tests/browser/message/messages-page.tsx'] },
     server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
   });

@@ -17,7 +17,7 @@ test.beforeAll(async () => {
     root: ROOT,
     configFile: false,
     logLevel: 'error',
-    cacheDir: `node_modules/.vite/platform-${process.env.TEST_PARALLEL_INDEX}`,
+    cacheDir: `test-results/vite/platform-${process.env.TEST_PARALLEL_INDEX}`,
     optimizeDeps: { entries: ['src/platform/*.ts'] },
     server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
   });
