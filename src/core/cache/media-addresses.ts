@@ -22,14 +22,14 @@ export function proxiedMediaUrl(url: string, base: string, force = false): strin
   return proxy.href;
 }
 
-/** The addresses to try, in order, after media at `url` failed to load. */
-export function mediaRecoveryCandidates(url: string, base: string, now = Date.now()): string[] {
+/** The addresses to try, in order, after media at `url` failed to load; the last one is new for every `stamp`. */
+export function mediaRecoveryCandidates(url: string, base: string, stamp: string | number = Date.now()): string[] {
   const address = url ? parseHttpUrl(url, base) : null;
   if (!address) return [];
 
   const proxied = proxiedMediaUrl(address.href, base, true);
   const retry = new URL(proxied);
-  if (retry.origin === new URL(base).origin) retry.searchParams.set('_media_retry', String(now));
+  if (retry.origin === new URL(base).origin) retry.searchParams.set('_media_retry', String(stamp));
   return [...new Set([address.href, proxied, retry.href])];
 }
 

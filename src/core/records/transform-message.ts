@@ -1,7 +1,7 @@
 import { formatBytes } from '../text/bytes';
 import { deriveMessageStatus } from '../text/message-status';
 import { readWrittenText } from '../text/repair-encoding';
-import { clockTimeLabel } from '../text/times';
+import { clockTimeLabel, formatMediaDuration } from '../text/times';
 import { asRecord, firstOf, firstTruthyOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
 import type { FileInfo, LocationInfo, Message, MessageKind, SenderChannel } from './message';
 import { readAuthor, readAuthorAvatar, readForward, readReply, readSenderBotId } from './read-author';
@@ -151,9 +151,8 @@ function readSenderChannel(value: unknown): SenderChannel | undefined {
 function readDuration(file: ServerRecord): Pick<Message, 'durationSec' | 'duration'> {
   const value = asRecord(file.meta).duration ?? firstOf(file, 'durationSec', 'duration_sec', 'duration');
   if (!value) return {};
-  const seconds = Math.max(0, toNumber(value));
-  const rest = String(Math.floor(seconds % 60)).padStart(2, '0');
-  return { durationSec: toNumber(value), duration: `${Math.floor(seconds / 60)}:${rest}` };
+  const durationSec = toNumber(value);
+  return { durationSec, duration: formatMediaDuration(durationSec) };
 }
 
 function readFileInfo(file: ServerRecord): FileInfo {

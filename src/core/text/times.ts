@@ -26,6 +26,12 @@ export function formatTimeDisplay(label: string, isTwelveHour: boolean): string 
   return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
+/** A length of sound or film as "4:05". Hours are not told apart: "60:00". */
+export function formatMediaDuration(seconds: number | undefined): string {
+  const whole = seconds && Number.isFinite(seconds) && seconds > 0 ? Math.floor(seconds) : 0;
+  return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`;
+}
+
 function readDate(time: unknown): Date | null {
   const isTime = time instanceof Date || typeof time === 'number' || (typeof time === 'string' && time !== '');
   const date = isTime ? new Date(time) : null;

@@ -2,6 +2,8 @@ import { useEffect, useState } from 'react';
 import { STORAGE_ORIGIN } from '../../config';
 import { shouldWarmMedia } from '../../core/cache/media-addresses';
 import { getCachedMediaUrl, peekCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
+import { isNativeApp } from '../../platform/app-kind';
+import { isNativeLocalUrl } from '../../platform/files';
 
 /** What stays the same of an address while its file does: the storage only counts versions of it up. */
 export function mediaUrlIdentity(address: string): string {
@@ -40,4 +42,17 @@ export function useCachedMediaUrl(address: string | undefined, warm = false): st
   }, [url, warm]);
 
   return cached.url === url ? cached.copy : (peekCachedMediaUrl(url) ?? url);
+}
+
+/** The address if this device can show it: files of a phone are there only for its own shell. */
+export const usableMediaSrc = (address = ''): string => (isNativeLocalUrl(address) && !isNativeApp() ? '' : address);
+
+/** A film that has not been started shows a picture from its start instead of nothing. */
+export function showFirstVideoFrame(video: HTMLVideoElement): void {
+  if (video.currentTime >= 0.05) return;
+  try {
+    video.currentTime = Number.isFinite(video.duration) && video.duration > 0.2 ? 0.1 : 0.01;
+  } catch {
+    // It stays without a picture until it is played.
+  }
 }
