@@ -8,16 +8,17 @@ const list = (page: Page) => page.locator('.list-pane');
 function listenToCalls(page: Page): string[] {
   const calls: string[] = [];
   const note = (call: string) => calls.includes(call) || calls.push(call);
+  const noteSent = (packets: string) => {
+    const sent = packets.matchAll(/"api:request",\{"method":"(\w+)","path":"([^"?]+)/g);
+    for (const [, method, path] of sent) note(`${method} ${path}`);
+  };
   page.on('request', (request) => {
     const [, path] = /\/(?:api|v2)\/chat(\/[^?]+)/.exec(request.url()) ?? [];
-    if (path && !path.startsWith('/socket.io')) note(`${request.method()} ${path}`);
+    // A young connection sends by requests of its own.
+    if (path?.startsWith('/socket.io')) noteSent(request.postData() ?? '');
+    else if (path) note(`${request.method()} ${path}`);
   });
-  page.on('websocket', (socket) =>
-    socket.on('framesent', ({ payload }) => {
-      const [, method, path] = /"api:request",\{"method":"(\w+)","path":"([^"?]+)/.exec(String(payload)) ?? [];
-      if (method) note(`${method} ${path}`);
-    }),
-  );
+  page.on('websocket', (socket) => socket.on('framesent', ({ payload }) => noteSent(String(payload))));
   return calls;
 }
 
