@@ -1,22 +1,22 @@
+import { Notice } from '../ui/controls/Notice';
 import { SkeletonList } from '../ui/look/Skeleton';
-import { TCIcon } from '../ui/look/TCIcon';
 import styles from './ChatList.module.css';
 
 /** What stands in a list without rows. */
 export function EmptyChatList({ isLoading, hasQuery }: { isLoading: boolean; hasQuery: boolean }) {
-  if (isLoading) {
+  if (isLoading || hasQuery) {
     return (
-      <div className={styles.loading}>
-        <SkeletonList count={8} />
+      <div className={styles.inset}>
+        {isLoading ? <SkeletonList count={8} /> : <Notice state="empty" title="Ничего не найдено" />}
       </div>
     );
   }
-  if (hasQuery) return <p className={styles.nothing}>Ничего не найдено</p>;
   return (
-    <div className={styles.welcome}>
-      <TCIcon name="chat" size={30} />
-      <b>Начните общение</b>
-      <span>Здесь пока пусто... Создайте новый чат, нажав «+»</span>
-    </div>
+    <Notice
+      state="empty"
+      icon="chat"
+      title="Начните общение"
+      note="Здесь пока пусто... Создайте новый чат, нажав «+»"
+    />
   );
 }

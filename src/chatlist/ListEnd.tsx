@@ -5,6 +5,7 @@ import { GlobalResults } from './GlobalResults';
 import { keepNewEntries, openGlobalSearchResult } from './global-search';
 import { Notice } from '../ui/controls/Notice';
 import { usePeopleSearch } from '../people/use-people-search';
+import styles from './ChatList.module.css';
 
 const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', 'bot'];
 const PAUSE_MS = 350;
@@ -35,7 +36,11 @@ export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndPr
   return (
     <>
       {(isEmpty || (isLoading && !hasRows)) && <EmptyChatList isLoading={isLoading} hasQuery={query !== ''} />}
-      {failure && <Notice {...failure} />}
+      {failure && (
+        <div className={styles.inset}>
+          <Notice {...failure} />
+        </div>
+      )}
       {isGlobal && (
         <GlobalResults entries={entries} isSearching={isSearching} onOpen={(entry) => void openEntry(entry)} />
       )}

@@ -4,6 +4,7 @@ import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { Notice } from '../ui/controls/Notice';
 import { type ChatInviteLink, inviteAddressOf } from './invite-links-api';
 import panel from './GroupSettings.module.css';
 import styles from './GroupInvitesSection.module.css';
@@ -32,8 +33,7 @@ export function GroupInvitesSection({
 }: GroupInvitesSectionProps) {
   return (
     <>
-      <Card>
-        <h3 className={styles.heading}>Ссылка-приглашение</h3>
+      <Card title="Ссылка-приглашение">
         {inviteLink ? (
           <div className={styles.box}>
             <p className={styles.address}>{inviteLink}</p>
@@ -61,7 +61,10 @@ export function GroupInvitesSection({
           </ul>
         )}
         {invites.length === 0 && (
-          <p className={panel.hint}>{invitesLoading ? 'Загрузка ссылок...' : 'Ссылок приглашения пока нет'}</p>
+          <Notice
+            state={invitesLoading ? 'loading' : 'empty'}
+            title={invitesLoading ? 'Загрузка ссылок...' : 'Ссылок приглашения пока нет'}
+          />
         )}
       </Card>
     </>

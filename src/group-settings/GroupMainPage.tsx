@@ -1,14 +1,13 @@
-import { type FormEvent, useState } from 'react';
+import { useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { Btn } from '../ui/controls/Btn';
-import { Card } from '../ui/controls/Card';
+import { Card, CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { TextArea } from '../ui/controls/TextArea';
 import { hasLoginCharacters, sanitizeLoginInput } from '../chats/login-rules';
 import { type Attempt, Refusal } from '../chats/refusals';
 import { LinkRow, SwitchRow } from '../ui/controls/Rows';
 import { saveChatInfo, setChannelComments, setChatPrivateAccess } from './use-group-settings';
-import panel from './GroupSettings.module.css';
 
 export type GroupSettingsSection = 'main' | 'members' | 'topics' | 'statuses' | 'statistics' | 'invites';
 
@@ -120,8 +119,7 @@ function ChatInfoForm({ chat, isLoading, attempt }: Pick<GroupMainPageProps, 'ch
   const isBusy = isLoading || isSaving;
   const isChannel = chat.kind === 'channel';
 
-  const handleSave = async (event: FormEvent) => {
-    event.preventDefault();
+  const handleSave = async () => {
     if (isBusy || !title.trim()) return;
     setSaving(true);
     await attempt(async () => {
@@ -134,7 +132,7 @@ function ChatInfoForm({ chat, isLoading, attempt }: Pick<GroupMainPageProps, 'ch
 
   return (
     <Card title="Основные данные">
-      <form className={panel.fields} onSubmit={(event) => void handleSave(event)}>
+      <CardForm onSubmit={() => void handleSave()}>
         <Input
           clearable
           placeholder="Название"
@@ -165,7 +163,7 @@ function ChatInfoForm({ chat, isLoading, attempt }: Pick<GroupMainPageProps, 'ch
         <Btn type="submit" disabled={isBusy}>
           {isSaving ? 'Сохранение…' : 'Сохранить'}
         </Btn>
-      </form>
+      </CardForm>
     </Card>
   );
 }

@@ -87,7 +87,7 @@ type MemberRowProps = GroupMembersSectionProps & { member: ChatMember };
 
 function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
   const { id, type, name, login, avatar, role } = member;
-  const person = <PersonLine id={id} name={name} login={login} avatar={avatar} />;
+  const person = <PersonLine id={id} name={name} note={login && `@${login}`} avatar={avatar} />;
   return (
     <li className={styles.row}>
       {type === 'user' && onOpenMember ? (

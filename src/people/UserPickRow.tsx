@@ -25,7 +25,7 @@ export function UserPickRow({ entry, onPick, selected, icon, disabled }: UserPic
       className={styles.row}
       onClick={() => onPick(entry)}
     >
-      <PersonLine id={id} name={name} login={username} avatar={avatar} />
+      <PersonLine id={id} name={name} note={username && `@${username}`} avatar={avatar} />
       {mark && (
         <span className={styles.mark}>
           <TCIcon name={mark} size={18} />

@@ -35,9 +35,11 @@ export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
         onChange={(event) => setQuery(event.target.value)}
       />
       <div className={styles.people}>
-        {isEmpty && <p className={styles.hint}>Начните вводить имя или {secret ? '@login' : '@username'}</p>}
+        {isEmpty && <Notice state="empty" title={`Начните вводить имя или ${secret ? '@login' : '@username'}`} />}
         {failure && <Notice {...failure} />}
-        {!isEmpty && !isSearching && !failure && found.length === 0 && <p className={styles.hint}>Ничего не найдено</p>}
+        {!isEmpty && !isSearching && !failure && found.length === 0 && (
+          <Notice state="empty" title="Ничего не найдено" />
+        )}
         {found.map((person) => (
           <UserPickRow key={personKey(person)} entry={person} disabled={isBusy} onPick={handlePick} />
         ))}

@@ -1,9 +1,9 @@
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
 import { Card } from '../../ui/controls/Card';
+import { Notice } from '../../ui/controls/Notice';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import type { NewLabel } from './labels-api';
-import styles from './Labels.module.css';
 
 export interface GroupStatusesSectionProps {
   statuses: readonly ChatMessageStatus[];
@@ -43,7 +43,7 @@ export function GroupStatusesSection(props: GroupStatusesSectionProps) {
           />
         ))}
       </ul>
-      {statuses.length === 0 && <p className={styles.none}>Статусов пока нет</p>}
+      {statuses.length === 0 && <Notice state="empty" title="Статусов пока нет" />}
     </Card>
   );
 }

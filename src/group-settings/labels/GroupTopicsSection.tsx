@@ -1,10 +1,10 @@
 import { Card } from '../../ui/controls/Card';
+import { Notice } from '../../ui/controls/Notice';
 import { Toggle } from '../../ui/controls/Toggle';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import type { NewLabel, TopicList, TopicTarget } from './labels-api';
 import { isLastTopicOn, isTopicOn } from './topics';
-import styles from './Labels.module.css';
 
 export interface GroupTopicsSectionProps {
   list: TopicList;
@@ -58,7 +58,7 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
           </LabelRow>
         ))}
       </ul>
-      {list.topics.length === 0 && <p className={styles.none}>Тем пока нет</p>}
+      {list.topics.length === 0 && <Notice state="empty" title="Тем пока нет" />}
     </Card>
   );
 }

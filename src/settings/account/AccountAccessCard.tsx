@@ -7,9 +7,9 @@ import { Card } from '../../ui/controls/Card';
 import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
 import { lateDialog } from '../../ui/layers/late';
 import { LinkRow } from '../../ui/controls/Rows';
+import { RefusalNote } from '../../ui/RefusalNote';
 import { askToSignOut } from './ask-to-sign-out';
 import { lockAccount } from './leave-account';
-import styles from './Account.module.css';
 
 const QrLoginModal = lateDialog(() => import('../../auth/qr/QrLoginModal').then((module) => module.QrLoginModal));
 
@@ -46,11 +46,9 @@ export function AccountAccessCard() {
           disabled={lock.isPending}
           onClick={() => setDialog('lock')}
         />
-        {lock.isError && (
-          <p role="alert" className={styles.error}>
-            {messageOf(lock.error, 'Не удалось заблокировать аккаунт')}
-          </p>
-        )}
+        <RefusalNote
+          refusal={lock.isError ? { message: messageOf(lock.error, 'Не удалось заблокировать аккаунт') } : null}
+        />
       </Card>
       {dialog === 'qr' && <QrLoginModal onClose={closeDialog} />}
       {dialog === 'lock' && (

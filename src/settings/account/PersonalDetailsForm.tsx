@@ -10,6 +10,7 @@ import { patchOwnProfile } from '../../core/api/save-settings';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
 import { Subpage } from '../../ui/controls/PageFrame';
+import { RefusalNote } from '../../ui/RefusalNote';
 import { Input } from '../../ui/controls/Input';
 import { Select } from '../../ui/controls/Select';
 import { changeOwnUser } from './account-fields';
@@ -77,11 +78,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
             value={details.birthDate}
             onChange={(event) => change({ birthDate: event.target.value })}
           />
-          {error && (
-            <p role="alert" className={styles.error}>
-              {error}
-            </p>
-          )}
+          <RefusalNote refusal={error ? { message: error } : null} />
           <div className={styles.buttons}>
             <Btn type="submit" disabled={isSaving}>
               {isSaving ? 'Сохранение...' : 'Сохранить'}

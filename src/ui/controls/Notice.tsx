@@ -9,18 +9,21 @@ import styles from './Notice.module.css';
 interface NoticeBase {
   /** Given when nothing else is on the page: the notice then fills it. */
   icon?: IconName;
+  /** Further buttons. */
+  children?: ReactNode;
 }
 
 export type NoticeProps = NoticeBase &
   (
     | { state: 'loading'; title?: string }
-    | { state: 'empty'; title: string; /** What can be done about it. */ note?: ReactNode }
-    | { state: 'failed'; title: string; error?: unknown; onRetry: () => void }
+    | { state: 'empty'; title: string; note?: string }
+    // The note stands in for a reason that the error does not tell in words for people.
+    | { state: 'failed'; title: string; error?: unknown; note?: string; onRetry: () => void }
   );
 
 /** Stands where a list or a page would be: it is on its way, has nothing to show, or could not be loaded. */
 export function Notice(props: NoticeProps) {
-  const { state, title = 'Загрузка…', icon } = props;
+  const { state, title = 'Загрузка…', icon, children } = props;
   const hasFailed = state === 'failed';
   const note = noteOf(props);
   return (
@@ -36,6 +39,7 @@ export function Notice(props: NoticeProps) {
           Повторить
         </Btn>
       )}
+      {children}
     </div>
   );
 }
@@ -56,7 +60,7 @@ export function QueryNotice({ query: { error, refetch }, failure, loading, icon 
 
 const ROLES = { loading: 'status', empty: undefined, failed: 'alert' } as const;
 
-function noteOf(props: NoticeProps): ReactNode {
-  if (props.state === 'empty') return props.note;
-  return props.state === 'failed' && messageOf(props.error, '');
+function noteOf(props: NoticeProps): string | undefined {
+  if (props.state === 'loading') return undefined;
+  return props.state === 'empty' ? props.note : messageOf(props.error, props.note ?? '');
 }

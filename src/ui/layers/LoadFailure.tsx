@@ -1,6 +1,5 @@
 import { Btn } from '../controls/Btn';
 import { Notice } from '../controls/Notice';
-import styles from './Late.module.css';
 
 /** What a view of a failure gets. */
 export interface FailureProps {
@@ -19,13 +18,12 @@ type LoadFailureProps = FailureProps & {
 export function LoadFailure({ reset, onBack, onClose }: LoadFailureProps) {
   const leave = onBack ?? onClose;
   return (
-    <div className={styles.failure}>
-      <Notice state="failed" icon="warn" title="Не удалось загрузить" onRetry={reset} />
+    <Notice state="failed" icon="warn" title="Не удалось загрузить" note="Проверьте подключение" onRetry={reset}>
       {leave && (
         <Btn size="sm" variant="ghost" onClick={leave}>
           Назад
         </Btn>
       )}
-    </div>
+    </Notice>
   );
 }
