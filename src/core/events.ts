@@ -42,6 +42,8 @@ export interface AppEvents {
   'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };
   'chat-comments-setting-updated': { chatId: string; enabled: boolean };
   'chat-search-hashtag': { tag: string };
+  /** The user wants to send a loaded message on, and chooses to whom next. */
+  'chat-forward-message': { chatId: string; messageId: string };
 
   // From the phone shell
   chatDeepLink: { url: string };

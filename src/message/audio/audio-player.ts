@@ -1,0 +1,263 @@
+/** The one player of the page for voice messages and music. */
+
+import { create } from 'zustand';
+import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
+import { invalidateCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
+import { getChatWebBase } from '../../core/connection/bases';
+import type { Attachment, Message } from '../../core/records/message';
+import { onSignOut } from '../../core/session';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { mediaUrlIdentity } from '../media/media-urls';
+import { claimPlayback, registerPauser } from './playback-registry';
+
+export interface AudioTrack {
+  id: string;
+  /** What is played: a copy on this device, if there is one. */
+  url: string;
+  /** Where the recording can be had again. */
+  sourceUrl?: string;
+  title: string;
+  subtitle?: string;
+  kind: 'voice' | 'music';
+  chatId?: string;
+  messageId: string;
+  /** In seconds; shown until the file tells its own length. */
+  durationHint?: number;
+}
+
+interface AudioPlayerState {
+  track: AudioTrack | null;
+  playing: boolean;
+  loading: boolean;
+  /** In seconds, as the duration, which is 0 while nobody knows it. */
+  currentTime: number;
+  duration: number;
+  speedByTrack: Readonly<Record<string, number>>;
+
+  /** Plays a track, from a share (0 to 1) of its length if one is given. */
+  play: (track: AudioTrack, ratio?: number) => void;
+  toggle: () => void;
+  seekRatio: (ratio: number) => void;
+  /** The speed of a track, of the loaded one without an id. It is remembered until the page closes. */
+  setSpeed: (rate: number, trackId?: string) => void;
+  /** Lets go of the track; its bar disappears. */
+  stop: () => void;
+}
+
+const PLAYER_KEY = 'global-audio';
+/** How near to where it shall go a seek has to end. */
+const SEEK_PRECISION_S = 0.75;
+const SEEK_TIME_LIMIT_MS = 2500;
+
+const STOPPED = { track: null, playing: false, loading: false, currentTime: 0, duration: 0 };
+
+let element: HTMLAudioElement | undefined;
+/** Where the loaded track shall go on; kept until it is there, since a file that is still loading ignores it. */
+let pendingSeek: { ratio: number; since: number } | null = null;
+/** Whether the file of the loaded track has been fetched anew after a failure, and whether that helped. */
+let recovery: 'unneeded' | 'tried' | 'failed' = 'unneeded';
+
+export const useAudioPlayerStore = create<AudioPlayerState>()((set, get) => ({
+  ...STOPPED,
+  speedByTrack: {},
+
+  play: (track, ratio) => {
+    const isLoaded = get().track?.id === track.id;
+    if (isLoaded && recovery === 'failed') return void recover();
+    if (!isLoaded) load(track, ratio);
+    else if (ratio !== undefined) get().seekRatio(ratio);
+    start();
+  },
+
+  toggle: () => {
+    if (!get().track) return;
+    if (recovery === 'failed') void recover();
+    else if (audio().paused) start();
+    else audio().pause();
+  },
+
+  seekRatio: (ratio) => {
+    if (!get().track || !Number.isFinite(ratio)) return;
+    pendingSeek = { ratio: toShare(ratio), since: Date.now() };
+    applySeek();
+  },
+
+  setSpeed: (rate, trackId = get().track?.id) => {
+    if (!trackId) return;
+    if (trackId === get().track?.id) audio().playbackRate = rate;
+    set(({ speedByTrack }) => ({ speedByTrack: { ...speedByTrack, [trackId]: rate } }));
+  },
+
+  stop: () => {
+    pendingSeek = null;
+    recovery = 'unneeded';
+    set(STOPPED);
+    if (!element) return;
+    element.pause();
+    // It would go on holding, and perhaps loading, the file.
+    element.removeAttribute('src');
+    element.load();
+  },
+}));
+
+const { getState: state, setState: set } = useAudioPlayerStore;
+
+type Recorded = Pick<Message, 'id' | 'from' | 'author'>;
+
+/** By which id the player knows a recording of a message. */
+export const audioTrackId = (message: Pick<Message, 'id'>, { kind, url = '' }: Attachment): string =>
+  kind === 'voice' ? message.id : `music:${mediaUrlIdentity(url)}`;
+
+/** A recording of a message for the player. `place` tells the address at hand, and the chat to which its bar leads. */
+export function buildAudioTrack(
+  message: Recorded,
+  file: Attachment,
+  place: Pick<AudioTrack, 'url' | 'chatId' | 'durationHint'>,
+): AudioTrack {
+  const isVoice = file.kind === 'voice';
+  const speaker = message.from === 'them' && message.author;
+  const voiceTitle = speaker ? `Голосовое — ${speaker}` : 'Голосовое сообщение';
+  return {
+    ...place,
+    id: audioTrackId(message, file),
+    sourceUrl: file.url,
+    title: isVoice ? voiceTitle : file.name || 'Аудио',
+    kind: isVoice ? 'voice' : 'music',
+    messageId: message.id,
+  };
+}
+
+export const trackSpeed = ({ speedByTrack }: Pick<AudioPlayerState, 'speedByTrack'>, trackId?: string): number =>
+  (trackId && speedByTrack[trackId]) || 1;
+
+onSignOut(() => state().stop());
+
+function load(track: AudioTrack, ratio = 0): void {
+  const duration = toLength(track.durationHint);
+  const share = toShare(ratio);
+  pendingSeek = share > 0 ? { ratio: share, since: Date.now() } : null;
+  recovery = 'unneeded';
+  set({ track, duration, currentTime: share * duration, playing: false, loading: true });
+  audio().src = track.url;
+}
+
+function start(): void {
+  const player = audio();
+  const { src } = player;
+  claimPlayback(PLAYER_KEY);
+  player.playbackRate = trackSpeed(state(), state().track?.id);
+  set({ loading: true });
+  player.play().catch(() => {
+    // The browser may want another press first. Files that fail or are replaced are told of elsewhere.
+    if (player.src === src && !player.error) set({ playing: false, loading: false });
+  });
+}
+
+/** Fetches the file of a track that cannot be played anew, and plays that. */
+async function recover(): Promise<void> {
+  const { track } = state();
+  if (!track) return;
+  recovery = 'tried';
+  set({ loading: true, duration: toLength(track.durationHint) });
+  const source = track.sourceUrl ?? track.url;
+  await invalidateCachedMediaUrl(source);
+  const copy = await refreshCachedMediaUrl(source);
+  if (state().track !== track) return;
+  if (pendingSeek) pendingSeek.since = Date.now();
+  audio().src = copy === source ? (mediaRecoveryCandidates(source, getChatWebBase()).at(-1) ?? source) : copy;
+  start();
+}
+
+function fail({ id, chatId }: AudioTrack): void {
+  recovery = 'failed';
+  const body = 'Не удалось загрузить аудио. Нажмите ещё раз для повторной загрузки.';
+  showInAppToast({ id: `audio-err-${id}`, chatId, title: 'Аудио', body, tone: 'error' });
+}
+
+/** The loaded track's length. A recording that does not know its own keeps what its message told. */
+const knownLength = (): number => toLength(audio().duration) || state().duration;
+
+function applySeek(): void {
+  const duration = knownLength();
+  if (!pendingSeek || duration === 0) return;
+  const currentTime = pendingSeek.ratio * duration;
+  if (audio().readyState >= audio().HAVE_METADATA) audio().currentTime = currentTime;
+  set({ currentTime, duration });
+}
+
+function hasArrived(): boolean {
+  const target = (pendingSeek?.ratio ?? 0) * knownLength();
+  return Math.abs(audio().currentTime - target) <= SEEK_PRECISION_S;
+}
+
+const showPosition = () => set({ currentTime: audio().currentTime, duration: knownLength() });
+
+const toShare = (ratio: number): number => (ratio > 0 ? Math.min(1, ratio) : 0);
+
+const toLength = (seconds = 0): number => (Number.isFinite(seconds) && seconds > 0 ? seconds : 0);
+
+function audio(): HTMLAudioElement {
+  if (element) return element;
+  element = new Audio();
+  element.preload = 'metadata';
+  for (const [event, handle] of Object.entries(HANDLERS)) element.addEventListener(event, handle);
+  registerPauser(PLAYER_KEY, () => element?.pause());
+  return element;
+}
+
+const handleWaiting = () => set({ loading: true });
+
+const handleReady = () => {
+  if (audio().readyState >= audio().HAVE_CURRENT_DATA) set({ loading: false });
+};
+
+/** What the player reports of itself. */
+const HANDLERS: Readonly<Record<string, () => void>> = {
+  loadstart: handleWaiting,
+  waiting: handleWaiting,
+  seeking: handleWaiting,
+  canplay: handleReady,
+  play: () => set({ playing: true }),
+  playing: () => set({ playing: true, loading: false }),
+  pause: () => set({ playing: false, loading: false }),
+
+  loadedmetadata: () => {
+    if (pendingSeek) applySeek();
+    else showPosition();
+  },
+
+  timeupdate: () => {
+    if (pendingSeek && knownLength() > 0 && !hasArrived() && Date.now() - pendingSeek.since < SEEK_TIME_LIMIT_MS) {
+      applySeek();
+      return;
+    }
+    pendingSeek = null;
+    showPosition();
+    handleReady();
+  },
+
+  seeked: () => {
+    if (hasArrived()) pendingSeek = null;
+    if (!pendingSeek) showPosition();
+    handleReady();
+  },
+
+  error: () => {
+    const { track, currentTime, duration } = state();
+    if (!track) return;
+    // Once the file is there, it goes on where it broke off.
+    if (currentTime > 0 && duration > 0) pendingSeek ??= { ratio: currentTime / duration, since: Date.now() };
+    set({ playing: false, loading: false, currentTime: 0, duration: 0 });
+    if (recovery === 'unneeded') void recover();
+    else fail(track);
+  },
+
+  ended: () => {
+    if (state().track?.kind === 'voice') {
+      state().stop();
+      return;
+    }
+    audio().currentTime = 0;
+    set({ playing: false, loading: false, currentTime: 0 });
+  },
+};
