@@ -27,4 +27,12 @@ export function setComposerMode(chatId: string, mode: ComposerMode): void {
   useComposerModes.setState(mode === 'text' ? others : { ...others, [chatId]: mode }, true);
 }
 
+/** A placeholder has become a real chat. */
+export function moveComposerMode(placeholderId: string, chatId: string): void {
+  const mode = useComposerModes.getState()[placeholderId];
+  if (!mode) return;
+  setComposerMode(placeholderId, 'text');
+  setComposerMode(chatId, mode);
+}
+
 export const forgetComposerModes = (): void => useComposerModes.setState({}, true);

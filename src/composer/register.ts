@@ -1,10 +1,11 @@
+import { onAppEvent } from '../core/events';
 import { onChatsLoaded } from '../core/realtime/chat-list-loader';
 import { CHAT_ID, readId } from '../core/realtime/event-readers';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
 import { onAccountReset } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
-import { forgetComposerModes } from './composer-modes';
+import { forgetComposerModes, moveComposerMode } from './composer-modes';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
 /** Keeps what waits in composers that of the signed-in user, and drafts in step with the user's other devices. */
@@ -17,6 +18,7 @@ export function registerComposer(): void {
     if (document.hidden) saveWaitingDrafts();
   });
   onAccountReset(forgetComposerModes);
+  onAppEvent('chat-replaced', ({ placeholderId, chatId }) => moveComposerMode(placeholderId, chatId));
   onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
   addSocketHandlers({
     [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {

@@ -4,7 +4,7 @@ import { LayerContext } from '../ui/hooks/layer-context';
 import { ErrorBoundary } from './ErrorBoundary';
 
 interface Overlay<P extends object> {
-  /** With `late()` its code is loaded when it is first shown. */
+  /** From `lateDialog()` or `lateExtra()`, so that its code is loaded when it is first shown. */
   Component: ComponentType<P>;
   /** A hook: what the component gets, or nothing while it is not shown. Without it, the component decides itself. */
   useProps?: () => P | false | null;

@@ -154,6 +154,19 @@ test.describe('an update of the phone app', () => {
     await expect(button(page, 'Обновить')).toBeEnabled();
   });
 
+  test('can be put off over the lock, which stays closed', async ({ openShellAs, service }) => {
+    const { page } = await openShellAs('anna', { prepare: letUpdate });
+    await expect(chats(page)).toBeVisible();
+    await page.evaluate(() => localStorage.setItem('chat-lock-enabled', '1'));
+    await service.put('releases', 'android', release(service.url));
+    await page.reload();
+    const lock = page.getByRole('dialog', { name: 'Приложение заблокировано' });
+    await expect(lock).toBeVisible();
+    await button(page, 'Обновить позже').tap();
+    await expect(update(page)).toBeHidden();
+    await lock.getByRole('button', { name: 'Забыли код?' }).click({ trial: true });
+  });
+
   test('comes from the service alone, and is installed only with its signature', async ({ openShellAs, service }) => {
     await service.put('releases', 'android', release('https://elsewhere.example', { mandatory: true }));
     const { page, shell } = await openShellAs('anna', { prepare: letUpdate });
