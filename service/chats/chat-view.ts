@@ -142,7 +142,8 @@ function attachmentSummary({ attachments }: MessageRow) {
 }
 
 function pinsFor(service: Service, viewer: UserRow, chat: ChatRow, member: MemberRow | undefined) {
-  return [...new Set([...chat.pins, ...(member?.pins ?? [])])].flatMap((id) => {
+  const shared = chat.pins.filter((id) => !member?.droppedPins?.includes(id));
+  return [...new Set([...shared, ...(member?.pins ?? [])])].flatMap((id) => {
     const message = service.chats.message(id);
     if (!message || message.deletedFor.includes(viewer.id)) return [];
     return [

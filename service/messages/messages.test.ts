@@ -174,6 +174,8 @@ describe('marks', () => {
     expect((await igor.call(`GET /chats/${chatId}/important`)).messages).toMatchObject([{ id, important: true }]);
     await anna.call(`POST /chats/${chatId}/pins/${id}`, { pinned: true, scope: 'all' });
     expect(await pinsOf(anna)).toHaveLength(1);
+    await igor.call(`POST /chats/${chatId}/pins/${id}`, { pinned: false, scope: 'me' });
+    expect([await pinsOf(igor), await pinsOf(anna)]).toMatchObject([[], [{ id }]]);
   });
 });
 

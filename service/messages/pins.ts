@@ -18,8 +18,15 @@ export function registerPins(service: Service): void {
     if (forAll && !isBetweenTwo(chat) && !isManager(member)) {
       throw forbidden('Закреплять для всех могут только владелец и администраторы');
     }
+    const without = (ids: number[] = []) => ids.filter((id) => id !== messageId);
     const holder = forAll ? chat : member;
-    holder.pins = [...holder.pins.filter((id) => id !== messageId), ...(pinned ? [messageId] : [])];
+    holder.pins = [...without(holder.pins), ...(pinned ? [messageId] : [])];
+    for (const one of forAll ? service.chats.membersOf(chat.id) : [member]) {
+      one.droppedPins = without(one.droppedPins);
+      // For everybody means also for those who had it to themselves.
+      if (forAll && !pinned) one.pins = without(one.pins);
+    }
+    if (!forAll && !pinned && chat.pins.includes(messageId)) member.droppedPins?.push(messageId);
     announceChat(service, chat, forAll ? {} : { userIds: [user.id] });
     return { chat: chatFor(service, user, chat, { allMembers: true }) };
   });
@@ -31,7 +38,8 @@ export function registerPins(service: Service): void {
     const forAll = important && body.scope === 'all';
     if (forAll && !isBetweenTwo(chat) && !isManager(member)) throw forbidden();
     const now = new Date().toISOString();
-    if (forAll) message.importantForAll = now;
+    // A new mark for all also reaches those who had taken off the last one.
+    if (forAll) Object.assign(message, { importantForAll: now, importantFor: {} });
     else message.importantFor[user.id] = important ? now : '';
     announceEdit(service, message, forAll ? {} : { userIds: [user.id] });
     return {};

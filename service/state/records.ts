@@ -99,6 +99,8 @@ export interface MemberRow {
   allTopicsHidden?: boolean;
   /** Pins only for this person. */
   pins: number[];
+  /** Pins of the chat that this person has taken down for themselves. */
+  droppedPins?: number[];
   /** A private chat stands in a list only once it holds a message or its owner opened it. */
   hidden?: boolean;
   blocked?: boolean;

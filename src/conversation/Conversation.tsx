@@ -1,7 +1,7 @@
 import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
-import { isPublicPreviewOnly } from '../core/records/chat-rights';
+import { isPublicPreviewOnly, mayPin } from '../core/records/chat-rights';
 import { useChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { canEditMessage } from '../message/can-edit-message';
@@ -9,7 +9,7 @@ import { hasBackHandler, runTopBackHandler } from '../platform/back-handlers';
 import { setNativeSecureScreen } from '../platform/screen-mode';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
-import { startEdit, useConversationState } from './view/conversation-state';
+import { askAbout, startEdit, useConversationState } from './view/conversation-state';
 import { type ConversationView, createConversationView } from './view/conversation-view';
 import { ConversationFooter } from './ConversationFooter';
 import { ConversationOverlay } from './ConversationOverlay';
@@ -93,6 +93,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
           parentMessageId={postId}
           isHidden={isSelecting}
           onOpen={(messageId) => void jumpToMessage(view, messageId, { removeMissingPin: true })}
+          onUnpin={mayPin(details) ? (messageId) => askAbout(view.state, { about: 'unpin', messageId }) : undefined}
         />
         {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={view.history.selectTopic} />}
       </>

@@ -3,10 +3,9 @@ import { emitAppEvent, onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { lateDialog } from '../ui/layers/late';
-import { ContextMenu } from '../ui/menu/ContextMenu';
 import { MessageMenu } from './actions/MessageMenu';
-import { buildHeaderMenuItems } from './header/header-menu';
-import { closeOverlay, useConversationState } from './view/conversation-state';
+import { HeaderMenu } from './header/HeaderMenu';
+import { closeOverlay, openOverlay, useConversationState } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 
 export interface ConversationOverlayProps {
@@ -20,6 +19,13 @@ const GroupSettingsPanel = lateDialog(() =>
   import('../group-settings/GroupSettingsPanel').then((module) => module.GroupSettingsPanel),
 );
 
+const ConversationDialogs = lateDialog(() =>
+  import('./overlays/ConversationDialogs').then((module) => module.ConversationDialogs),
+);
+const EmojiSheet = lateDialog(() => import('./overlays/EmojiSheet').then((module) => module.EmojiSheet));
+const StatusPicker = lateDialog(() => import('./overlays/StatusPicker').then((module) => module.StatusPicker));
+const SeenByDialog = lateDialog(() => import('./overlays/SeenByDialog').then((module) => module.SeenByDialog));
+
 /** Whatever lies over the open chat: menus, dialogs and panels. */
 export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: ConversationOverlayProps) {
   const overlay = useConversationState(view.state, (state) => state.overlay);
@@ -28,23 +34,28 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
     () => (isMenu ? onAppEvent('chat-composer-focus', () => closeOverlay(view.state, overlay)) : undefined),
     [view, overlay, isMenu],
   );
+  useEffect(() => {
+    // The menu's questions come at once then.
+    if (overlay?.kind === 'message-menu') void ConversationDialogs.preload();
+  }, [overlay]);
   if (!overlay) return null;
   const onClose = () => closeOverlay(view.state, overlay);
 
   switch (overlay.kind) {
-    case 'message-menu':
-      return <MessageMenu {...overlay} onClose={onClose} />;
+    case 'message-menu': {
+      const openReactions = () => openOverlay(view.state, { kind: 'reactions', messageId: overlay.message.id });
+      return <MessageMenu {...overlay} onClose={onClose} onMoreReactions={openReactions} />;
+    }
     case 'header-menu':
-      return (
-        <ContextMenu
-          {...overlay.point}
-          title={chat.name}
-          subtitle="Действия с чатом"
-          items={buildHeaderMenuItems(view, chat)}
-          customizationScope="chatHeader"
-          onClose={onClose}
-        />
-      );
+      return <HeaderMenu view={view} chat={chat} point={overlay.point} onClose={onClose} />;
+    case 'question':
+      return <ConversationDialogs view={view} chat={chat} question={overlay.question} onClose={onClose} />;
+    case 'reactions':
+      return <EmojiSheet messageId={overlay.messageId} onClose={onClose} />;
+    case 'statuses':
+      return <StatusPicker chatId={chat.id} messageId={overlay.messageId} onClose={onClose} />;
+    case 'seen-by':
+      return <SeenByDialog chatId={chat.id} messageId={overlay.messageId} onClose={onClose} />;
     case 'settings':
       return (
         <GroupSettingsPanel

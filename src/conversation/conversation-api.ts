@@ -2,11 +2,14 @@
 
 import { apiClient } from '../core/api/api-client';
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
+import { readChat } from '../core/api/chats-api';
+import type { DeleteScope } from '../core/api/message-deletion';
 import type { MessagesPage } from '../core/api/message-pages';
 import { chatPath } from '../core/api/paths';
 import { readMessageList } from '../core/api/read-messages';
 import { socketApiRequest } from '../core/api/socket-request';
-import { asRecord, recordsOf } from '../core/text/values';
+import type { Chat } from '../core/records/chat';
+import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
 
 /** The newest comments on a post of a channel, and how many there are where the service counts them. */
 export async function fetchComments(postId: string): Promise<{ page: MessagesPage; commentCount: number | null }> {
@@ -40,11 +43,55 @@ export async function reportChannelViews(channelId: string, messageIds: readonly
   return asRecord(data).trackingAvailable !== false;
 }
 
+/** Resolves with the chat and the pins that it has now. */
 export async function setMessagePinned(
   chatId: string,
   messageId: string,
-  pin: { pinned: boolean; scope: 'all' | 'me' },
-): Promise<void> {
+  pin: { pinned: boolean; scope: DeleteScope },
+): Promise<Chat | null> {
   const path = chatPath(chatId, 'pins', messageId);
-  await socketApiRequest({ method: 'POST', path, body: pin });
+  return readChat(await socketApiRequest({ method: 'POST', path, body: pin }));
+}
+
+/** The mark comes back with the message. */
+export async function markMessageImportant(
+  chatId: string,
+  messageId: string,
+  mark: { important: boolean; scope: DeleteScope },
+): Promise<void> {
+  await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'important', messageId), body: mark });
+}
+
+/** Sets or clears the user's own mark. */
+export async function setMessageStatus(messageId: string, statusId: string, active: boolean): Promise<void> {
+  const path = `/messages/${encodeURIComponent(messageId)}/statuses/${encodeURIComponent(statusId)}`;
+  await socketApiRequest({ method: 'POST', path, body: { active } });
+}
+
+export interface MessageReader {
+  id: string;
+  name: string;
+  avatar?: string;
+}
+
+/** Who has read a message and lets others know. */
+export async function fetchReaders(chatId: string, messageId: string): Promise<MessageReader[]> {
+  const { seenBy } = asRecord(await socketApiRequest({ path: chatPath(chatId, 'messages', messageId, 'seen') }));
+  return recordsOf(seenBy).map((reader) => ({
+    id: String(reader.id),
+    name: toText(firstOf(reader, 'name', 'username')) ?? 'Пользователь',
+    avatar: toText(reader.avatar),
+  }));
+}
+
+/** How many messages of the user wait for their time in a chat. */
+export async function countScheduled(chatId: string): Promise<number> {
+  return recordsOf(asRecord(await socketApiRequest({ path: chatPath(chatId, 'scheduled') })).messages).length;
+}
+
+/** Tells a search engine of a post; false when it had been told before. */
+export async function submitForSearch(messageId: string): Promise<boolean> {
+  const path = `/messages/${encodeURIComponent(messageId)}/search-index`;
+  const reply = await socketApiRequest({ method: 'POST', path, fallbackOnSocketFailure: true });
+  return asRecord(reply).duplicate !== true;
 }

@@ -12,18 +12,23 @@ export interface MessageMenuProps {
   y: number;
   items: readonly ContextMenuItem[];
   onClose: () => void;
+  onMoreReactions: () => void;
 }
 
 /** What can be done with a message, below the reactions to it. */
-export function MessageMenu({ message, ...menu }: MessageMenuProps) {
+export function MessageMenu({ message, onMoreReactions, ...menu }: MessageMenuProps) {
   const quickReactions = useSettingsStore(({ settings }) => settings?.extendedSettings?.quickReactions);
-  const onReact = (emoji: string) => toggleReaction(message.id, emoji);
+  const reactions = {
+    emojis: quickReactionList(quickReactions),
+    onReact: (emoji: string) => toggleReaction(message.id, emoji),
+    onMore: onMoreReactions,
+  };
   return (
     <ContextMenu
       {...menu}
       title={titleOf(message)}
       subtitle={subtitleOf(message)}
-      quickReactions={isNumericId(message.id) ? { emojis: quickReactionList(quickReactions), onReact } : undefined}
+      quickReactions={isNumericId(message.id) ? reactions : undefined}
       customizationScope="messages"
     />
   );

@@ -1,14 +1,36 @@
+import { copyMessageLink, copyPostLink } from './copy-link';
 import { copyText } from './copy-text';
+import { deleteAction } from './delete';
 import { edit } from './edit';
+import { markImportant } from './mark-important';
 import type { MessageAction } from './message-action';
+import { pin } from './pin';
+import { quote } from './quote';
 import { reply } from './reply';
 import { select } from './select';
+import { sendToIndex } from './send-to-index';
+import { setStatus } from './set-status';
 
 /**
  * Everything that can be done with a message, in the order of its menu. The buttons beside a message and below a
  * selection keep this order too. A 'divider' parts groups of the menu.
  */
-export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [reply, edit, copyText, select];
+export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
+  reply,
+  edit,
+  pin,
+  setStatus,
+  copyText,
+  select,
+  'divider',
+  quote,
+  copyMessageLink,
+  sendToIndex,
+  'divider',
+  markImportant,
+  copyPostLink,
+  deleteAction,
+];
 
 /** What swiping a message aside does. */
 export const SWIPE_ACTION = reply;

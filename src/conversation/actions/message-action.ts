@@ -1,6 +1,7 @@
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import type { Settings } from '../../core/records/user';
+import { isNumericId } from '../../core/text/ids';
 import type { IconName } from '../../ui/look/TCIcon';
 import type { ConversationView } from '../view/conversation-view';
 
@@ -23,6 +24,9 @@ export interface MessageAction {
   /** What it does with all selected messages, by a button below them. */
   forSelection?: SelectionAction;
 }
+
+/** Whether the service knows a message, so that others can see what is done with it. */
+export const isStored = ({ id, localOnly }: Message): boolean => !localOnly && isNumericId(id);
 
 export interface SelectionAction {
   label: string | ((context: SelectionContext) => string);

@@ -89,6 +89,15 @@ describe('reactions', () => {
     expect(toast).toHaveBeenLastCalledWith(expect.objectContaining({ body: 'Сообщение уже удалено' }));
   });
 
+  it('go back to what the service confirmed when several are refused', async () => {
+    openChatWith([of('👍', 7)]);
+    sentReaction.mockResolvedValueOnce({ reactions: [of('👍', 7, 5)] } as Message);
+    sentReaction.mockRejectedValue(new ApiError('', 500));
+    for (const emoji of ['👍', '🔥', '🎉']) toggleReaction(messageId, emoji);
+    await vi.waitFor(() => expect(toast).toHaveBeenCalledOnce());
+    expect(reactions()).toEqual([of('👍', 7, 5)]);
+  });
+
   it('wait for messages that only this device has', () => {
     openChatWith([], { localOnly: true });
     toggleReaction(messageId, '👍');

@@ -2,7 +2,7 @@ import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { addReaction } from '../../core/api/message-changes';
 import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
 import type { Reaction } from '../../core/records/message';
-import { useChatStore } from '../../core/stores/chat-store';
+import { findMessage, useChatStore } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
@@ -17,8 +17,15 @@ const TOGGLE_TIMES_MAX = 500;
 
 /** When a reaction was last set or taken back, so that a double click counts once. */
 const toggleTimes = new Map<string, number>();
-/** The last request for each message: the service hears of changes in the user's order. */
-const lastRequests = new Map<string, Promise<void>>();
+/** Changes under way, by message. */
+const running = new Map<string, RunningChanges>();
+
+interface RunningChanges {
+  /** The service hears of changes in the user's order. */
+  lastRequest: Promise<void>;
+  /** The user's reactions as the service last confirmed them. */
+  confirmed: readonly string[];
+}
 
 /** The short row of reactions: the user's own choice first, filled up with the usual ones. */
 export function quickReactionList(chosen: readonly string[] | undefined): string[] {
@@ -46,26 +53,33 @@ export function toggleReaction(messageId: string, emoji: string): void {
   }
 
   const before = message.reactions ?? [];
-  store.updateMessageReactions(chat.id, messageId, withToggledReaction(before, userId, emoji));
-  if (!hasReacted(before, userId, emoji)) recordRecentReaction(emoji);
+  const isAdded = !ownReactions(before, userId).includes(emoji);
+  store.updateMessageReactions(chat.id, messageId, withOwnReaction(before, userId, { emoji, isAdded }));
+  if (isAdded) recordRecentReaction(emoji);
 
-  const request: Promise<void> = (lastRequests.get(messageId) ?? Promise.resolve())
+  const changes = running.get(messageId) ?? {
+    lastRequest: Promise.resolve(),
+    confirmed: ownReactions(before, userId),
+  };
+  running.set(messageId, changes);
+  const request: Promise<void> = changes.lastRequest
     .then(() => addReaction(messageId, emoji))
     .then(
       (answer) => {
-        if (answer && isLast()) {
-          useChatStore.getState().updateMessageReactions(chat.id, messageId, answer.reactions ?? []);
-        }
+        if (!answer) return;
+        const { reactions = [] } = answer;
+        changes.confirmed = ownReactions(reactions, userId);
+        if (isLast()) useChatStore.getState().updateMessageReactions(chat.id, messageId, reactions);
       },
       (error: unknown) => {
-        if (isLast()) undo(chat.id, messageId, before, error);
+        if (isLast()) undo(chat.id, messageId, { userId, confirmed: changes.confirmed }, error);
       },
     )
     .finally(() => {
-      if (isLast()) lastRequests.delete(messageId);
+      if (isLast()) running.delete(messageId);
     });
-  const isLast = () => lastRequests.get(messageId) === request;
-  lastRequests.set(messageId, request);
+  const isLast = () => changes.lastRequest === request;
+  changes.lastRequest = request;
 }
 
 /** Puts an emoji in front of those used lately. */
@@ -89,31 +103,45 @@ function isRepeat(key: string): boolean {
   return false;
 }
 
-const hasReacted = (reactions: readonly Reaction[], userId: number, emoji: string): boolean =>
-  reactions.some(({ reaction, userIds }) => reaction === emoji && userIds.includes(userId));
+const ownReactions = (reactions: readonly Reaction[], userId: number): string[] =>
+  reactions.filter(({ userIds }) => userIds.includes(userId)).map(({ reaction }) => reaction);
 
-function withToggledReaction(reactions: readonly Reaction[], userId: number, emoji: string): Reaction[] {
-  const known = reactions.some(({ reaction }) => reaction === emoji);
-  if (!known) return [...reactions, { reaction: emoji, count: 1, userIds: [userId] }];
-  const isTakenBack = hasReacted(reactions, userId, emoji);
-  return reactions
-    .map((entry) => {
-      if (entry.reaction !== emoji) return entry;
-      const others = entry.userIds.filter((id) => id !== userId);
-      return {
-        ...entry,
-        count: Math.max(0, entry.count + (isTakenBack ? -1 : 1)),
-        userIds: isTakenBack ? others : [...others, userId],
-      };
-    })
-    .filter(({ count }) => count > 0);
+function withOwnReaction(
+  reactions: readonly Reaction[],
+  userId: number,
+  { emoji, isAdded }: { emoji: string; isAdded: boolean },
+): Reaction[] {
+  const known = reactions.find(({ reaction }) => reaction === emoji);
+  if (!known) return isAdded ? [...reactions, { reaction: emoji, count: 1, userIds: [userId] }] : [...reactions];
+  if (known.userIds.includes(userId) === isAdded) return [...reactions];
+  const others = known.userIds.filter((id) => id !== userId);
+  const changed = {
+    ...known,
+    count: Math.max(0, known.count + (isAdded ? 1 : -1)),
+    userIds: isAdded ? [...others, userId] : others,
+  };
+  return reactions.map((entry) => (entry === known ? changed : entry)).filter(({ count }) => count > 0);
 }
 
-function undo(chatId: string, messageId: string, before: Reaction[], error: unknown): void {
+/** What others have given meanwhile stays; the user's own reactions are again what the service knows of. */
+function withConfirmed(reactions: readonly Reaction[], { userId, confirmed }: Confirmed): Reaction[] {
+  const emojis = new Set([...confirmed, ...ownReactions(reactions, userId)]);
+  return [...emojis].reduce<Reaction[]>(
+    (all, emoji) => withOwnReaction(all, userId, { emoji, isAdded: confirmed.includes(emoji) }),
+    [...reactions],
+  );
+}
+
+interface Confirmed extends Pick<RunningChanges, 'confirmed'> {
+  userId: number;
+}
+
+function undo(chatId: string, messageId: string, confirmed: Confirmed, error: unknown): void {
   const isGone = errorStatus(error) === 404;
   const store = useChatStore.getState();
+  const present = findMessage(chatId, messageId)?.reactions ?? [];
   if (isGone) store.removeMessage(chatId, messageId);
-  else store.updateMessageReactions(chatId, messageId, before);
+  else store.updateMessageReactions(chatId, messageId, withConfirmed(present, confirmed));
   showInAppToast({
     title: 'Не удалось поставить реакцию',
     body: isGone ? 'Сообщение уже удалено' : messageOf(error, 'Попробуйте ещё раз'),

@@ -22,10 +22,13 @@ export function useRowActions(view: ConversationView, { onOpenProfile, onOpenUse
     quickActionsOf: (message) => quickActionsOf(view, message),
     swipeActionOf: (message) => swipeActionOf(view, message),
     doubleTapActionOf,
-    onContext: (message, x, y) =>
-      openOverlay(state, { kind: 'message-menu', message, x, y, items: menuItemsOf(view, message) }),
+    onContext: (message, x, y) => {
+      if (state.getState().selectedIds) return;
+      openOverlay(state, { kind: 'message-menu', message, x, y, items: menuItemsOf(view, message) });
+    },
     onSelect: (messageId) => toggleSelected(state, messageId),
     onReact: toggleReaction,
+    onSeenBy: ({ id }) => openOverlay(state, { kind: 'seen-by', messageId: id }),
     onRetry: (message) => void retryUnsentMessage(chatId, message),
     onCancel: (message) => cancelUnsentMessage(chatId, message),
     onScrollToReply: (messageId) => void jumpToMessage(view, messageId),

@@ -4,7 +4,6 @@ import { menuPointBelow } from '../../ui/menu/context-menu-position';
 import type { ConversationView } from '../view/conversation-view';
 import { useConversationState } from '../view/conversation-state';
 import { ConversationHeader } from './ConversationHeader';
-import { buildHeaderMenuItems } from './header-menu';
 import { useStatusLines } from './use-status-lines';
 
 interface OpenChatHeaderProps {
@@ -24,7 +23,6 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
   const lines = useStatusLines(view, chat);
   const { baseStatusLine, actionStatusLine } = isThreadOpen ? COMMENTS : lines;
   const isMenuOpen = useConversationState(view.state, ({ overlay }) => overlay?.kind === 'header-menu');
-  const hasMenu = buildHeaderMenuItems(view, chat).length > 0;
   const toggleMenu = ({ currentTarget }: MouseEvent) =>
     view.state.setState({
       overlay: isMenuOpen ? null : { kind: 'header-menu', point: menuPointBelow(currentTarget) },
@@ -39,7 +37,7 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
       exitSelectMode={() => view.state.setState({ selectedIds: null })}
       onBack={isThreadOpen ? view.comments.close : onBack}
       onOpenProfile={props.onOpenProfile}
-      toggleHeaderMenu={hasMenu ? toggleMenu : undefined}
+      toggleHeaderMenu={toggleMenu}
       headerMenuOpen={isMenuOpen}
     >
       {props.children}

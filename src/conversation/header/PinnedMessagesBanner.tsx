@@ -18,11 +18,13 @@ interface PinnedMessagesBannerProps {
   /** Out of sight for a while, after which it shows the same message again. */
   isHidden: boolean;
   onOpen: (messageId: string) => void;
+  /** Given to whom may take pins down. */
+  onUnpin?: (messageId: string) => void;
 }
 
 /** The pinned messages, one at a time; a press leads to the one that is shown. */
 export function PinnedMessagesBanner(props: PinnedMessagesBannerProps) {
-  const { parentMessageId, isHidden, onOpen } = props;
+  const { parentMessageId, isHidden, onOpen, onUnpin } = props;
   const chat = useChatWithPinnedMessages(props.chat);
   const pins = useMemo(() => pinnedMessagesForThread(chat, parentMessageId), [chat, parentMessageId]);
   const { index, step } = usePinnedBannerIndex(pins);
@@ -49,6 +51,7 @@ export function PinnedMessagesBanner(props: PinnedMessagesBannerProps) {
           <IconBtn icon="chev-down" title="Следующее" size={16} onClick={() => step(1)} />
         </>
       )}
+      {onUnpin && <IconBtn icon="close" title="Открепить" size={16} onClick={() => onUnpin(pin.id)} />}
     </div>
   );
 }

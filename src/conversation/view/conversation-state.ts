@@ -18,7 +18,21 @@ export interface JumpStatus {
 export type Overlay =
   | { kind: 'message-menu'; message: Message; x: number; y: number; items: readonly ContextMenuItem[] }
   | { kind: 'header-menu'; point: MenuPoint }
+  | { kind: 'question'; question: MessageQuestion }
+  /** All reactions for a message. */
+  | { kind: 'reactions'; messageId: string }
+  /** The statuses that a group has for its messages. */
+  | { kind: 'statuses'; messageId: string }
+  | { kind: 'seen-by'; messageId: string }
   | { kind: 'settings' };
+
+/** What is asked before something happens to messages. */
+export type MessageQuestion =
+  | { about: 'pin' | 'unpin' | 'important'; messageId: string }
+  | { about: 'deletion'; message: Message }
+  | { about: 'selection'; messages: readonly Message[] };
+
+const QUESTION_DELAY_MS = 80;
 
 /** What the user does in the open chat. Every chat opens with a state of its own. */
 export interface ConversationState {
@@ -52,6 +66,11 @@ export const startEdit = (state: ConversationStore, message: Message): void =>
   state.setState({ editingMsg: message, replyTo: null });
 
 export const openOverlay = (state: ConversationStore, overlay: Overlay): void => state.setState({ overlay });
+
+/** Asks about messages, a moment after the menu that led there has closed. */
+export function askAbout(state: ConversationStore, question: MessageQuestion): void {
+  setTimeout(() => openOverlay(state, { kind: 'question', question }), QUESTION_DELAY_MS);
+}
 
 /** What has taken its place in the meantime stays: a menu closes after its item has opened a dialog. */
 export const closeOverlay = (state: ConversationStore, overlay: Overlay): void =>

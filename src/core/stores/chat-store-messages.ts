@@ -62,6 +62,7 @@ export interface MessageActions {
   /** Puts the service's copy in place of the one shown since it was written, or an edited one in its own place. */
   replaceMessage: (chatId: string, oldId: string, message: Message) => void;
   removeMessage: (chatId: string, messageId: string) => void;
+  removeMessages: (chatId: string, messageIds: readonly string[]) => void;
   patchMessage: (chatId: string, messageId: string, fields: Partial<Message>) => void;
   updateMessagePoll: (chatId: string, messageId: string, poll: Poll) => void;
   updateMessageReactions: (chatId: string, messageId: string, reactions: Reaction[]) => void;
@@ -85,6 +86,18 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     const changed = chat && next(chat, chat.messages ?? []);
     if (changed && changed !== chat) put(changed);
   };
+
+  const removeMessages: MessageActions['removeMessages'] = (chatId, messageIds) =>
+    change(chatId, (chat, messages) => {
+      const gone = new Set(messageIds);
+      const others = <Entry extends { id: string }>(list: Entry[]) => list.filter(({ id }) => !gone.has(id));
+      const last = messages.at(-1);
+      const wasLoadedLast = last !== undefined && gone.has(last.id) && !isNewer(chat.lastMessageId, last.id);
+      const wasLast = gone.has(chat.lastMessageId ?? '') || wasLoadedLast;
+      const kept = others(messages);
+      const pinnedMessages = chat.pinnedMessages && others(chat.pinnedMessages);
+      return { ...chat, pinnedMessages, messages: kept, ...(wasLast && lastMessageSummary(kept)) };
+    });
 
   const patchMessage: MessageActions['patchMessage'] = (chatId, messageId, fields) =>
     change(chatId, (chat, messages) => {
@@ -146,15 +159,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     },
     replaceMessage: (chatId, oldId, message) =>
       change(chatId, (chat, messages) => withReplacedMessage(chat, messages, oldId, message)),
-    removeMessage: (chatId, messageId) =>
-      change(chatId, (chat, messages) => {
-        const others = <Entry extends { id: string }>(list: Entry[]) => list.filter(({ id }) => id !== messageId);
-        const wasLoadedLast = messages.at(-1)?.id === messageId && !isNewer(chat.lastMessageId, messageId);
-        const wasLast = chat.lastMessageId === messageId || wasLoadedLast;
-        const kept = others(messages);
-        const pinnedMessages = chat.pinnedMessages && others(chat.pinnedMessages);
-        return { ...chat, pinnedMessages, messages: kept, ...(wasLast && lastMessageSummary(kept)) };
-      }),
+    removeMessage: (chatId, messageId) => removeMessages(chatId, [messageId]),
+    removeMessages,
     patchMessage,
     updateMessagePoll: (chatId, messageId, poll) => patchMessage(chatId, messageId, { poll }),
     updateMessageReactions: (chatId, messageId, reactions) => patchMessage(chatId, messageId, { reactions }),

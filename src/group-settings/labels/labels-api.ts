@@ -24,6 +24,9 @@ export type TopicTarget = string | 'all';
 export const loadTopics = async (chatId: string): Promise<TopicList> =>
   readTopicList(await socketApiRequest({ path: chatPath(chatId, 'topics') }));
 
+export const loadMessageStatuses = async (chatId: string): Promise<ChatMessageStatus[]> =>
+  readChatMessageStatuses(asRecord(await socketApiRequest({ path: chatPath(chatId, 'statuses') })).statuses);
+
 export interface TopicsAndStatuses {
   /** Absent when the service did not tell. */
   topics?: TopicList;
@@ -32,13 +35,10 @@ export interface TopicsAndStatuses {
 
 export async function loadTopicsAndStatuses({ id, kind }: Pick<Chat, 'id' | 'kind'>): Promise<TopicsAndStatuses> {
   if (kind !== 'group') return { topics: { topics: [], allHidden: false }, statuses: [] };
-  const [topics, statuses] = await Promise.allSettled([
-    loadTopics(id),
-    socketApiRequest({ path: chatPath(id, 'statuses') }),
-  ]);
+  const [topics, statuses] = await Promise.allSettled([loadTopics(id), loadMessageStatuses(id)]);
   return {
     topics: topics.status === 'fulfilled' ? topics.value : undefined,
-    statuses: statuses.status === 'fulfilled' ? readChatMessageStatuses(asRecord(statuses.value).statuses) : undefined,
+    statuses: statuses.status === 'fulfilled' ? statuses.value : undefined,
   };
 }
 

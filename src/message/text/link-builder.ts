@@ -8,6 +8,10 @@ export const handlePath = ({ handle, kind }: HandleTarget): string =>
 export const messagePath = ({ chatId, messageId }: MessageTarget): string =>
   `/m/${encodeURIComponent(chatId)}?message=${encodeURIComponent(messageId)}`;
 
+/** A post of a channel for people from outside. */
+export const postPath = ({ handle, messageId }: { handle: string; messageId: string }): string =>
+  `${handlePath({ handle, kind: 'chat' })}/${encodeURIComponent(messageId)}`;
+
 /** The path of a channel's post when an address names one; empty for any other. */
 export function channelPostPath(address: string): string {
   const url = readWebUrl(address);

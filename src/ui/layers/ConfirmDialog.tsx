@@ -7,6 +7,8 @@ import styles from './ConfirmDialog.module.css';
 export interface ConfirmDialogProps {
   title: ReactNode;
   message?: ReactNode;
+  /** What can be chosen before answering. */
+  children?: ReactNode;
   confirmLabel?: string;
   /** Null leaves one answer, for what people only have to read. */
   cancelLabel?: string | null;
@@ -20,6 +22,7 @@ export interface ConfirmDialogProps {
 export function ConfirmDialog({
   title,
   message,
+  children,
   confirmLabel = 'Удалить',
   cancelLabel = 'Отмена',
   danger = true,
@@ -38,9 +41,10 @@ export function ConfirmDialog({
   };
 
   return (
-    <Modal title={title} className={styles.dialog} onClose={onClose}>
+    <Modal isQuestion title={title} className={styles.dialog} onClose={onClose}>
       <div ref={body}>
         {message !== null && message !== undefined && <div className={styles.message}>{message}</div>}
+        {children}
         <div className={styles.actions}>
           {cancelLabel !== null && (
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- the harmless answer is the one that Enter gives

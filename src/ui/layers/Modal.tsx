@@ -15,12 +15,14 @@ export interface ModalProps {
   label?: string;
   /** May set --modal-width, --modal-max-width and --modal-radius. */
   className?: string;
+  /** Leaves out the cross: the answers to a question say enough. */
+  isQuestion?: boolean;
   onClose: () => void;
   children?: ReactNode;
 }
 
 /** The frame of every dialog: a card in the middle of a wide window, a sheet at the bottom of a phone. */
-export function Modal({ title, headerStart, label, className, onClose, children }: ModalProps) {
+export function Modal({ title, headerStart, label, className, isQuestion, onClose, children }: ModalProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const outside = useOutsidePress(onClose);
@@ -46,7 +48,7 @@ export function Modal({ title, headerStart, label, className, onClose, children 
               <h3 id={titleId} className={styles.title}>
                 {title}
               </h3>
-              <IconBtn icon="close" title="Закрыть" onClick={onClose} />
+              {!isQuestion && <IconBtn icon="close" title="Закрыть" onClick={onClose} />}
             </div>
           )}
           {children}

@@ -11,7 +11,8 @@
  *
  * Code that fails to load is forgotten and asked for again: by "Повторить", when the component is shown the next time,
  * and when the user or the network returns. The failure shows in the component's own place, with a way out where the
- * component has `onBack` or `onClose`. What is no component loads by `keepTrying(() => import(…))`.
+ * component has `onBack` or `onClose`. What is no component loads by `keepTrying(() => import(…))`, and what a press
+ * asks for by `runLate(() => import(…), (module) => …)`.
  */
 
 import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
@@ -98,12 +99,22 @@ export const lateExtra = <P extends object>(load: Load<P>) =>
 /** For places that are better empty until their part is there. */
 export const Nothing = () => null;
 
+/** Does what a press asked for as soon as its code is there, or tells the user that it cannot be loaded. */
+export async function runLate<M>(load: () => Promise<M>, run: (module: M) => unknown): Promise<void> {
+  const module = await load().catch(tellOfLoss);
+  if (module) await run(module);
+}
+
 function NotOpened({ onClose }: { onClose: () => void }) {
   const giveUp = useEffectEvent(() => {
-    const body = 'Проверьте подключение и попробуйте ещё раз';
-    showInAppToast({ title: 'Не удалось открыть', body, tone: 'error' });
+    tellOfLoss();
     onClose();
   });
   useEffect(() => giveUp(), []);
   return null;
+}
+
+function tellOfLoss(): void {
+  const body = 'Проверьте подключение и попробуйте ещё раз';
+  showInAppToast({ title: 'Не удалось открыть', body, tone: 'error' });
 }

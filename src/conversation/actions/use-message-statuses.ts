@@ -1,0 +1,67 @@
+import { useQuery } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { ownKey } from '../../core/api/query-client';
+import type { ChatMessageStatus } from '../../core/records/chat-topics';
+import type { MessageStatusEntry } from '../../core/records/message';
+import { findMessage, useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId, watchSignedInUser } from '../../core/stores/signed-in-user';
+import { loadMessageStatuses } from '../../group-settings/labels/labels-api';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { setMessageStatus } from '../conversation-api';
+
+/** The statuses of a group, and those of them that the user has set on one of its messages. */
+export function useMessageStatuses(chatId: string, messageId: string) {
+  const statuses = useQuery({
+    queryKey: ownKey('message-statuses', chatId),
+    queryFn: () => loadMessageStatuses(chatId),
+    staleTime: 0,
+  });
+  const entries = useChatStore(() => findMessage(chatId, messageId)?.messageStatuses);
+  const userId = Number(getSignedInUserId());
+  const [savingIds, setSavingIds] = useState<readonly string[]>([]);
+
+  const isActive = (status: ChatMessageStatus): boolean =>
+    entries?.some(({ id, userIds }) => String(id) === status.id && userIds.includes(userId)) ?? false;
+
+  /** Sets or clears the user's mark; true when the service has taken it. */
+  const toggle = async (status: ChatMessageStatus): Promise<boolean> => {
+    const isSameUser = watchSignedInUser();
+    const active = !isActive(status);
+    const show = (isSet: boolean) => {
+      const messageStatuses = withOwnMark(findMessage(chatId, messageId)?.messageStatuses, status, { userId, isSet });
+      useChatStore.getState().patchMessage(chatId, messageId, { messageStatuses });
+    };
+    setSavingIds((ids) => [...ids, status.id]);
+    show(active);
+    try {
+      await setMessageStatus(messageId, status.id, active);
+      return true;
+    } catch (error) {
+      if (!isSameUser()) return false;
+      show(!active);
+      const body = messageOf(error, 'Не удалось поставить статус');
+      showInAppToast({ title: 'Статус сообщения', body, tone: 'error', chatId });
+      return false;
+    } finally {
+      setSavingIds((ids) => ids.filter((id) => id !== status.id));
+    }
+  };
+
+  return { statuses, savingIds, isActive, toggle };
+}
+
+/** The marks on a message with the user's own one set or cleared. A status that nobody has set is not among them. */
+export function withOwnMark(
+  entries: readonly MessageStatusEntry[] = [],
+  { id, title, color, createdAt }: ChatMessageStatus,
+  { userId, isSet }: { userId: number; isSet: boolean },
+): MessageStatusEntry[] {
+  const known = entries.find((entry) => String(entry.id) === id);
+  const entry = known ?? { id: Number(id), title, color, count: 0, userIds: [], createdAt: createdAt ?? null };
+  if (entry.userIds.includes(userId) === isSet) return [...entries];
+  const userIds = isSet ? [...entry.userIds, userId] : entry.userIds.filter((other) => other !== userId);
+  const changed = { ...entry, userIds, count: Math.max(0, entry.count + (isSet ? 1 : -1)) };
+  const all = known ? entries.map((other) => (other === known ? changed : other)) : [...entries, changed];
+  return all.filter(({ count }) => count > 0);
+}

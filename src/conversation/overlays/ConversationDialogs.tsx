@@ -1,0 +1,65 @@
+import { useState } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { deleteConversationMessage, deleteMessagesBulk } from '../../message/delete-messages';
+import { Checkbox } from '../../ui/controls/Checkbox';
+import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
+import { markImportant, pinMessage } from '../actions/mark-messages';
+import { endSelection, type MessageQuestion } from '../view/conversation-state';
+import type { ConversationView } from '../view/conversation-view';
+import { textsOf } from './message-questions';
+import styles from './ConversationDialogs.module.css';
+
+interface ConversationDialogsProps {
+  view: ConversationView;
+  chat: Chat;
+  question: MessageQuestion;
+  onClose: () => void;
+}
+
+/** The questions before messages are pinned, marked as important or deleted. */
+export function ConversationDialogs({ view, chat, question, onClose }: ConversationDialogsProps) {
+  const [texts] = useState(() => textsOf(chat, question));
+  const [isForAll, setForAll] = useState(texts.isForAll);
+  const { title, textForAll, textForMe, box, answer, isDanger = false } = texts;
+  return (
+    <ConfirmDialog
+      title={title}
+      message={<Outcome text={isForAll ? textForAll : textForMe} other={box && (isForAll ? textForMe : textForAll)} />}
+      confirmLabel={answer}
+      danger={isDanger}
+      onConfirm={() => carryOut(view, question, isForAll)}
+      onClose={onClose}
+    >
+      {box && (
+        <label className={styles.box}>
+          <Checkbox checked={isForAll} onChange={setForAll} />
+          {box}
+        </label>
+      )}
+    </ConfirmDialog>
+  );
+}
+
+/** Both sentences have their room, so that the buttons stay where they are when the box is ticked. */
+const Outcome = ({ text, other }: { text: string; other?: string }) => (
+  <span className={styles.outcome}>
+    <span>{text}</span>
+    <span aria-hidden="true">{other}</span>
+  </span>
+);
+
+function carryOut({ chatId, state }: ConversationView, question: MessageQuestion, isForAll: boolean): void {
+  const scope = isForAll ? 'all' : 'me';
+  switch (question.about) {
+    case 'pin':
+    case 'unpin':
+      return void pinMessage(chatId, question.messageId, { pinned: question.about === 'pin', scope });
+    case 'important':
+      return void markImportant(chatId, question.messageId, scope);
+    case 'deletion':
+      return void deleteConversationMessage(chatId, question.message, scope);
+    case 'selection':
+      endSelection(state);
+      return void deleteMessagesBulk(chatId, question.messages, scope);
+  }
+}

@@ -1,0 +1,17 @@
+import { Modal } from '../../ui/layers/Modal';
+import { toggleReaction } from '../actions/message-reactions';
+import { ReactionGrid } from './ReactionGrid';
+import styles from './EmojiSheet.module.css';
+
+/** Every emoji there is, as a reaction to a message. */
+export function EmojiSheet({ messageId, onClose }: { messageId: string; onClose: () => void }) {
+  const handlePick = (emoji: string) => {
+    toggleReaction(messageId, emoji);
+    onClose();
+  };
+  return (
+    <Modal label="Все реакции" className={styles.sheet} onClose={onClose}>
+      <ReactionGrid onPick={handlePick} />
+    </Modal>
+  );
+}

@@ -1,0 +1,89 @@
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { isDirectChat, mayPin } from '../../core/records/chat-rights';
+import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
+import type { MessageQuestion } from '../view/conversation-state';
+
+/** How a question is put to the user. */
+export interface QuestionTexts {
+  title: string;
+  /** What will happen, when it concerns everybody and when it does not. */
+  textForAll: string;
+  textForMe: string;
+  /** The box that chooses between the two; without one it is settled. */
+  box?: string;
+  /** What holds until the user chooses. */
+  isForAll: boolean;
+  answer: string;
+  isDanger?: boolean;
+}
+
+export function textsOf(chat: Chat, question: MessageQuestion): QuestionTexts {
+  switch (question.about) {
+    case 'pin':
+    case 'unpin':
+      return pinTexts(chat, question.about);
+    case 'important':
+      return IMPORTANT;
+    case 'deletion':
+      return deletionTexts(chat, question.message);
+    case 'selection':
+      return selectionTexts(chat, question.messages);
+  }
+}
+
+function pinTexts(chat: Chat, about: 'pin' | 'unpin'): QuestionTexts {
+  const answer = about === 'pin' ? 'Закрепить' : 'Открепить';
+  const outcome = about === 'pin' ? 'закреплено' : 'откреплено';
+  const isShared = mayPin(chat) && !chat.saved;
+  return {
+    title: `${answer} сообщение?`,
+    textForAll: `Сообщение будет ${outcome} у всех участников.`,
+    textForMe: `Сообщение будет ${outcome} только у вас.`,
+    box: isShared ? `Также ${answer.toLowerCase()} ${othersIn(chat)}` : undefined,
+    isForAll: isShared,
+    answer,
+  };
+}
+
+const IMPORTANT: QuestionTexts = {
+  title: 'Сделать сообщение важным?',
+  textForAll: 'Выберите, где появится отметка важного сообщения.',
+  textForMe: 'Выберите, где появится отметка важного сообщения.',
+  box: 'Также сделать важным у собеседника',
+  isForAll: true,
+  answer: 'Сделать важным',
+};
+
+function deletionTexts(chat: Chat, message: Message): QuestionTexts {
+  const isForAll = deleteScopeFor(message, chat) === 'all';
+  return {
+    title: 'Удалить сообщение?',
+    textForAll: 'Сообщение будет удалено у всех участников.',
+    textForMe: 'Сообщение будет скрыто только у вас.',
+    box: isForAll && !chat.saved ? `Также удалить ${othersIn(chat)}` : undefined,
+    isForAll,
+    answer: 'Удалить',
+    isDanger: true,
+  };
+}
+
+const OWN_COMMENTS = 'Будут удалены только выбранные ваши комментарии. Чужие комментарии сохранятся.';
+
+function selectionTexts(chat: Chat, messages: readonly Message[]): QuestionTexts {
+  const areComments = chat.kind === 'channel' && messages.some(({ parentMessageId }) => parentMessageId);
+  return {
+    title: `Удалить ${messages.filter((message) => !isForeignComment(message, chat)).length} сообщ.?`,
+    textForAll: areComments
+      ? OWN_COMMENTS
+      : 'Сообщения будут удалены у всех, где у вас есть право. Остальные будут скрыты только у вас.',
+    textForMe: areComments ? OWN_COMMENTS : 'Сообщения будут скрыты только у вас.',
+    // Nobody else reads the saved messages.
+    box: chat.saved ? undefined : `Также удалить ${othersIn(chat)}`,
+    isForAll: true,
+    answer: 'Удалить',
+    isDanger: true,
+  };
+}
+
+const othersIn = (chat: Chat): string => (isDirectChat(chat) ? 'у собеседника' : 'у всех участников');

@@ -1,0 +1,114 @@
+/** Deleting messages: they leave the screen at once, and what the service keeps comes back to its place. */
+
+import { discardOutboxMessage, findOutboxEntry } from '../composer/sending/outbox';
+import { errorStatus, messageOf } from '../core/api/api-errors';
+import { type DeleteScope, deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/message-deletion';
+import type { Chat } from '../core/records/chat';
+import type { Message } from '../core/records/message';
+import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { asRecord, recordsOf } from '../core/text/values';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { deleteScopeFor, isForeignComment } from './delete-rights';
+
+export async function deleteConversationMessage(chatId: string, message: Message, scope: DeleteScope): Promise<void> {
+  const chat = findChat(chatId);
+  if (!chat || isForeignComment(message, chat)) return;
+  const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
+  const bringBack = takeAway(chat, [message]);
+  try {
+    const reply = await deleteMessageAndMedia(chatId, message, scope);
+    if (scope === 'all') takeCommentCount(chatId, reply);
+  } catch (error) {
+    if (isGone(error)) return;
+    bringBack([message]);
+    bringBackCount?.();
+    tellRefusal(chat, messageOf(error, 'Не удалось удалить сообщение'));
+  }
+}
+
+/** With the scope "all" each message is deleted for as many people as the user may decide for. */
+export async function deleteMessagesBulk(
+  chatId: string,
+  messages: readonly Message[],
+  scope: DeleteScope,
+): Promise<void> {
+  const chat = findChat(chatId);
+  const deleted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
+  if (!chat || deleted.length === 0) return;
+  const bringBack = takeAway(chat, deleted);
+
+  const request = async (part: Message[], partScope: DeleteScope): Promise<{ keptCount: number; failure?: string }> => {
+    if (part.length === 0) return { keptCount: 0 };
+    try {
+      const reply = await deleteMessagesAndMediaBulk(chatId, part, partScope);
+      const keptIds = new Set(recordsOf(reply.failed).map(({ messageId }) => String(messageId)));
+      const kept = part.filter(({ id }) => keptIds.has(id));
+      bringBack(kept);
+      return { keptCount: kept.length };
+    } catch (error) {
+      if (isGone(error)) return { keptCount: 0 };
+      bringBack(part);
+      return { keptCount: 0, failure: messageOf(error, 'Не удалось удалить сообщения') };
+    }
+  };
+  const isForAll = (message: Message) => scope === 'all' && deleteScopeFor(message, chat) === 'all';
+  const results = await Promise.all([
+    request(deleted.filter(isForAll), 'all'),
+    request(
+      deleted.filter((message) => !isForAll(message)),
+      'me',
+    ),
+  ]);
+
+  const keptCount = results.reduce((sum, result) => sum + result.keptCount, 0);
+  if (keptCount > 0) tellRefusal(chat, `Не удалось удалить сообщений: ${keptCount}`);
+  for (const failure of new Set(results.flatMap((result) => result.failure ?? []))) tellRefusal(chat, failure);
+}
+
+/** Takes messages off the screen. Returns the function that brings some of them back, with their pins. */
+function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[]) {
+  const isSameUser = watchSignedInUser();
+  for (const { id, clientId = id } of messages) if (findOutboxEntry(clientId)) discardOutboxMessage(clientId);
+  useChatStore.getState().removeMessages(
+    chatId,
+    messages.map(({ id }) => id),
+  );
+  return (kept: Message[]) => {
+    const chat = isSameUser() && kept.length > 0 && findChat(chatId);
+    if (!chat) return;
+    useChatStore.getState().mergeMessages(chatId, kept);
+    const lostPins = pinnedMessages.filter((pin) => kept.some(({ id }) => id === pin.id));
+    if (lostPins.length === 0) return;
+    const present = chat.pinnedMessages ?? [];
+    const isShown = ({ id }: { id: string }) => [...lostPins, ...present].some((pin) => pin.id === id);
+    const isNew = ({ id }: { id: string }) => !pinnedMessages.some((pin) => pin.id === id);
+    patchChat(chatId, { pinnedMessages: [...pinnedMessages.filter(isShown), ...present.filter(isNew)] });
+  };
+}
+
+/** Counts a comment less under its post; returns the function that takes this back, unless the service has counted. */
+function lowerCommentCount(chatId: string, { parentMessageId }: Message): (() => void) | undefined {
+  const before = parentMessageId ? findMessage(chatId, parentMessageId)?.commentCount : undefined;
+  if (!parentMessageId || !before) return undefined;
+  const { patchMessage } = useChatStore.getState();
+  patchMessage(chatId, parentMessageId, { commentCount: before - 1 });
+  return () => {
+    const isUntouched = findMessage(chatId, parentMessageId)?.commentCount === before - 1;
+    if (isUntouched) patchMessage(chatId, parentMessageId, { commentCount: before });
+  };
+}
+
+function takeCommentCount(chatId: string, reply: unknown): void {
+  const { parentMessageId, parentCommentCount, deletedForMe } = asRecord(asRecord(reply).message);
+  const commentCount = Number(parentCommentCount ?? Number.NaN);
+  if (!parentMessageId || deletedForMe || !Number.isFinite(commentCount)) return;
+  useChatStore.getState().patchMessage(chatId, String(parentMessageId), { commentCount: Math.max(0, commentCount) });
+}
+
+/** Somebody was faster: that is what the user wanted. */
+const isGone = (error: unknown): boolean =>
+  errorStatus(error) === 404 && /сообщени[ея]\s+не\s+найден[оы]/i.test(messageOf(error, ''));
+
+const tellRefusal = ({ id, name }: Chat, body: string) =>
+  showInAppToast({ title: name, body, tone: 'error', chatId: id });
