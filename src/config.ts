@@ -20,6 +20,8 @@ export const CHAT_WEB_BASE = trimmed(import.meta.env.VITE_WEB_ORIGIN) || ownOrig
 export const IDENTITY_URL = trimmed(import.meta.env.VITE_IDENTITY_URL) || `${ownOrigin}/identity`;
 /** Origin of the object storage that holds media. */
 export const STORAGE_ORIGIN = trimmed(import.meta.env.VITE_STORAGE_ORIGIN) || ownOrigin;
+/** Sends files through the service alone, for places from where the storage cannot be reached. */
+export const API_UPLOAD_ONLY = ['1', 'true'].includes((import.meta.env.VITE_API_UPLOAD_ONLY ?? '0').trim());
 /** Origin of public profile pages and of the staff badges. */
 export const PROFILE_WEB_ORIGIN = trimmed(import.meta.env.VITE_PROFILE_ORIGIN) || ownOrigin;
 export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN) || CHAT_WEB_BASE;

@@ -1,8 +1,10 @@
 /** What the user can do with an own message that the service does not have yet. */
 
+import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Message } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
+import { uploadQueue } from '../upload/upload-queue';
 import {
   discardOutboxMessage,
   findOutboxEntry,
@@ -14,15 +16,27 @@ import { resendOutboxMessage } from './sending/outbox-retry';
 
 /** Sends a failed message once more; false when that fails too. */
 export async function retryUnsentMessage(chatId: string, message: Message): Promise<boolean> {
-  const entry = findOutboxEntry(message.clientId ?? message.id) ?? entryOfMessage(chatId, message);
+  const clientId = message.clientId ?? message.id;
+  if (uploadQueue.holds(clientId)) {
+    uploadQueue.retry(clientId);
+    return true;
+  }
+  const entry = findOutboxEntry(clientId) ?? entryOfMessage(chatId, message);
   if (!isCurrentUserRecord(entry)) return false;
   void persistOutboxRecord(entry);
   return resendOutboxMessage(entry, { toastOnError: true });
 }
 
 /** Gives up a message that is being sent or has failed. */
-export function cancelUnsentMessage(chatId: string, { id, clientId }: Message): void {
-  discardOutboxMessage(clientId ?? id);
+export function cancelUnsentMessage(chatId: string, { id, clientId = id }: Message): void {
+  if (uploadQueue.holds(clientId)) {
+    uploadQueue.cancel(clientId);
+    return;
+  }
+  const uploaded = findOutboxEntry(clientId)?.attachments.filter(({ uploadId }) => uploadId);
+  discardOutboxMessage(clientId);
+  // Nobody else shows the files that came with this message; one that has arrived meanwhile keeps them.
+  if (uploaded?.length) void cleanupUploadedMedia(uploaded);
   useChatStore.getState().removeMessage(chatId, id);
 }
 

@@ -5,6 +5,7 @@ import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
 import { UserThemeSync } from '../customization/UserThemeSync';
 import { LayerContext } from '../ui/hooks/layer-context';
+import { lateExtra } from '../ui/layers/late';
 import { ErrorBoundary } from './ErrorBoundary';
 import { overlay, Overlays } from './overlay';
 import { PageError } from './PageError';
@@ -12,12 +13,17 @@ import { findPage, viewOf } from './pages';
 import { ScreensCarouselSlot } from './ScreensCarouselSlot';
 import { usePageHead } from './use-page-head';
 
+const UploadWaitNotice = lateExtra(() =>
+  import('../upload/UploadWaitNotice').then((module) => module.UploadWaitNotice),
+);
+
 /**
  * What every page has besides its own screen, from below to above. A new part needs its line and nothing else: calls
  * with the layer "call", notices of the service with "banner".
  */
 const BESIDE_PAGE: ComponentType[] = [
   overlay({ Component: UserThemeSync }),
+  overlay({ Component: UploadWaitNotice }),
   overlay({ Component: ScreensCarouselSlot, layer: 'screens' }),
 ];
 

@@ -66,6 +66,19 @@ export function refreshCachedMediaUrl(url: string, { forceProxy = false } = {}):
   return download;
 }
 
+/**
+ * Takes a file that this device has just uploaded for the copy of its new address; `objectUrl` shows it already, and
+ * belongs to the cache from now on. False when the file is too large for that.
+ */
+export function adoptMediaCopy(url: string, objectUrl: string, blob: Blob): boolean {
+  const mediaUrl = cacheableUrl(url);
+  if (!mediaUrl || !isKeepable(blob)) return false;
+  objectUrls.set(mediaUrl, objectUrl);
+  madeObjectUrls.add(objectUrl);
+  if (shouldWarmMedia(mediaUrl)) void storeCopy(mediaUrl, blob);
+  return true;
+}
+
 /** Forgets the local copy of one file, for instance because it cannot be played. */
 export async function invalidateCachedMediaUrl(url: string): Promise<void> {
   const mediaUrl = cacheableUrl(url);

@@ -13,6 +13,7 @@ import { useChatStore } from '../../core/stores/chat-store';
 import { initializeMobileUx } from '../../platform/app-state';
 import { runWhenIdle } from '../../platform/idle';
 import { registerBackButton } from '../../platform/back-handlers';
+import { startUploadQueue } from '../../upload/upload-queue';
 import { watchBackButtons } from '../navigation/back-steps';
 import { watchIncomingLinks } from '../navigation/incoming-links';
 import { watchNotesRequests } from '../navigation/notes-requests';
@@ -77,6 +78,7 @@ function useUnsentMessages(isSignedIn: boolean): void {
 async function restoreOutbox(): Promise<void> {
   const { restorePersistentOutbox } = await keepTrying(() => import('../../composer/sending/outbox-retry'));
   await restorePersistentOutbox();
+  startUploadQueue();
 }
 
 function usePublicKey(isListShown: boolean): void {

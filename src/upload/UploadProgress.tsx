@@ -1,0 +1,94 @@
+import type { CSSProperties, MouseEvent } from 'react';
+import { formatBytes, formatUploadBytesProgress } from '../core/text/bytes';
+import { cn } from '../ui/cn';
+import { TCIcon } from '../ui/look/TCIcon';
+import { uploadQueue } from './upload-queue';
+import { type UploadItem, type UploadStatus, useUpload } from './upload-store';
+import styles from './UploadProgress.module.css';
+
+export interface UploadProgressProps {
+  uploadId?: string;
+  /** The smaller form of the overlay. */
+  compact?: boolean;
+  /** Only the bytes and a line, at the lower edge of the media. */
+  slim?: boolean;
+}
+
+/** Lies over the media of an own message while their file is on its way. The parent has to be positioned. */
+export function UploadProgress({ uploadId, compact = false, slim = false }: UploadProgressProps) {
+  const item = useUpload(uploadId);
+  if (!item || item.status === 'sent') return null;
+  const { totalBytes, uploadedBytes, progress, status, error, kind } = item;
+  const bytes = totalBytes > 0 ? formatUploadBytesProgress(uploadedBytes, totalBytes) : formatBytes(uploadedBytes);
+  const percent = `${Math.round(Math.min(100, Math.max(0, progress)))}%`;
+  const look = { '--upload-progress': percent } as CSSProperties;
+  const buttons = <UploadButtons item={item} />;
+
+  if (slim) {
+    return (
+      <span data-message-action className={cn(styles.slim, kind === 'round' && styles.round)} style={look}>
+        <span className={styles.pill}>
+          {buttons}
+          <span role="status">{bytes}</span>
+        </span>
+        <span className={styles.track} />
+      </span>
+    );
+  }
+  return (
+    <span data-message-action className={cn(styles.overlay, compact && styles.compact)} style={look}>
+      <span className={styles.ring}>{percent}</span>
+      <span className={styles.text} role="status">
+        <b>{UPLOAD_STATUS_LABELS[status] ?? status}</b>
+        <small>{bytes}</small>
+        {error && <small>{error}</small>}
+      </span>
+      {buttons}
+    </span>
+  );
+}
+
+export const UPLOAD_STATUS_LABELS: Record<UploadStatus, string> = {
+  queued: 'В очереди',
+  preparing: 'Подготовка',
+  uploading: 'Загрузка',
+  processing: 'Обработка',
+  sent: 'Отправлено',
+  failed: 'Ошибка',
+  cancelled: 'Отменено',
+  paused: 'Пауза',
+};
+
+/** What stands still can be tried again; whatever is not sent yet can be taken back. */
+function UploadButtons({ item: { uploadId, status, error } }: { item: UploadItem }) {
+  // A press on them neither opens the media nor selects the message.
+  const press = (action: () => void) => (event: MouseEvent) => {
+    event.preventDefault();
+    event.stopPropagation();
+    action();
+  };
+  const retryLabel = 'Повторить загрузку';
+  const cancelLabel = 'Отменить загрузку';
+  return (
+    <span className={styles.buttons}>
+      {(status === 'paused' || status === 'failed') && (
+        <button
+          type="button"
+          title={error ?? retryLabel}
+          aria-label={retryLabel}
+          onClick={press(() => uploadQueue.retry(uploadId))}
+        >
+          <TCIcon name="refresh" size={14} />
+        </button>
+      )}
+      <button
+        type="button"
+        title={cancelLabel}
+        aria-label={cancelLabel}
+        onClick={press(() => uploadQueue.cancel(uploadId))}
+      >
+        <TCIcon name="close" size={14} />
+      </button>
+    </span>
+  );
+}

@@ -1,0 +1,65 @@
+/** Giving up files that are on their way, here and on the service. */
+
+import { discardOutboxMessage } from '../composer/sending/outbox';
+import { cleanupUploadedMedia } from '../core/api/media-cleanup';
+import { useChatStore } from '../core/stores/chat-store';
+import { releaseLocalUrl } from './local-pictures';
+import { forgetUploadFile } from './upload-files';
+import { finishMessage, pump, stopUpload } from './upload-runs';
+import {
+  findUploadMessage,
+  type UploadItem,
+  type UploadMessageRecord,
+  uploadsOf,
+  useUploadStore,
+} from './upload-store';
+import { redrawMessage } from './uploaded-message';
+
+/** Takes one of several files out of its message, or gives the whole message up. `id` names either. */
+export function cancelUpload(id: string): void {
+  const item = useUploadStore.getState().items[id];
+  const record = findUploadMessage(item?.clientMessageId ?? id);
+  if (!record) return;
+  if (item && record.uploadIds.length > 1) takeOut(item, record);
+  else giveUp(record);
+}
+
+/** Gives up all that waits for a chat. */
+export function cancelChatUploads(chatId: string): void {
+  for (const record of Object.values(useUploadStore.getState().messages)) {
+    if (record.chatId === chatId && !record.finalizedAt) giveUp(record);
+  }
+}
+
+/** The others go out without it. */
+function takeOut(item: UploadItem, record: UploadMessageRecord): void {
+  // The message is leaving with it already.
+  if (record.finalizedAt) return;
+  const { removeItem, patchMessageRecord } = useUploadStore.getState();
+  const rest = { ...record, uploadIds: record.uploadIds.filter((uploadId) => uploadId !== item.uploadId) };
+  patchMessageRecord(record.clientMessageId, { uploadIds: rest.uploadIds });
+  removeItem(item.uploadId);
+  redrawMessage(rest);
+  drop([item]);
+  void finishMessage(record.clientMessageId);
+  pump();
+}
+
+function giveUp(record: UploadMessageRecord): void {
+  const { clientMessageId, chatId } = record;
+  const items = uploadsOf(record);
+  discardOutboxMessage(clientMessageId);
+  useChatStore.getState().removeMessage(chatId, clientMessageId);
+  useUploadStore.getState().removeMessage(clientMessageId);
+  drop(items);
+  pump();
+}
+
+function drop(items: readonly UploadItem[]): void {
+  for (const item of items) {
+    stopUpload(item.uploadId);
+    releaseLocalUrl(item);
+    forgetUploadFile(item.uploadId);
+  }
+  void cleanupUploadedMedia(items.flatMap(({ attachment }) => attachment ?? []));
+}

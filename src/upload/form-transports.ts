@@ -1,0 +1,198 @@
+/** The ways of a form out of the phone shell. Each answers with null when another way should be tried. */
+
+import { getAuthToken } from '../core/account/auth-token';
+import { getApiBase } from '../core/connection/bases';
+import type { Attachment } from '../core/records/message';
+import { normalizeBytes } from '../core/text/bytes';
+import { isNativeApp } from '../platform/app-kind';
+import { originalWebFetch, uploadNativeFile } from '../platform/transfer';
+import {
+  cancelledError,
+  isCancellation,
+  isRetryableUploadStatus,
+  uploadFailureMessage,
+  type UploadTransport,
+  UploadTransportError,
+} from './upload-errors';
+import { uploadLog } from './upload-log';
+import {
+  reportApiUploadProgress,
+  reportUploadDone,
+  type UploadOptions,
+  type UploadProgressCallback,
+} from './upload-reports';
+import { extractUploadedAttachments, parseJsonLenient } from './uploaded-attachments';
+
+export interface NativePickedFile {
+  /** Where the phone keeps the file. */
+  path: string;
+  name: string;
+  mime?: string;
+  size: number;
+  kind?: string;
+}
+
+const CONNECT_LIMIT_MS = 60_000;
+const READ_LIMIT_MS = 24 * 3600_000;
+
+/** By the page's own request, which tells of its progress. Null when not a byte got out. */
+export async function uploadViaXhr(
+  url: string,
+  form: FormData,
+  total: number,
+  onProgress?: UploadProgressCallback,
+  signal?: AbortSignal,
+  options: UploadOptions = {},
+): Promise<Attachment[] | null> {
+  const headers = await buildHeaders(options.logId);
+  if (signal?.aborted) throw cancelledError();
+  const about = aboutUpload('xhr', options);
+  uploadLog('info', 'xhr:start', { ...about, totalBytes: total });
+
+  let sent = 0;
+  const reply = await new Promise<{ status: number; text: string } | null>((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    const cancel = () => request.abort();
+    request.upload.addEventListener('progress', (event) => {
+      const known = event.lengthComputable && event.total > 0 ? event.total : total;
+      sent = event.loaded;
+      reportApiUploadProgress(onProgress, sent, known);
+      const progress = known > 0 ? Math.round((sent / known) * 100) : undefined;
+      uploadLog('info', 'xhr:progress', { ...about, loadedBytes: sent, totalBytes: known, progress });
+    });
+    request.addEventListener('load', () => resolve({ status: request.status, text: request.responseText }));
+    request.addEventListener('error', () => resolve(null));
+    request.addEventListener('abort', () => reject(cancelledError()));
+    request.addEventListener('loadend', () => signal?.removeEventListener('abort', cancel));
+    signal?.addEventListener('abort', cancel);
+    request.open('POST', url);
+    request.withCredentials = true;
+    for (const [name, value] of Object.entries(headers)) request.setRequestHeader(name, value);
+    request.send(form);
+  });
+
+  if (!reply) {
+    uploadLog(sent > 0 ? 'error' : 'warn', 'xhr:network-error', { ...about, loadedBytes: sent, totalBytes: total });
+    if (sent > 0) throw new UploadTransportError(uploadFailureMessage('xhr'), { transport: 'xhr' });
+    return null;
+  }
+  const { status, text } = reply;
+  if (status < 200 || status >= 300) {
+    uploadLog('error', 'xhr:http-error', { ...about, status, loadedBytes: sent, totalBytes: total, error: text });
+    throw refusal('xhr', status, text);
+  }
+  return finish('xhr', text, total, onProgress, options);
+}
+
+/** By the web view's own fetch, past the shell. It can neither be called off nor tell of its progress. */
+export async function uploadViaNativeFetch(
+  form: FormData,
+  total: number,
+  onProgress?: UploadProgressCallback,
+  options: UploadOptions = {},
+): Promise<Attachment[] | null> {
+  const webFetch = originalWebFetch();
+  if (!webFetch) return null;
+  const about = { ...aboutUpload('webfetch', options), totalBytes: total };
+  uploadLog('info', 'webfetch:start', about);
+  try {
+    const headers = await buildHeaders(options.logId);
+    const url = `${getApiBase()}/upload`;
+    const reply = await webFetch(url, { method: 'POST', body: form, credentials: 'include', headers });
+    const text = await reply.text().catch(() => '');
+    if (reply.ok) return finish('webfetch', text, total, onProgress, options);
+    uploadLog('error', 'webfetch:http-error', { ...about, status: reply.status, error: text });
+    throw refusal('webfetch', reply.status, text);
+  } catch (error) {
+    if (error instanceof UploadTransportError) throw error;
+    uploadLog('warn', 'webfetch:network-error', { ...about, error });
+    return null;
+  }
+}
+
+/** By the shell's own uploader, straight from the phone's storage: the bytes never pass through the page. */
+export async function uploadNativeFileViaApi(
+  file: NativePickedFile,
+  onProgress?: UploadProgressCallback,
+  options: UploadOptions = {},
+): Promise<Attachment[] | null> {
+  if (!isNativeApp() || !file.path) return null;
+  if (options.signal?.aborted) throw cancelledError();
+  const { preserveOriginal = false } = options;
+  const size = normalizeBytes(file.size);
+  const about = { ...aboutUpload('file-transfer', options), fileName: file.name };
+  uploadLog('info', 'file-transfer:start', { ...about, totalBytes: size, preserveOriginal });
+  try {
+    const upload = {
+      url: `${getApiBase()}/upload`,
+      path: file.path,
+      fileKey: 'files',
+      mimeType: file.mime || 'application/octet-stream',
+      headers: { 'X-Chat-Upload-Metadata': describeFile(file, options), ...(await buildHeaders(options.logId)) },
+      readTimeout: READ_LIMIT_MS,
+      connectTimeout: CONNECT_LIMIT_MS,
+    };
+    const result = await uploadNativeFile(upload, (sent, known = size) => {
+      reportApiUploadProgress(onProgress, sent, known);
+      const progress = known > 0 ? Math.round((sent / known) * 100) : undefined;
+      uploadLog('info', 'file-transfer:progress', { ...about, loadedBytes: sent, totalBytes: known, progress });
+    });
+    const code = Number(result.responseCode);
+    if (code >= 200 && code < 300) {
+      return finish('file-transfer', result.response || result, size, onProgress, { ...options, fileName: file.name });
+    }
+    const status = Number.isFinite(code) && result.responseCode !== '' ? code : undefined;
+    const error = result.response;
+    uploadLog('error', 'file-transfer:http-error', { ...about, status: status ?? 'unknown', totalBytes: size, error });
+    throw refusal('file-transfer', status, error);
+  } catch (error) {
+    if (options.signal?.aborted || isCancellation(error)) throw error;
+    const isFinal = error instanceof UploadTransportError && !error.retryable;
+    uploadLog(isFinal ? 'error' : 'warn', 'file-transfer:error', { ...about, totalBytes: size, error });
+    if (error instanceof UploadTransportError) throw error;
+    return null;
+  }
+}
+
+/** The uploader sends a form with nothing but the file; what else belongs to it travels in a header. */
+function describeFile({ name, kind }: NativePickedFile, options: UploadOptions): string {
+  const metadata = {
+    chatUploadFileName: name,
+    asyncProcessing: 'true',
+    backgroundProcessing: 'true',
+    compressionPolicy: options.preserveOriginal ? 'original' : 'compressed',
+    kind: options.kind ?? kind,
+  };
+  return encodeURIComponent(JSON.stringify(metadata));
+}
+
+/** The stored files of an accepted form; null when the answer names none. */
+function finish(
+  transport: UploadTransport,
+  reply: unknown,
+  total: number,
+  onProgress: UploadProgressCallback | undefined,
+  options: UploadOptions,
+): Attachment[] | null {
+  reportUploadDone(onProgress, total);
+  const attachments = extractUploadedAttachments(parseJsonLenient(reply));
+  const done = { loadedBytes: total, totalBytes: total, progress: 100 };
+  uploadLog('info', `${transport}:done`, { ...aboutUpload(transport, options), ...done });
+  return attachments.length > 0 ? attachments : null;
+}
+
+function refusal(transport: UploadTransport, status: number | undefined, text = ''): UploadTransportError {
+  const retryable = status === undefined || isRetryableUploadStatus(status);
+  return new UploadTransportError(uploadFailureMessage(transport, status, text), { status, transport, retryable });
+}
+
+const aboutUpload = (transport: UploadTransport, { logId, fileName }: UploadOptions) => ({
+  uploadId: logId,
+  fileName,
+  transport,
+});
+
+async function buildHeaders(logId?: string): Promise<Record<string, string>> {
+  const token = await getAuthToken();
+  return { ...(token && { Authorization: `Bearer ${token}` }), ...(logId && { 'X-Upload-Id': logId }) };
+}

@@ -1,0 +1,55 @@
+/** The measures of a picture or film, so that its place in the chat is as large as it will stay. */
+
+export interface MediaMeasures {
+  width?: number;
+  height?: number;
+  /** Of a film, in seconds. */
+  durationSec?: number;
+}
+
+/** A damaged file must not hold up the message. */
+const TIME_LIMIT_MS = 1500;
+
+const measured = new Map<string, Promise<MediaMeasures>>();
+
+/** Reads them from the file behind a local address. To be asked for early: the second time the answer is there. */
+export function measureMedia(localUrl: string | undefined, kind: string): Promise<MediaMeasures> {
+  if (!localUrl || !['photo', 'video', 'round'].includes(kind)) return Promise.resolve({});
+  const known = measured.get(localUrl);
+  if (known) return known;
+  const limit = new Promise<MediaMeasures>((resolve) => setTimeout(resolve, TIME_LIMIT_MS, {}));
+  const reading = Promise.race([kind === 'photo' ? measurePicture(localUrl) : measureFilm(localUrl), limit]);
+  measured.set(localUrl, reading);
+  return reading;
+}
+
+function measurePicture(url: string): Promise<MediaMeasures> {
+  return new Promise((resolve) => {
+    const picture = new Image();
+    picture.onload = () => resolve(withSize(picture.naturalWidth, picture.naturalHeight));
+    picture.onerror = () => resolve({});
+    picture.src = url;
+  });
+}
+
+function measureFilm(url: string): Promise<MediaMeasures> {
+  return new Promise((resolve) => {
+    const film = document.createElement('video');
+    const end = (measures: MediaMeasures) => {
+      resolve(measures);
+      film.removeAttribute('src');
+      film.load();
+    };
+    film.preload = 'metadata';
+    film.onloadedmetadata = () => {
+      const { videoWidth, videoHeight, duration } = film;
+      // What was just recorded does not know its own length.
+      const durationSec = Number.isFinite(duration) && duration > 0 ? duration : undefined;
+      end({ ...withSize(videoWidth, videoHeight), durationSec });
+    };
+    film.onerror = () => resolve({});
+    film.src = url;
+  });
+}
+
+const withSize = (width: number, height: number): MediaMeasures => (width > 0 && height > 0 ? { width, height } : {});

@@ -1,0 +1,100 @@
+/** What a direct upload asks of the service; the parts themselves go to the storage. */
+
+import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
+import type { Attachment } from '../core/records/message';
+import { asRecord, isRecord, recordsOf } from '../core/text/values';
+
+/** Putting a large file together takes the storage its time. */
+const ASSEMBLY_LIMIT_MS = 10 * 60_000;
+
+export interface MultipartSession {
+  sessionId: string;
+  sessionToken: string;
+  totalParts: number;
+  /** Bytes of every part but the last. */
+  partSize: number;
+}
+
+export interface PartAddress {
+  partNumber: number;
+  /** Good for one PUT, by whoever has it. */
+  url: string;
+}
+
+interface NewUpload {
+  fileName: string;
+  mime: string;
+  size: number;
+  kind?: string;
+  preserveOriginal: boolean;
+}
+
+export async function initMultipart(upload: NewUpload, signal: AbortSignal): Promise<MultipartSession> {
+  const body = { ...upload, asyncProcessing: true, backgroundProcessing: true };
+  const reply = asRecord(await send('POST', '/upload/multipart/init', body, { signal }));
+  const session = {
+    sessionId: String(reply.sessionId ?? ''),
+    sessionToken: String(reply.sessionToken ?? ''),
+    totalParts: Number(reply.totalParts ?? 0),
+    partSize: Number(reply.partSize ?? 0),
+  };
+  const coversFile = session.totalParts * session.partSize >= upload.size;
+  if (!session.sessionId || !coversFile) throw new Error('Сервер не начал загрузку');
+  return session;
+}
+
+export async function getPartAddresses(
+  session: MultipartSession,
+  partNumbers: readonly number[],
+  signal: AbortSignal,
+): Promise<PartAddress[]> {
+  const body = { sessionToken: session.sessionToken, partNumbers };
+  const reply = asRecord(await send('POST', `${pathOf(session)}/parts`, body, { signal }));
+  const parts = recordsOf(reply.parts).map(({ partNumber, url }) => ({
+    partNumber: Number(partNumber),
+    url: String(url ?? ''),
+  }));
+  // A part that nobody sends would be missing in the middle of the file.
+  const isComplete = partNumbers.every((number) => parts.some(({ partNumber, url }) => partNumber === number && url));
+  if (!isComplete) throw new Error('Сервер не дал адреса для всех частей файла');
+  return parts;
+}
+
+export async function completeMultipart(session: MultipartSession, signal: AbortSignal): Promise<Attachment> {
+  const options = { signal, timeoutMs: ASSEMBLY_LIMIT_MS };
+  const { sessionToken } = session;
+  const reply = asRecord(await send('POST', `${pathOf(session)}/complete`, { sessionToken }, options));
+  if (!isRecord(reply.attachment)) throw new Error('Сервер не вернул вложение');
+  return reply.attachment as unknown as Attachment;
+}
+
+/** Lets the service drop a session with all that came of it; also while the page is being closed. */
+export async function dropMultipart(session: MultipartSession, canSend: () => boolean): Promise<void> {
+  const { sessionToken } = session;
+  await send('DELETE', pathOf(session), { sessionToken }, { keepalive: true, canSend });
+}
+
+interface ProcessingState {
+  attachment?: Attachment;
+  isProcessing: boolean;
+  retryAfterMs: number;
+}
+
+export async function getProcessingState(token: string, signal?: AbortSignal): Promise<ProcessingState> {
+  const reply = asRecord(await send('POST', '/upload/processing', { token }, { signal, cache: 'no-store' }));
+  return {
+    attachment: isRecord(reply.attachment) ? (reply.attachment as unknown as Attachment) : undefined,
+    isProcessing: reply.processing === true,
+    retryAfterMs: Number(reply.retryAfterMs) || 0,
+  };
+}
+
+/** Stops the work on a file that nobody wants any more, and drops the file. */
+export async function dropProcessing(token: string, canSend: () => boolean): Promise<void> {
+  await send('DELETE', '/upload/processing', { token }, { keepalive: true, canSend });
+}
+
+const pathOf = ({ sessionId }: MultipartSession) => `/upload/multipart/${encodeURIComponent(sessionId)}`;
+
+const send = (method: string, path: string, body: object, options: ApiFetchOptions) =>
+  apiFetch(path, { ...options, method, body: JSON.stringify(body) });

@@ -1,0 +1,132 @@
+/** One part of a direct upload: read from the file, sent to the storage, repeated alone when that fails. */
+
+import { errorStatus } from '../core/api/api-errors';
+import { asRecord } from '../core/text/values';
+import { readNativeFileSlice } from '../platform/files';
+import { isHttpCarriedByShell } from '../platform/transfer';
+import type { MultipartSession, PartAddress } from './multipart-api';
+import { uploadLog } from './upload-log';
+import { waitUnlessAborted } from './wait';
+
+const MAX_ATTEMPTS = 3;
+const FIRST_WINDOW_MS = 30_000;
+/** Also for the start where the shell carries the requests: it tells of no progress in between. */
+const LATER_WINDOW_MS = 180_000;
+const TIMEOUT_CODE = 'UPLOAD_PART_TIMEOUT';
+
+export interface PartSource {
+  /** A file of the page. */
+  file?: Blob;
+  /** Or a path on the phone. */
+  nativePath?: string;
+  mime: string;
+  size: number;
+}
+
+/** Sends one part, up to three times. `onSent` gets the bytes of it that are out, 0 again after a failure. */
+export async function uploadPart(
+  source: PartSource,
+  { sessionId, partSize }: MultipartSession,
+  { partNumber, url }: PartAddress,
+  signal: AbortSignal,
+  onSent: (bytes: number) => void,
+): Promise<void> {
+  signal.throwIfAborted();
+  const offset = (partNumber - 1) * partSize;
+  const length = Math.min(partSize, source.size - offset);
+  const about = { uploadId: sessionId, partNumber };
+  uploadLog('info', 'direct-upload:read-part', { ...about, totalBytes: length });
+  const slice = await readUploadSlice(source, offset, length);
+
+  for (let attempt = 1; ; attempt += 1) {
+    signal.throwIfAborted();
+    const transport = 'direct-multipart';
+    uploadLog('info', 'direct-upload:put-start', { ...about, attempt, totalBytes: slice.size, transport });
+    try {
+      await putMultipartPart(url, slice, signal, (bytes) => onSent(Math.min(bytes, length)));
+      onSent(length);
+      return;
+    } catch (error) {
+      uploadLog('warn', 'direct-upload:put-failed', { ...about, attempt, error });
+      onSent(0);
+      if (signal.aborted || attempt === MAX_ATTEMPTS || !isWorthRepeating(error)) throw error;
+      await waitUnlessAborted(350 * attempt, signal);
+    }
+  }
+}
+
+function isWorthRepeating(error: unknown): boolean {
+  if (asRecord(error).code === TIMEOUT_CODE) return false;
+  const status = errorStatus(error) ?? 0;
+  return status < 400 || status >= 500 || [408, 425, 429].includes(status);
+}
+
+async function readUploadSlice({ file, nativePath, mime }: PartSource, offset: number, length: number): Promise<Blob> {
+  if (file) return file.slice(offset, offset + length, mime);
+  if (nativePath) return readNativeFileSlice(nativePath, offset, length, mime);
+  throw new Error('Локальный файл недоступен');
+}
+
+/** One PUT. It may take any time, as long as bytes keep moving. */
+function putMultipartPart(
+  url: string,
+  slice: Blob,
+  signal: AbortSignal,
+  onSent: (bytes: number) => void,
+): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const request = new XMLHttpRequest();
+    let most = 0;
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    let isSettled = false;
+
+    const settle = (end: () => void) => {
+      if (isSettled) return;
+      isSettled = true;
+      clearTimeout(timer);
+      signal.removeEventListener('abort', handleAbort);
+      end();
+    };
+    const handleAbort = () => {
+      settle(() => reject(signal.reason));
+      request.abort();
+    };
+    const giveUpAfter = (ms: number) => {
+      clearTimeout(timer);
+      timer = setTimeout(() => {
+        settle(() => reject(timeoutError()));
+        request.abort();
+      }, ms);
+    };
+
+    signal.addEventListener('abort', handleAbort);
+    request.upload.addEventListener('progress', ({ loaded }) => {
+      if (isSettled) return;
+      if (loaded > most) {
+        most = loaded;
+        giveUpAfter(LATER_WINDOW_MS);
+      }
+      onSent(loaded);
+    });
+    request.addEventListener('load', () => {
+      const { status } = request;
+      const isStored = status >= 200 && status < 300;
+      settle(isStored ? resolve : () => reject(refusalError(status)));
+    });
+    request.addEventListener('error', () => {
+      settle(() => reject(new Error('Не удалось отправить часть файла в хранилище')));
+    });
+    request.open('PUT', url);
+    request.send(toBody(slice));
+    giveUpAfter(isHttpCarriedByShell() ? LATER_WINDOW_MS : FIRST_WINDOW_MS);
+  });
+}
+
+/** The shell can pass on nothing but named files. */
+const toBody = (slice: Blob): Blob =>
+  isHttpCarriedByShell() ? new File([slice], 'upload-part.bin', { type: 'application/octet-stream' }) : slice;
+
+const refusalError = (status: number) => Object.assign(new Error(`Хранилище вернуло HTTP ${status}`), { status });
+
+const timeoutError = () =>
+  Object.assign(new Error('Истекло время ожидания отправки части файла'), { code: TIMEOUT_CODE });

@@ -1,0 +1,190 @@
+/** One file on its way: found again, sent by the way that fits it, and what follows when that fails. */
+
+import { reportSendFailure } from '../composer/sending/send-failures';
+import { errorStatus, messageOf } from '../core/api/api-errors';
+import { cleanupUploadedMedia } from '../core/api/media-cleanup';
+import { isAppOnline } from '../core/api/online';
+import { isSocketConnected } from '../core/connection/socket';
+import type { Attachment } from '../core/records/message';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { formatBytes, normalizeBytes } from '../core/text/bytes';
+import { isNativeApp } from '../platform/app-kind';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { pageShown } from './multipart-sessions';
+import {
+  isRetryableUploadError,
+  isServerStorageFullError,
+  NO_SPACE_TEXT,
+  UploadInterruptedError,
+} from './upload-errors';
+import { INTERRUPTED_TEXT } from './stored-uploads';
+import { resolveUploadFile } from './upload-files';
+import { uploadLog } from './upload-log';
+import { uploadMedia, uploadNativePickedMedia } from './upload-media';
+import type { UploadProgressCallback } from './upload-reports';
+import { type UploadItem, useUploadStore } from './upload-store';
+import { describeUpload, syncMessageUploadStatus } from './uploaded-message';
+import { uploadRoundWithProgress, uploadVoiceWithProgress } from './voice-api';
+import { waitUnlessAborted } from './wait';
+
+const MAX_RETRIES = 9;
+const RETRY_STEP_MS = 450;
+const PROGRESS_PAUSE_MS = 150;
+
+/** Uploads a file and keeps its item up to date. True once the service has it; never fails. */
+export async function processUpload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
+  const { uploadId, clientMessageId, chatId, fileName, totalBytes, retryCount, kind } = item;
+  const about = { uploadId, clientMessageId, chatId, fileName };
+  const isSameUser = watchSignedInUser();
+  uploadLog('info', 'process:start', { ...about, totalBytes, retryCount, kind });
+  changeItem(item, { status: 'preparing', error: undefined });
+  try {
+    const stored = await sendFile(item, signal);
+    if (signal.aborted) {
+      if (isSameUser()) await cleanupUploadedMedia([stored]);
+      throw signal.reason;
+    }
+    const attachment = describeStored(item, stored);
+    const serverAttachmentId = attachment.attachmentId ?? attachment.id;
+    const total = useUploadStore.getState().items[uploadId]?.totalBytes ?? totalBytes;
+    const sent = { uploadedBytes: total, progress: 100, error: undefined };
+    changeItem(item, { status: 'sent', ...sent, attachment, serverAttachmentId });
+    uploadLog('info', 'process:sent', { ...about, serverAttachmentId });
+    return true;
+  } catch (error) {
+    if (!signal.aborted) await handleFailure(item, error, signal);
+    else if (signal.reason instanceof UploadInterruptedError) {
+      changeItem(item, { status: 'paused', error: INTERRUPTED_TEXT });
+    }
+    return false;
+  }
+}
+
+/** Whether the app may go on by itself with what a bad connection has stopped. */
+export const mayRetryByItself = (): boolean =>
+  useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
+
+async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachment> {
+  const { uploadId, kind, fileName, mimeType, totalBytes, localFileReference: path, durationSec } = item;
+  const isRecording = kind === 'voice' || kind === 'round';
+  const onProgress = progressWriter(item);
+  const options = { signal, preserveOriginal: kind === 'file', logId: uploadId, fileName };
+
+  if (isNativeApp() && path && !isRecording) {
+    changeItem(item, { status: 'uploading', uploadedBytes: 0, progress: 0 });
+    const file = { path, name: fileName, mime: mimeType, size: totalBytes, kind: wireKind(kind) };
+    const attachments = await uploadNativePickedMedia(file, onProgress, options);
+    if (attachments?.[0]?.url) return attachments[0];
+  }
+  const file = await resolveUploadFile(item);
+  signal.throwIfAborted();
+  if (!file) throw new MissingFileError();
+  changeItem(item, { status: 'uploading', totalBytes: file.size, uploadedBytes: 0, progress: 0 });
+
+  let stored: Attachment | undefined;
+  if (kind === 'voice') stored = await uploadVoiceWithProgress(file, durationSec, { signal, onProgress });
+  else if (kind === 'round') stored = await uploadRoundWithProgress(file, { signal, onProgress });
+  else [stored] = await uploadMedia([file], onProgress, { ...options, kind: wireKind(kind) });
+  // Without an address nobody would ever see the file.
+  if (!stored?.url) throw new Error('Сервер не вернул вложение');
+  return stored;
+}
+
+export const MISSING_FILE_TEXT = 'Локальный файл недоступен. Выберите его повторно.';
+
+/** No further try would find the file. */
+class MissingFileError extends Error {
+  constructor() {
+    super(MISSING_FILE_TEXT);
+  }
+}
+
+const wireKind = (kind: UploadItem['kind']): string => (kind === 'audio' ? 'music' : kind);
+
+/** The service's record, under the name and kind that the user has given the file. */
+function describeStored(item: UploadItem, stored: Attachment): Attachment {
+  const { kind, fileName, mimeType, uploadId, totalBytes } = item;
+  const isOwnKind = kind === 'file' || kind === 'audio' || kind === 'round';
+  const size = normalizeBytes(stored.sizeBytes ?? stored.size ?? totalBytes);
+  const { shape, ...known } = describeUpload(item) ?? {};
+  return {
+    ...stored,
+    kind: isOwnKind ? kind : (stored.kind ?? kind),
+    name: fileName || stored.name,
+    mime: stored.mime || mimeType,
+    size,
+    sizeBytes: size,
+    uploadId,
+    uploadStatus: 'sent',
+    meta: { ...known, ...stored.meta, ...(shape && { shape }) },
+  };
+}
+
+/** Passes on as many reports as somebody can see. */
+function progressWriter(item: UploadItem): UploadProgressCallback {
+  let writtenAt = 0;
+  return (_percent, { loadedBytes, totalBytes, progress, phase }) => {
+    const isDue = Date.now() - writtenAt >= PROGRESS_PAUSE_MS;
+    if (!isDue && progress < 100 && loadedBytes > 0) return;
+    writtenAt = Date.now();
+    const status = phase === 'processing' ? 'processing' : 'uploading';
+    changeItem(item, { status, uploadedBytes: loadedBytes, totalBytes: totalBytes || item.totalBytes, progress });
+  };
+}
+
+async function handleFailure(item: UploadItem, error: unknown, signal: AbortSignal): Promise<void> {
+  const { uploadId, clientMessageId, chatId, fileName } = item;
+  if (error instanceof UploadInterruptedError) {
+    changeItem(item, { status: 'queued' });
+    return pageShown();
+  }
+  if (!isAppOnline()) return changeItem(item, { status: 'paused', error: describeOffline() });
+
+  const retryCount = (useUploadStore.getState().items[uploadId]?.retryCount ?? 0) + 1;
+  const about = { uploadId, clientMessageId, chatId, fileName, retryCount, error };
+  if (isRetryableUploadError(error) && !(error instanceof MissingFileError) && retryCount <= MAX_RETRIES) {
+    uploadLog('warn', 'process:retry', { ...about, attempt: retryCount });
+    changeItem(item, { status: 'queued', retryCount, error: undefined });
+    return waitUnlessAborted(RETRY_STEP_MS * retryCount, signal).catch(() => {});
+  }
+  uploadLog('error', 'process:failed', { ...about, status: errorStatus(error) });
+  const text = isServerStorageFullError(error) ? NO_SPACE_TEXT : messageOf(error, 'Не удалось загрузить файл');
+  reportSendFailure(describeFailure(item, text, retryCount, errorStatus(error)));
+  changeItem(item, { status: 'failed', retryCount, error: text });
+  toastUploadError(item, text);
+}
+
+function changeItem({ uploadId, clientMessageId }: UploadItem, patch: Partial<UploadItem>): void {
+  useUploadStore.getState().patchItem(uploadId, patch);
+  syncMessageUploadStatus(clientMessageId);
+}
+
+const describeOffline = (): string =>
+  mayRetryByItself()
+    ? 'Нет сети. Загрузка продолжится после подключения.'
+    : 'Нет сети. Нажмите «Повторить» после восстановления подключения.';
+
+function toastUploadError({ uploadId, chatId, fileName, totalBytes }: UploadItem, text: string): void {
+  const size = totalBytes > 0 ? ` (${formatBytes(totalBytes)})` : '';
+  const body = `Не удалось загрузить файл${size}: ${text}`;
+  showInAppToast({ id: `upload-error-${uploadId}`, chatId, title: fileName, body, tone: 'error' });
+}
+
+function describeFailure(item: UploadItem, text: string, tries: number, status = 0) {
+  const { clientMessageId, chatId, kind, fileName, totalBytes, mimeType } = item;
+  return {
+    clientId: clientMessageId,
+    chatId,
+    kind: 'media' as const,
+    status,
+    attempts: Math.min(tries, MAX_RETRIES + 1),
+    error: `${text}; file=${fileName}; size=${totalBytes}; mime=${mimeType}`,
+    online: isAppOnline(),
+    attachmentCount: 1,
+    attachmentTypes: [mimeType || kind || 'file'],
+    userAgent: navigator.userAgent,
+    socketConnected: isSocketConnected(),
+    occurredAt: new Date().toISOString(),
+  };
+}

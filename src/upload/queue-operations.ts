@@ -1,0 +1,137 @@
+/** What can be asked of the queue of messages with files. Loaded with the first of them. */
+
+export { cancelUpload } from './cancel-uploads';
+
+import { resolveRealChatId } from '../composer/sending/real-chat';
+import { onAccountReset, onSignOut } from '../core/session';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { createUploads, type UploadMessageRequest } from './new-uploads';
+import { mayRetryByItself, MISSING_FILE_TEXT } from './process-upload';
+import {
+  claimMessage,
+  hydrateUploadStore,
+  INTERRUPTED_TEXT,
+  readStoredUploadIds,
+  releaseUploads,
+  storeUploads,
+  storeUploadsSoon,
+} from './stored-uploads';
+import { deleteLostFiles, forgetPickedFiles, keepUploadFile, resolveUploadFile } from './upload-files';
+import { validateUploadFiles } from './upload-limits';
+import { uploadLog } from './upload-log';
+import { finishMessage, interruptUploads, pump } from './upload-runs';
+import { findUploadMessage, type UploadMessageRecord, uploadsOf, useUploadStore } from './upload-store';
+import { ensureOptimisticVisible, redrawMessage, syncMessageUploadStatus } from './uploaded-message';
+
+useUploadStore.subscribe(storeUploadsSoon);
+onSignOut(pauseUploads);
+onAccountReset(leaveUploads);
+
+/**
+ * Shows a message with its files and sends them in the background. False when there is nothing to send or nowhere to
+ * send it to; fails with a text for the user when the files are too many or too large.
+ */
+export async function queueMessage(request: UploadMessageRequest): Promise<boolean> {
+  if (request.attachments.length === 0) return false;
+  const refusal = validateUploadFiles(request.attachments);
+  if (refusal) throw new Error(refusal);
+  const userId = getSignedInUserId();
+  const chatId = await resolveRealChatId(request.chatId, { pauseMs: 500 }).catch(() => null);
+  if (!chatId) return false;
+  const uploads = await createUploads(request, chatId);
+  if (getSignedInUserId() !== userId) return false;
+
+  const { addItems, setMessageRecord } = useUploadStore.getState();
+  for (const { record, items } of uploads) {
+    const { clientMessageId } = record;
+    void claimMessage(clientMessageId);
+    addItems(items);
+    setMessageRecord(record);
+    ensureOptimisticVisible(record);
+    const totalBytes = items.reduce((sum, item) => sum + item.totalBytes, 0);
+    uploadLog('info', 'queue:message', { clientMessageId, chatId, totalBytes, files: items.length });
+    for (const { uploadId, fileName, totalBytes: size, kind, localFileReference } of items) {
+      const about = { uploadId, clientMessageId, chatId, fileName, totalBytes: size, kind };
+      uploadLog('info', 'queue:item', { ...about, hasNativePath: Boolean(localFileReference) });
+    }
+  }
+  // Before the files, so that none is ever taken for a lost one.
+  storeUploads();
+  await Promise.all(uploads.flatMap(({ files }) => [...files].map(([id, file]) => keepUploadFile(id, file))));
+  pump();
+  return true;
+}
+
+/** Tries a file again, or every file of a message that has not arrived. */
+export function retryUpload(id: string): void {
+  const { items, patchItem } = useUploadStore.getState();
+  const record = findUploadMessage(items[id]?.clientMessageId ?? id);
+  if (!record) return;
+  for (const { uploadId, status } of items[id] ? [items[id]] : uploadsOf(record)) {
+    if (['sent', 'uploading', 'preparing', 'processing'].includes(status)) continue;
+    patchItem(uploadId, { status: 'queued', uploadedBytes: 0, progress: 0, retryCount: 0, error: undefined });
+  }
+  syncMessageUploadStatus(record.clientMessageId);
+  void finishMessage(record.clientMessageId);
+  pump();
+}
+
+/**
+ * Brings back what waits since the page was closed, or since the connection went. It goes on by itself only where the
+ * user wants that.
+ */
+export async function resumeUploads(): Promise<void> {
+  for (const record of await hydrateUploadStore()) {
+    await findFiles(record);
+    ensureOptimisticVisible(record);
+    // The cache of messages may have brought it already, with addresses of the page before.
+    redrawMessage(record);
+  }
+  restoreOptimisticMessages();
+  const { items, messages, patchItem } = useUploadStore.getState();
+  for (const { uploadId, status, clientMessageId } of mayRetryByItself() ? Object.values(items) : []) {
+    if (status !== 'paused') continue;
+    patchItem(uploadId, { status: 'queued', error: undefined });
+    syncMessageUploadStatus(clientMessageId);
+  }
+  for (const clientMessageId of Object.keys(messages)) void finishMessage(clientMessageId);
+  pump();
+  await deleteLostFiles(readStoredUploadIds).catch(() => {
+    // They are looked for again with the next start.
+  });
+}
+
+/** Addresses of a closed page show nothing any more; its files may still be on the device. */
+async function findFiles(record: UploadMessageRecord): Promise<void> {
+  const { patchItem } = useUploadStore.getState();
+  for (const item of uploadsOf(record)) {
+    if (item.status === 'sent' || item.localFileReference) continue;
+    const file = await resolveUploadFile(item);
+    if (file) patchItem(item.uploadId, { localUrl: URL.createObjectURL(file) });
+    else patchItem(item.uploadId, { status: 'failed', error: MISSING_FILE_TEXT });
+  }
+}
+
+/** Shows waiting messages in their chats, or in one that has just been opened. */
+export function restoreOptimisticMessages(chatId?: string): void {
+  for (const record of Object.values(useUploadStore.getState().messages)) {
+    if (!chatId || record.chatId === chatId) ensureOptimisticVisible(record);
+  }
+}
+
+/** The user signs out or changes the account: what runs stops while the service still listens. */
+function pauseUploads(): Promise<void> {
+  const { items, patchItem } = useUploadStore.getState();
+  for (const { uploadId, status } of Object.values(items)) {
+    if (status === 'queued') patchItem(uploadId, { status: 'paused', error: INTERRUPTED_TEXT });
+  }
+  return interruptUploads();
+}
+
+/** What waits stays on the device until its owner is back. */
+function leaveUploads(): void {
+  void pauseUploads();
+  releaseUploads();
+  forgetPickedFiles();
+  useUploadStore.setState({ items: {}, messages: {} });
+}

@@ -1,0 +1,83 @@
+/** What can go wrong on the way of a file, and what follows from it. */
+
+import { errorStatus } from '../core/api/api-errors';
+import { asRecord } from '../core/text/values';
+
+export type UploadTransport = 'xhr' | 'webfetch' | 'file-transfer';
+
+interface TransportFailure {
+  /** None when no answer came. */
+  status?: number;
+  transport: UploadTransport;
+  retryable?: boolean;
+}
+
+/** A form that did not arrive; the message is for the user. */
+export class UploadTransportError extends Error {
+  readonly status: number | undefined;
+  readonly transport: UploadTransport;
+  readonly retryable: boolean;
+
+  constructor(message: string, { status, transport, retryable = true }: TransportFailure) {
+    super(message);
+    this.name = 'UploadTransportError';
+    this.status = status;
+    this.transport = transport;
+    this.retryable = retryable;
+  }
+}
+
+/** The user called the upload off. */
+export const cancelledError = () => new DOMException('Upload cancelled', 'AbortError');
+
+/** The page went away in the middle of an upload, which nobody has called off. */
+export class UploadInterruptedError extends Error {
+  override readonly name = 'UploadInterruptedError';
+
+  constructor() {
+    super('Загрузка была прервана');
+  }
+}
+
+export const isCancellation = (error: unknown): boolean => asRecord(error).name === 'AbortError';
+
+/** Whether the same upload may go better next time. A full storage stays full for a while. */
+export const isRetryableUploadStatus = (status: number): boolean =>
+  status === 408 || status === 429 || (status >= 500 && status !== 507);
+
+const NO_SPACE = /\bENOSPC\b|no space left on device|TEMP_STORAGE_FULL/i;
+export const NO_SPACE_TEXT =
+  'На сервере временно недостаточно места для обработки файла. Файл не отправлен; попробуйте позже.';
+
+export const isServerStorageFullError = (error: unknown): boolean =>
+  errorStatus(error) === 507 || NO_SPACE.test(String(asRecord(error).message ?? ''));
+
+export function isRetryableUploadError(error: unknown): boolean {
+  if (isServerStorageFullError(error)) return false;
+  return error instanceof UploadTransportError ? error.retryable : true;
+}
+
+/** What to tell of a form that the service refused or that broke off. */
+export function uploadFailureMessage(transport: UploadTransport, status?: number, text = ''): string {
+  if (status === 507 || NO_SPACE.test(text)) return NO_SPACE_TEXT;
+  if (status === 413) return 'Сервер отклонил файл: превышен лимит размера upload/proxy (HTTP 413).';
+  const failure = `Загрузка оборвалась через ${transport}`;
+  if (status === undefined) return failure;
+  return `${failure}: HTTP ${status}${text && `: ${text.slice(0, 180)}`}`;
+}
+
+/** The step of a direct upload that failed. */
+export type UploadStage = 'init' | 'parts' | 'upload' | 'complete' | 'processing';
+
+const FINAL_STATUSES = new Set([401, 413, 422, 423, 429]);
+const UNAVAILABLE_STATUSES = new Set([404, 405, 409, 501, 503]);
+
+/** Whether a file that did not get to the storage directly may be sent to the service as a form instead. */
+export function isDirectUploadFallbackEligible(error: unknown): boolean {
+  if (isCancellation(error) || error instanceof UploadInterruptedError) return false;
+  const status = errorStatus(error) ?? 0;
+  if (FINAL_STATUSES.has(status)) return false;
+  const { uploadStage } = asRecord(error);
+  if (uploadStage === 'upload') return true;
+  return UNAVAILABLE_STATUSES.has(status) && uploadStage !== 'processing';
+}

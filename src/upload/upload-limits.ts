@@ -1,0 +1,34 @@
+/** How much may be sent at once. */
+
+import { formatBytes, normalizeBytes } from '../core/text/bytes';
+
+export const UPLOAD_FILE_COUNT_LIMIT = 200;
+export const UPLOAD_TOTAL_SIZE_LIMIT = 16_106_127_360;
+
+const HEADING = 'Не удалось прикрепить файлы';
+
+/** Null when the files may be sent together, else what to tell the user. */
+export function validateUploadFiles(files: readonly { size?: number }[]): string | null {
+  const total = files.reduce((sum, { size }) => sum + normalizeBytes(size), 0);
+  const lines: string[] = [];
+  if (files.length > UPLOAD_FILE_COUNT_LIMIT) {
+    const excess = files.length - UPLOAD_FILE_COUNT_LIMIT;
+    lines.push(
+      `• Слишком много файлов: выбрано ${files.length}, можно отправить не больше ${UPLOAD_FILE_COUNT_LIMIT} за раз. ` +
+        `Уберите хотя бы ${excess}.`,
+    );
+  }
+  if (total > UPLOAD_TOTAL_SIZE_LIMIT) {
+    const excess = formatBytes(total - UPLOAD_TOTAL_SIZE_LIMIT);
+    const limit = formatBytes(UPLOAD_TOTAL_SIZE_LIMIT);
+    lines.push(`• Превышен общий размер: ${formatBytes(total)} из допустимых ${limit} (лишних ${excess}).`);
+  }
+  return lines.length > 0 ? `${HEADING}:\n\n${lines.join('\n')}` : null;
+}
+
+/** Whether a failure tells of such a limit, here or on the service. */
+export function isUploadLimitMessage(text: string): boolean {
+  if (text.startsWith(HEADING)) return true;
+  const isAboutCount = /максимум/i.test(text) && /файл/i.test(text);
+  return isAboutCount || (/размер/i.test(text) && /ГБ|GB|МБ|MB/i.test(text));
+}

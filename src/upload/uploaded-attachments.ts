@@ -1,0 +1,48 @@
+/** Finds the stored files in whatever the service or the shell answered to a form. */
+
+import type { Attachment } from '../core/records/message';
+import { normalizeBytes } from '../core/text/bytes';
+import { asRecord, firstOf, isRecord, toText } from '../core/text/values';
+
+/** Where an answer may hold what it is about, in the order of trust. */
+const PLACES = ['attachments', 'data', 'attachment', 'responseBody', 'body'];
+
+export function extractUploadedAttachments(reply: unknown, visited = new Set<unknown>()): Attachment[] {
+  const value = parseJsonLenient(reply);
+  if (Array.isArray(value)) return value.map(normalizeUploadedAttachment).filter((file) => file !== null);
+  if (!isRecord(value) || visited.has(value)) return [];
+  visited.add(value);
+  for (const place of PLACES) {
+    const content = value[place];
+    const found = extractUploadedAttachments(place === 'attachment' ? [content] : content, visited);
+    if (found.length > 0) return found;
+  }
+  return [];
+}
+
+/** A stored file under uniform names; nothing for a record without an address. */
+export function normalizeUploadedAttachment(value: unknown): Attachment | null {
+  const record = asRecord(value);
+  const url = [record.url, record.mediaUrl].find((address) => typeof address === 'string' && address !== '');
+  if (!url) return null;
+  const id = toText(firstOf(record, 'attachmentId', 'attachment_id', 'id'));
+  const size = normalizeBytes(firstOf(record, 'sizeBytes', 'size_bytes', 'size', 'fileSize', 'file_size'));
+  return {
+    ...record,
+    url: String(url),
+    kind: toText(firstOf(record, 'kind', 'mediaKind')) ?? 'file',
+    ...(id !== undefined && { attachmentId: id, id }),
+    size,
+    sizeBytes: size,
+  };
+}
+
+/** The value that a text stands for, or the text itself when it is no JSON. */
+export function parseJsonLenient(value: unknown): unknown {
+  if (typeof value !== 'string') return value;
+  try {
+    return JSON.parse(value);
+  } catch {
+    return value;
+  }
+}
