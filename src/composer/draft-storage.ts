@@ -1,6 +1,6 @@
 /** Drafts on this device. Each belongs to the account that wrote it. */
 
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 
 const KEY_START = 'chat-draft-';
 const UNSAVED_KEY = 'chat-unsaved-drafts';
@@ -10,7 +10,7 @@ export type Drafts = Readonly<Record<string, string>>;
 /** The account's drafts by chat. Those of older versions name no account: whoever is signed in takes them over. */
 export function readStoredDrafts(userId: string): Drafts {
   const drafts: Record<string, string> = {};
-  for (const key of storedKeys()) {
+  for (const key of localKeys(KEY_START)) {
     const [chatId = '', owner] = key.slice(KEY_START.length).split('@');
     const text = readLocalValue(key);
     if (!chatId || !text?.trim() || (owner ?? userId) !== userId) continue;
@@ -40,11 +40,3 @@ export function storeUnsavedDrafts(userId: string, chatIds: ReadonlySet<string>)
 }
 
 const readUnsavedKeys = (): string[] => readLocalValue(UNSAVED_KEY)?.split(' ') ?? [];
-
-function storedKeys(): string[] {
-  try {
-    return Object.keys(localStorage).filter((key) => key.startsWith(KEY_START));
-  } catch {
-    return []; // A blocked storage is an empty one.
-  }
-}

@@ -4,6 +4,15 @@ export const readLocalValue = (key: string) => readFrom('localStorage', key);
 /** Stores a text, or removes the key for null. Answers whether that worked, for callers that could store less. */
 export const storeLocalValue = (key: string, value: string | null) => storeIn('localStorage', key, value);
 
+/** The keys that begin with a text, for records that are stored one by one. */
+export function localKeys(start: string): string[] {
+  try {
+    return Object.keys(localStorage).filter((key) => key.startsWith(start));
+  } catch {
+    return []; // A blocked storage is an empty one.
+  }
+}
+
 /** A stored record, whose shape its reader has to check; null when there is none, or only damaged text. */
 export function readLocalJson(key: string): unknown {
   try {

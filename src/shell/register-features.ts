@@ -3,6 +3,7 @@ import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/stores/error-capture';
 import { onSessionStart } from '../core/session';
+import { registerMessages } from '../message/register';
 import { syncNativeWidgets } from './native-widgets';
 
 /** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
@@ -11,5 +12,6 @@ export function registerFeatures(): void {
   installFetchLogHooks();
   registerSending();
   registerComposer();
+  registerMessages();
   onSessionStart(syncNativeWidgets);
 }

@@ -1,5 +1,8 @@
-import { AttachmentRows } from './AttachmentRows';
+import { onlyFile } from '../media/only-file';
 import type { MessageContentProps } from './MessageContent';
+import { SingleMedia } from './SingleMedia';
 
-/** A film that stands alone. */
-export const ChatVideo = ({ msg }: MessageContentProps) => <AttachmentRows msg={msg} />;
+/** A film that stands alone: its first picture, which opens the viewer. */
+export const ChatVideo = ({ msg, mediaSizeBadges }: MessageContentProps) => (
+  <SingleMedia msg={msg} file={onlyFile(msg)} mediaSizeBadges={mediaSizeBadges} />
+);

@@ -42,7 +42,7 @@ const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
   voice: VoiceMessage,
   round: RoundVideo,
   file: AttachedFile,
-  attachment: AttachedFile,
+  attachment: MediaGroup,
   album: MediaGroup,
   sticker: StickerBody,
   location: LocationBody,

@@ -1,5 +1,8 @@
-import { AttachmentRows } from './AttachmentRows';
+import { onlyFile } from '../media/only-file';
 import type { MessageContentProps } from './MessageContent';
+import { SingleMedia } from './SingleMedia';
 
 /** A photo that stands alone. */
-export const SinglePhoto = ({ msg }: MessageContentProps) => <AttachmentRows msg={msg} />;
+export const SinglePhoto = ({ msg, mediaSizeBadges }: MessageContentProps) => (
+  <SingleMedia msg={msg} file={onlyFile(msg)} mediaSizeBadges={mediaSizeBadges} />
+);

@@ -12,8 +12,9 @@ export const isInteractiveTarget = (target: EventTarget | null): boolean =>
 export const isSelectableTextTarget = (target: EventTarget | null): boolean =>
   isInside(target, '[data-selectable-text]');
 
-/** Code that is scrolled sideways. */
-export const isSideScrollTarget = (target: EventTarget | null): boolean => isInside(target, '[data-code-scroll]');
+/** What has a use for sideways moves itself: long lines of code, albums, the sound of a voice message. */
+export const isSideScrollTarget = (target: EventTarget | null): boolean =>
+  isInside(target, '[data-code-scroll], [data-side-swipe]');
 
 /** Something that a tap is meant for, instead of the message around it. */
 export function hasOwnTap(target: EventTarget | null): boolean {

@@ -43,7 +43,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   const [isHovered, setIsHovered] = useState(false);
   const timers = useRef<{ press?: number; menu?: number }>({});
   const press = useRef({ x: 0, y: 0, isLong: false, isDoubleTap: false, lastTapAt: 0 });
-  const touch = useRef({ x: 0, y: 0, offset: 0, direction: '', hasMoved: false, isBlocked: false });
+  const touch = useRef({ x: 0, y: 0, offset: 0, direction: '', hasMoved: false, isBlocked: false, isTaken: false });
 
   useEffect(() => {
     const running = timers.current;
@@ -140,9 +140,9 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   };
 
   const handleTouchStart = ({ target, touches }: TouchEvent) => {
-    const isBlocked = isInteractiveTarget(target) || isSideScrollTarget(target);
     const { clientX = 0, clientY = 0 } = touches[0] ?? {};
-    touch.current = { x: clientX, y: clientY, offset: 0, direction: '', hasMoved: false, isBlocked };
+    const place = { x: clientX, y: clientY, offset: 0, direction: '', hasMoved: false };
+    touch.current = { ...place, isBlocked: isInteractiveTarget(target), isTaken: isSideScrollTarget(target) };
   };
 
   const handleTouchMove = ({ touches }: TouchEvent) => {
@@ -156,7 +156,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
       clearTimeout(timers.current.press);
     }
     current.direction ||= Math.abs(dx) > Math.abs(dy) ? 'horizontal' : 'vertical';
-    if (current.direction === 'vertical' || !actions.swipeActionOf?.(msg)) return;
+    if (current.isTaken || current.direction === 'vertical' || !actions.swipeActionOf?.(msg)) return;
     const offset = Math.max(-MAX_SWIPE_PX, Math.min(MAX_SWIPE_PX, dx));
     if (isReplySwipe(offset) && !isReplySwipe(current.offset)) hapticImpact('light');
     current.offset = offset;

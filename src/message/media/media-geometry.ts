@@ -47,3 +47,7 @@ export function mediaTargetWidthStyle(width: number, height: number): CSSPropert
   const target = Math.max(MIN_TARGET_WIDTH, Math.min(MAX_TARGET_WIDTH, Math.round(MAX_TARGET_WIDTH * ratio)));
   return { '--media-target-width': `${target}px`, '--media-ratio': String(ratio) } as CSSProperties;
 }
+
+/** Whether two measures are those of one shape, give or take what nobody sees. */
+export const isSameShape = (a: MediaSize, b: MediaSize): boolean =>
+  Math.abs((a.width * b.height) / (a.height * b.width) - 1) < 0.02;

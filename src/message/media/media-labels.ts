@@ -10,7 +10,7 @@ export const mediaSizeLabel = (bytes: number | undefined): string => (normalizeB
 export const knownDuration = ({ durationSec, meta }: Attachment): number => durationSec || meta?.duration || 0;
 
 /** What a tile of an album tells of its picture: how long a film is and, where wanted, the size. */
-export function mediaTileMeta(file: Attachment, showSize: boolean): string {
+export function mediaTileMeta(file: Attachment, showSize = false): string {
   const duration = isVideoAttachment(file) ? formatMediaDuration(knownDuration(file)) : '';
   return [duration, showSize ? mediaSizeLabel(file.size) : ''].filter(Boolean).join(' · ');
 }

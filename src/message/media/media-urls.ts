@@ -44,6 +44,15 @@ export function useCachedMediaUrl(address: string | undefined, warm = false): st
   return cached.url === url ? cached.copy : (peekCachedMediaUrl(url) ?? url);
 }
 
+/**
+ * The address to show a picture or film from, and nothing before it is near. It stays as it is while the file does:
+ * `source` is what the file is known by.
+ */
+export function useMediaSrc(address: string | undefined, source: string, isNear: boolean): string {
+  const shown = isNear && address ? (peekCachedMediaUrl(address) ?? address) : '';
+  return useStableMediaUrl(usableMediaSrc(shown), source);
+}
+
 /** The address if this device can show it: files of a phone are there only for its own shell. */
 export const usableMediaSrc = (address = ''): string => (isNativeLocalUrl(address) && !isNativeApp() ? '' : address);
 

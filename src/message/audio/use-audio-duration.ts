@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react';
+import { isNativeLocalUrl } from '../../platform/files';
+import { runWhenIdle } from '../../platform/idle';
+import { rememberNewest } from './newest-entries';
+
+const MAX_DURATIONS = 300;
+
+const audioDurationCache = new Map<string, number>();
+const audioDurationProbes = new Map<string, Promise<number>>();
+
+/** How long a recording is, in seconds; 0 until that is known. One without a known length is looked into. */
+export function useAudioDuration(address: string, knownDuration = 0): number {
+  const [probed, setProbed] = useState({ address: '', duration: 0 });
+
+  useEffect(() => {
+    if (knownDuration > 0 || !address || isNativeLocalUrl(address) || audioDurationCache.has(address)) return;
+    let isCurrent = true;
+    void probeDuration(address).then((duration) => {
+      if (isCurrent && duration > 0) setProbed({ address, duration });
+    });
+    return () => {
+      isCurrent = false;
+    };
+  }, [address, knownDuration]);
+
+  if (knownDuration > 0) return knownDuration;
+  return audioDurationCache.get(address) ?? (probed.address === address ? probed.duration : 0);
+}
+
+/** Several views of one recording share a look into it. */
+function probeDuration(address: string): Promise<number> {
+  const running = audioDurationProbes.get(address);
+  if (running) return running;
+  const probe = readDuration(address).then((duration) => {
+    audioDurationProbes.delete(address);
+    if (duration > 0) rememberNewest(audioDurationCache, address, duration, MAX_DURATIONS);
+    return duration;
+  });
+  audioDurationProbes.set(address, probe);
+  return probe;
+}
+
+async function readDuration(address: string): Promise<number> {
+  await new Promise<void>((resolve) => runWhenIdle(resolve, 900, 120));
+  const audio = new Audio();
+  audio.preload = 'metadata';
+  const duration = await new Promise<number>((resolve) => {
+    audio.onloadedmetadata = () => resolve(audio.duration);
+    audio.onerror = () => resolve(0);
+    audio.src = address;
+  });
+  audio.onloadedmetadata = null;
+  audio.onerror = null;
+  // It would go on downloading.
+  audio.removeAttribute('src');
+  audio.load();
+  return Number.isFinite(duration) ? duration : 0;
+}

@@ -1,0 +1,48 @@
+/** What is said in voice messages: recognised by the service, remembered on this device. */
+
+import { STORAGE_ORIGIN } from '../../config';
+import { parseHttpUrl } from '../../core/cache/media-addresses';
+import type { Message } from '../../core/records/message';
+import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+
+const KEY_START = 'voice-stt:';
+const MAX_TRANSCRIPTS = 200;
+
+export const voiceTranscriptKey = ({ id }: Pick<Message, 'id'>): string => KEY_START + id;
+
+export const readVoiceTranscript = (message: Message): string => readLocalValue(voiceTranscriptKey(message)) ?? '';
+
+/** Keeps a transcript on this device; those of the oldest messages make room. */
+export function storeVoiceTranscript(message: Message, transcript: string): void {
+  storeLocalValue(voiceTranscriptKey(message), transcript);
+  const ids = localKeys(KEY_START).map((key) => key.slice(KEY_START.length));
+  const surplus = ids.toSorted(compareMessageIds).slice(0, -MAX_TRANSCRIPTS);
+  for (const id of surplus) storeLocalValue(KEY_START + id, null);
+}
+
+/**
+ * The address from which the service can read a recording. A message that has just been sent may not know it yet:
+ * then it is loaded again once.
+ */
+export async function resolveVoiceAudioUrl(
+  message: Message,
+  reload?: () => Promise<Message | undefined>,
+): Promise<string> {
+  const known = objectStorageAudioUrl(message);
+  if (known) return known;
+  const reloaded = reload && isNumericId(message.id) ? await reload() : undefined;
+  const url = reloaded && objectStorageAudioUrl(reloaded);
+  if (url) return url;
+  throw new Error(
+    'Аудио ещё не загружено на сервер. Дождитесь отправки голосового сообщения и повторите распознавание.',
+  );
+}
+
+function objectStorageAudioUrl({ attachments = [], mediaUrl }: Message): string | undefined {
+  const [file] = attachments;
+  return [file?.url, file?.downloadUrl, mediaUrl].find((address) => {
+    const url = address ? parseHttpUrl(address, globalThis.location?.href) : null;
+    return url?.origin === new URL(STORAGE_ORIGIN).origin && !url.username && !url.password;
+  });
+}

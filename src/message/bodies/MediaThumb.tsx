@@ -1,0 +1,107 @@
+import { type SyntheticEvent, useRef, useState } from 'react';
+import type { Attachment } from '../../core/records/message';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { UploadProgress } from '../../upload/UploadProgress';
+import { isVideoAttachment } from '../media/attachment-kinds';
+import { knownDuration, mediaTileMeta } from '../media/media-labels';
+import { isSameShape, type MediaSize } from '../media/media-geometry';
+import { showFirstVideoFrame, usableMediaSrc, useMediaSrc, useStableMediaUrl } from '../media/media-urls';
+import { MediaFrame } from '../media/MediaFrame';
+import { MediaLoadError } from '../media/MediaLoadError';
+import { useMediaRecovery } from '../media/use-media-recovery';
+import { useMediaSize } from '../media/use-media-size';
+import { useNearViewport } from '../media/use-near-viewport';
+import { useRunningUpload } from '../media/use-running-upload';
+import styles from './MediaThumb.module.css';
+
+export interface MediaThumbProps {
+  file: Attachment;
+  alt?: string;
+  /** Whether its label tells the size too, beside the length of a film. */
+  showSize?: boolean;
+  /** Width by height of its place; without it the place may have any shape. */
+  frameRatio?: number;
+  /** Alone in its message, a film has a larger sign. */
+  isLarge?: boolean;
+  /** Tells the true measures when they are known. */
+  onDimensions?: (size: MediaSize) => void;
+}
+
+/** A photo, or the first picture of a film, with all that may be said over it. It loads when it comes near. */
+export function MediaThumb({ file, alt = '', frameRatio = 0, isLarge = false, ...props }: MediaThumbProps) {
+  const place = useRef<HTMLSpanElement>(null);
+  const isNear = useNearViewport(place);
+  const source = useStableMediaUrl(file.downloadUrl || file.url);
+  const display = useMediaSrc(file.url, source, isNear);
+  const { recoveryUrl, failed, recover, retry } = useMediaRecovery(source);
+  const [size, setSize] = useMediaSize(file);
+  const [duration, setDuration] = useState(knownDuration(file));
+  const upload = useRunningUpload(file.uploadId);
+  const url = recoveryUrl || display;
+  const isVideo = isVideoAttachment(file);
+  const meta = isLarge && isVideo && !duration ? '' : mediaTileMeta({ ...file, durationSec: duration }, props.showSize);
+
+  const measure = (width: number, height: number) => {
+    setSize({ width, height });
+    props.onDimensions?.({ width, height });
+  };
+  const handleError = () => void recover(url);
+  const handleMetadata = ({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>) => {
+    showFirstVideoFrame(video);
+    if (!duration && Number.isFinite(video.duration)) setDuration(video.duration);
+    measure(video.videoWidth, video.videoHeight);
+  };
+
+  return (
+    <span ref={place} className={styles.thumb}>
+      <MediaFrame
+        source={url}
+        isMoving={isVideo || file.mime === 'image/gif'}
+        isFilled={size !== null && isSameShape(size, { width: frameRatio, height: 1 })}
+      >
+        {url && isVideo && (
+          <video
+            ref={releaseFilm}
+            src={`${url}#t=0.1`}
+            muted
+            playsInline
+            preload="metadata"
+            onLoadedMetadata={handleMetadata}
+            onError={handleError}
+          />
+        )}
+        {url && !isVideo && (
+          <img
+            src={url}
+            alt={alt}
+            decoding="async"
+            draggable={false}
+            onLoad={({ currentTarget }) => measure(currentTarget.naturalWidth, currentTarget.naturalHeight)}
+            onError={handleError}
+          />
+        )}
+      </MediaFrame>
+      {!usableMediaSrc(file.url) && (
+        <span className={styles.missing}>
+          <TCIcon name={isVideo ? 'video' : 'image'} size={32} />
+        </span>
+      )}
+      {isVideo && url && !failed && (
+        <span className={isLarge ? styles.largePlay : styles.play}>
+          <TCIcon name="play" size={isLarge ? 30 : 26} />
+        </span>
+      )}
+      <MediaLoadError failed={failed} onRetry={retry} />
+      {meta && !upload && <span className={styles.pill}>{meta}</span>}
+      <span className={styles.upload}>
+        <UploadProgress uploadId={file.uploadId} slim />
+      </span>
+    </span>
+  );
+}
+
+/** Browsers have only so many players; a film that is gone from the page must not keep its own. */
+const releaseFilm = (video: HTMLVideoElement) => () => {
+  video.removeAttribute('src');
+  video.load();
+};

@@ -1,0 +1,87 @@
+import { type MouseEvent, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { cn } from '../../ui/cn';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { claimPlayback, registerPauser, unregisterPauser } from '../audio/playback-registry';
+import { isMediaClickSuppressed } from '../media/media-clicks';
+import styles from './RoundPlayer.module.css';
+
+interface RoundFilmProps {
+  url: string;
+  /** By which other players know it, to pause it when they start. */
+  playerKey: string;
+  /** Plays by itself, again and again, until somebody turns the sound on. */
+  autoplay: boolean;
+  onError: () => void;
+}
+
+/** The film of a video note. Another address, or another way to play, is another film. */
+export function RoundFilm({ url, playerKey, autoplay, onError }: RoundFilmProps) {
+  const film = useRef<HTMLVideoElement>(null);
+  const [isPlaying, setIsPlaying] = useState(false);
+  const [isMuted, setIsMuted] = useState(autoplay);
+  const [isReady, setIsReady] = useState(false);
+  const isHeard = isPlaying && !isMuted;
+
+  useEffect(() => {
+    registerPauser(playerKey, () => film.current?.pause());
+    return () => unregisterPauser(playerKey);
+  }, [playerKey]);
+
+  const handleProgress = ({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>) => {
+    if (video.readyState >= video.HAVE_CURRENT_DATA) setIsReady(true);
+    // Some phones draw nothing of a film before it has moved.
+    if (!autoplay && video.paused && video.currentTime === 0) video.currentTime = 0.01;
+  };
+
+  const handlePress = (event: MouseEvent) => {
+    event.stopPropagation();
+    const video = film.current;
+    if (!video || isMediaClickSuppressed()) return;
+    if (isHeard) {
+      video.pause();
+      return;
+    }
+    claimPlayback(playerKey);
+    if (video.muted || video.ended) video.currentTime = 0;
+    video.muted = false;
+    video.volume = 1;
+    setIsMuted(false);
+    video.play().catch(() => setIsPlaying(false)); // The browser may want another press first.
+  };
+
+  return (
+    <>
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody writes any for what people say to each other. */}
+      <video
+        ref={film}
+        src={url}
+        autoPlay={autoplay}
+        muted={isMuted}
+        loop={autoplay && isMuted}
+        playsInline
+        preload="auto"
+        className={cn(styles.film, isReady && styles.ready)}
+        onLoadedMetadata={handleProgress}
+        onLoadedData={handleProgress}
+        onCanPlay={handleProgress}
+        onSeeked={handleProgress}
+        onPlay={() => setIsPlaying(true)}
+        onPause={() => setIsPlaying(false)}
+        onEnded={() => setIsPlaying(false)}
+        onError={onError}
+      />
+      <button type="button" aria-label={pressLabel(isPlaying, isMuted)} className={styles.press} onClick={handlePress}>
+        {!isHeard && (
+          <span className={styles.sign}>
+            <TCIcon name="play" size={24} />
+          </span>
+        )}
+      </button>
+    </>
+  );
+}
+
+function pressLabel(isPlaying: boolean, isMuted: boolean): string {
+  if (!isPlaying) return 'Воспроизвести';
+  return isMuted ? 'Включить звук' : 'Пауза';
+}

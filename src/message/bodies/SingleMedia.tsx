@@ -1,0 +1,36 @@
+import type { Attachment, Message } from '../../core/records/message';
+import { mediaFrameStyle, mediaTargetWidthStyle, snapMediaRatio } from '../media/media-geometry';
+import { useMediaSize } from '../media/use-media-size';
+import { useShowMediaSizeBadges } from '../media/use-size-badges';
+import { MediaTile } from './MediaTile';
+import { openInViewer } from './open-viewer';
+import styles from './SingleMedia.module.css';
+
+interface SingleMediaProps {
+  msg: Message;
+  file: Attachment;
+  mediaSizeBadges?: boolean;
+}
+
+/** One photo or film in a frame of its own shape, which stands before anything has loaded. */
+export function SingleMedia({ msg, file, mediaSizeBadges }: SingleMediaProps) {
+  const [size, setSize] = useMediaSize(file);
+  const showSize = useShowMediaSizeBadges(mediaSizeBadges);
+  const { width, height } = size ?? { width: 0, height: 0 };
+  return (
+    <div
+      className={styles.single}
+      style={{ ...mediaTargetWidthStyle(width, height), ...mediaFrameStyle(width, height) }}
+    >
+      <MediaTile
+        file={file}
+        alt="Фото"
+        isLarge
+        showSize={showSize}
+        frameRatio={snapMediaRatio(width, height)}
+        onDimensions={setSize}
+        onOpen={file.url ? () => openInViewer(msg, [file]) : undefined}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,24 @@
+import { peekCachedMediaUrl } from '../../core/cache/media-cache';
+import type { Attachment, Message } from '../../core/records/message';
+import { isVideoAttachment } from '../media/attachment-kinds';
+import { isMediaClickSuppressed } from '../media/media-clicks';
+import { useLightboxStore } from '../viewer/lightbox-store';
+
+/** Opens pictures and films of a message in the viewer, unless the press only ended a long one. */
+export function openInViewer(msg: Message, files: readonly Attachment[], index = 0, kind?: string): void {
+  if (isMediaClickSuppressed()) return;
+  const items = files.map((file) => ({
+    ...file,
+    // What is on screen already is shown at once.
+    url: peekCachedMediaUrl(file.url) ?? file.url,
+    downloadUrl: file.url,
+    kind: kind ?? (isVideoAttachment(file) ? 'video' : 'photo'),
+  }));
+  useLightboxStore.getState().openMedia(items, index, {
+    messageId: msg.id,
+    senderName: msg.from === 'me' ? 'Вы' : msg.author,
+    senderAvatar: msg.authorAvatar,
+    createdAt: msg.rawTime,
+    caption: msg.caption,
+  });
+}

@@ -1,0 +1,20 @@
+import styles from './FileNameEllipsis.module.css';
+
+/** A file's name on one line. What does not fit is left out in the middle, so that its kind can still be read. */
+export function FileNameEllipsis({ name = '' }: { name?: string }) {
+  const shown = name || 'Файл';
+  const end = nameSplit(shown);
+  return (
+    <span className={styles.name} title={shown}>
+      <span className={styles.start}>{shown.slice(0, end)}</span>
+      <span className={styles.end}>{shown.slice(end)}</span>
+    </span>
+  );
+}
+
+/** Where the part of a name begins that is always shown. */
+export function nameSplit(name: string): number {
+  const dot = name.lastIndexOf('.');
+  if (dot < 1) return Math.ceil(0.7 * name.length);
+  return name.length > 24 ? Math.max(1, dot - 6) : dot;
+}

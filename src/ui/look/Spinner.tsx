@@ -1,0 +1,10 @@
+import styles from './Spinner.module.css';
+
+/** Turns while something is on its way. */
+export const Spinner = ({ size = 18, label }: { size?: number; label?: string }) => (
+  <span
+    className={styles.spinner}
+    style={{ width: size, height: size }}
+    {...(label ? { role: 'status', 'aria-label': label } : { 'aria-hidden': true })}
+  />
+);
