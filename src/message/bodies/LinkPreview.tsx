@@ -51,7 +51,8 @@ function useLinkPreview(url: string): LinkPreviewData | null | undefined {
       rememberLinkPreview(url, told);
       setPreview(told);
     };
-    fetchLinkPreview(url, request.signal).then(take, () => take(null));
+    // Without a network, what is known of the page stays true.
+    fetchLinkPreview(url, request.signal).then(take, () => take(recallLinkPreview(url) ?? null));
     return () => request.abort();
   }, [url]);
 

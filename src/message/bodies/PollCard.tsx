@@ -1,6 +1,6 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
-import type { Poll, PollOption, PollOptionId } from '../../core/records/message';
+import type { Message, Poll, PollOption, PollOptionId } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
 import { pluralRu } from '../../core/text/plural';
 import { sendPollVotes } from '../../polls/polls-api';
@@ -8,20 +8,23 @@ import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { findChatOfMessage } from '../message-chat';
+import { MediaTile } from './MediaTile';
 import type { MessageContentProps } from './MessageContent';
 import styles from './PollCard.module.css';
+import { openInViewer } from './open-viewer';
 import { percentOf, withVote } from './poll-votes';
 
 /** A poll with its votes, and the way to take part. */
 export function PollCard({ msg }: MessageContentProps) {
-  return msg.poll ? <OpenPoll messageId={msg.id} poll={msg.poll} /> : '📊 Опрос';
+  return msg.poll ? <OpenPoll msg={msg} poll={msg.poll} /> : '📊 Опрос';
 }
 
-function OpenPoll({ messageId, poll: storedPoll }: { messageId: string; poll: Poll }) {
-  const { expectedPoll, isSending, sendVotes } = useVotes(messageId, storedPoll.id);
+function OpenPoll({ msg, poll: storedPoll }: { msg: Message; poll: Poll }) {
+  const { expectedPoll, isSending, sendVotes } = useVotes(msg.id, storedPoll.id);
   const [picks, setPicks] = useState<PollOptionId[]>([]);
   const poll = expectedPoll?.id === storedPoll.id ? expectedPoll : storedPoll;
 
+  const cover = { kind: 'photo', url: poll.coverUrl ?? undefined };
   const total = poll.options.reduce((sum, { votes }) => sum + votes, 0);
   const isClosed = Boolean(poll.closedAt);
   const isLocked = !poll.allowRevote && poll.myOptionIds.length > 0;
@@ -66,7 +69,11 @@ function OpenPoll({ messageId, poll: storedPoll }: { messageId: string; poll: Po
 
   return (
     <div className={styles.poll}>
-      {poll.coverUrl && <img src={poll.coverUrl} alt="" loading="lazy" className={styles.cover} />}
+      {cover.url && (
+        <div className={styles.cover}>
+          <MediaTile file={cover} alt="Фото" frameRatio={16 / 9} onOpen={() => openInViewer(msg, [cover])} />
+        </div>
+      )}
       <div data-selectable-text>
         <div className={styles.question}>{poll.question}</div>
         {poll.description && <div className={styles.description}>{poll.description}</div>}

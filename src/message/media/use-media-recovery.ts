@@ -7,6 +7,9 @@ import { onAppEvent } from '../../core/events';
 /** Pauses before the tries that nobody asks for. */
 const RETRY_DELAYS_MS = [1000, 3000];
 
+/** Makes the address of every retry a new one, so that no failure is taken from a cache. */
+let retryCount = 0;
+
 /**
  * Finds other ways to a file that could not be loaded. `recover` answers whether there is one more; it then stands in
  * `recoveryUrl`. A file that `failed` is tried again by itself for a while, and whenever the connection returns.
@@ -23,13 +26,14 @@ export function useMediaRecovery(address = '') {
   const tryAddress = (url: string) => {
     attemptsHere().tried.add(url);
     setState({ address, recoveryUrl: url, failed: false });
-    void invalidateCachedMediaUrl(address);
   };
 
   const recover = (failedUrl: string): boolean => {
     const { tried } = attemptsHere();
     tried.add(failedUrl.replace(/#t=.*$/, ''));
-    const next = mediaRecoveryCandidates(address, getChatWebBase(), 0).find((url) => !tried.has(url));
+    // A copy that cannot be shown is of no use. One that was not asked for may be all there is without a network.
+    if (failedUrl.startsWith('blob:')) void invalidateCachedMediaUrl(address);
+    const next = mediaRecoveryCandidates(address, getChatWebBase(), 'recovery').find((url) => !tried.has(url));
     if (next) tryAddress(next);
     else setState({ address, recoveryUrl, failed: true });
     return next !== undefined;
@@ -38,7 +42,9 @@ export function useMediaRecovery(address = '') {
   const retry = (resetAttempts = true) => {
     if (resetAttempts) attemptsHere().automatic = 0;
     attemptsHere().tried.clear();
-    tryAddress(mediaRecoveryCandidates(address, getChatWebBase()).at(-1) ?? address);
+    retryCount += 1;
+    const stamp = `${Date.now()}-${retryCount}`;
+    tryAddress(mediaRecoveryCandidates(address, getChatWebBase(), stamp).at(-1) ?? address);
   };
 
   const handleReturn = useEffectEvent(() => {
