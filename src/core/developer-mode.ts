@@ -18,7 +18,8 @@ export function switchDeveloperMode(isOn: boolean): void {
   emitAppEvent('chat-dev-unlocked');
 }
 
-export const useDeveloperMode = (): boolean => useSyncExternalStore(watchDeveloperMode, readDeveloperMode, readDeveloperMode);
+export const useDeveloperMode = (): boolean =>
+  useSyncExternalStore(watchDeveloperMode, readDeveloperMode, readDeveloperMode);
 
 /** Whether to log for developers. */
 export const isDevLog = (): boolean => Boolean(globalThis.__CHAT_DEBUG) || readDeveloperMode();

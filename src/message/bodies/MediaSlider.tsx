@@ -53,9 +53,10 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
           slides.has(slide) && (
             <div
               key={slide}
+              inert={slide !== index}
               className={cn(
                 styles.slide,
-                slide !== index && styles.hidden,
+                slide !== index && slide !== leaving && styles.waiting,
                 slide === index && leaving !== null && styles[`${direction}In`],
                 slide === leaving && styles[`${direction}Out`],
               )}

@@ -16,7 +16,6 @@ import styles from './MediaThumb.module.css';
 
 export interface MediaThumbProps {
   file: Attachment;
-  alt?: string;
   /** Whether its label tells the size too, beside the length of a film. */
   showSize?: boolean;
   /** Width by height of its place; without it the place may have any shape. */
@@ -28,7 +27,7 @@ export interface MediaThumbProps {
 }
 
 /** A photo, or the first picture of a film, with all that may be said over it. It loads when it comes near. */
-export function MediaThumb({ file, alt = '', frameRatio = 0, isLarge = false, ...props }: MediaThumbProps) {
+export function MediaThumb({ file, frameRatio = 0, isLarge = false, ...props }: MediaThumbProps) {
   const place = useRef<HTMLSpanElement>(null);
   const isNear = useNearViewport(place);
   const source = useStableMediaUrl(file.downloadUrl || file.url);
@@ -59,7 +58,7 @@ export function MediaThumb({ file, alt = '', frameRatio = 0, isLarge = false, ..
         isMoving={isVideo || file.mime === 'image/gif'}
         isFilled={size !== null && isSameShape(size, { width: frameRatio, height: 1 })}
       >
-        {url && isVideo && (
+        {url && !failed && isVideo && (
           <video
             ref={releaseFilm}
             src={`${url}#t=0.1`}
@@ -70,10 +69,10 @@ export function MediaThumb({ file, alt = '', frameRatio = 0, isLarge = false, ..
             onError={handleError}
           />
         )}
-        {url && !isVideo && (
+        {url && !failed && !isVideo && (
           <img
             src={url}
-            alt={alt}
+            alt=""
             decoding="async"
             draggable={false}
             onLoad={({ currentTarget }) => measure(currentTarget.naturalWidth, currentTarget.naturalHeight)}

@@ -71,7 +71,7 @@ function OpenPoll({ msg, poll: storedPoll }: { msg: Message; poll: Poll }) {
     <div className={styles.poll}>
       {cover.url && (
         <div className={styles.cover}>
-          <MediaTile file={cover} alt="Фото" frameRatio={16 / 9} onOpen={() => openInViewer(msg, [cover])} />
+          <MediaTile file={cover} frameRatio={16 / 9} onOpen={() => openInViewer(msg, [cover])} />
         </div>
       )}
       <div data-selectable-text>

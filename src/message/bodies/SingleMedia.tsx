@@ -24,7 +24,6 @@ export function SingleMedia({ msg, file, mediaSizeBadges }: SingleMediaProps) {
     >
       <MediaTile
         file={file}
-        alt="Фото"
         isLarge
         showSize={showSize}
         frameRatio={snapMediaRatio(width, height)}
