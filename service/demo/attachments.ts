@@ -1,5 +1,5 @@
 import { join } from 'node:path';
-import { attachmentOf, storeMedia } from '../media/media-store.ts';
+import { attachmentOf, type NewMedia, storeMedia } from '../media/media-store.ts';
 import { stickerUrl } from '../stickers/stickers.ts';
 import type { Service } from '../service.ts';
 import type { AttachmentRecord, UserRow } from '../state/records.ts';
@@ -11,15 +11,24 @@ export type Attach = (service: Service, ownerId: number) => AttachmentRecord | P
 
 export const filePath = (path: string) => join(FILES, path);
 
-const stored =
-  (
-    path: string,
-    name: string,
-    kind: string,
-    more: { meta?: Record<string, unknown>; transcript?: string } = {},
-  ): Attach =>
+type More = Partial<Pick<NewMedia, 'meta' | 'transcript' | 'pace'>>;
+
+export const stored =
+  (path: string, name: string, kind: string, more: More = {}): Attach =>
   async (service, ownerId) =>
     attachmentOf(await storeMedia(service, { copy: filePath(path) }, { ownerId, name, kind, ...more }));
+
+/** A large file, made when it is first needed. */
+export const made =
+  (make: () => Promise<string>, name: string, kind: string): Attach =>
+  async (service, ownerId) =>
+    attachmentOf(await storeMedia(service, { copy: await make() }, { ownerId, name, kind }));
+
+/** What calls itself a picture, film or sound and is none. */
+export const broken =
+  (name: string, kind: string): Attach =>
+  async (service, ownerId) =>
+    attachmentOf(await storeMedia(service, { bytes: Buffer.from('засвечено') }, { ownerId, name, kind }));
 
 export const photo = (file: string, name: string) => stored(`photos/${file}.webp`, `${name}.webp`, 'photo');
 

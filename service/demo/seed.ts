@@ -4,6 +4,7 @@ import { mediaUrl, storeMedia } from '../media/media-store.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 import { filePath } from './attachments.ts';
+import { playArchive } from './chats/archive.ts';
 import { playCloseFriends } from './chats/close-friends.ts';
 import { playFamily } from './chats/family.ts';
 import { playNeighbours } from './chats/neighbours.ts';
@@ -32,6 +33,7 @@ export async function seedDemo(service: Service): Promise<void> {
   playSaved(stage);
   playCloseFriends(stage);
   playOthers(stage);
+  playArchive(stage);
   const channel = playRiverCity(stage, crowd);
   playNeighbours(stage, crowd.slice(0, RESIDENTS));
   playServiceChats(stage);

@@ -1,11 +1,14 @@
 import { createReadStream } from 'node:fs';
 import { Readable } from 'node:stream';
+import { setTimeout } from 'node:timers/promises';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 
 export interface SentFile {
   path: string;
   size: number;
   mime: string;
+  /** Bytes a second, for a file that comes slowly. */
+  pace?: number;
 }
 
 interface Range {
@@ -14,7 +17,11 @@ interface Range {
 }
 
 /** Answers with a file or the asked part of it. */
-export function sendFile(request: FastifyRequest, reply: FastifyReply, { path, size, mime }: SentFile): FastifyReply {
+export function sendFile(
+  request: FastifyRequest,
+  reply: FastifyReply,
+  { path, size, mime, pace }: SentFile,
+): FastifyReply {
   const range = readRange(request.headers.range, size);
   reply.header('Accept-Ranges', 'bytes').header('X-Content-Type-Options', 'nosniff').type(mime);
   if (range === 'unsatisfiable') {
@@ -25,7 +32,20 @@ export function sendFile(request: FastifyRequest, reply: FastifyReply, { path, s
   reply.header('Content-Length', length);
   // An empty stream: of a text the server would tell the length itself, and HEAD asks for the file's.
   if (request.method === 'HEAD' || length === 0) return reply.send(Readable.from([]));
-  return reply.send(createReadStream(path, range));
+  const file = createReadStream(path, range);
+  return reply.send(pace ? Readable.from(slowly(file, pace), { objectMode: false }) : file);
+}
+
+const STEP_MS = 100;
+
+async function* slowly(file: AsyncIterable<Buffer>, pace: number) {
+  const step = Math.ceil((pace * STEP_MS) / 1000);
+  for await (const chunk of file) {
+    for (let at = 0; at < chunk.length; at += step) {
+      await setTimeout(STEP_MS);
+      yield chunk.subarray(at, at + step);
+    }
+  }
 }
 
 /** One range of bytes; several at once are answered with the whole file, as the rules allow. */

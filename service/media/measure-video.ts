@@ -2,16 +2,27 @@ import type { Measures, ReadAt } from './measure.ts';
 
 const MAX_INDEX_LENGTH = 64 * 1024 * 1024;
 const WEBM_HEAD_LENGTH = 256 * 1024;
+const WEBM_TAIL_LENGTH = 4 * 1024 * 1024;
 
 /** Size and duration of an MP4 or WebM. */
-export async function measureVideo(readAt: ReadAt): Promise<Measures> {
+export async function measureVideo(readAt: ReadAt, size: number): Promise<Measures> {
   const start = await readAt(0, 12);
-  if (start.readUInt32BE(0) === 0x1a45dfa3) return measureWebm(await readAt(0, WEBM_HEAD_LENGTH));
+  if (isWebm(start)) return measureWebm(readAt, size);
   return start.toString('latin1', 4, 8) === 'ftyp' ? measureMp4(readAt) : {};
 }
 
+export const isWebm = (start: Buffer): boolean => start.readUInt32BE(0) === 0x1a45dfa3;
+
+/** A recording of the browser does not tell how long it is: then its last moment does. */
+export async function measureWebm(readAt: ReadAt, size: number): Promise<Measures> {
+  const { scale, ...found } = readWebmHead(await readAt(0, WEBM_HEAD_LENGTH));
+  if (found.duration) return found;
+  const ticks = readLastMoment(await readAt(Math.max(0, size - WEBM_TAIL_LENGTH), WEBM_TAIL_LENGTH));
+  return ticks ? { ...found, duration: (ticks * scale) / 1e9 } : found;
+}
+
 /** MP4: boxes one after another; "moov" holds what we look for and may stand at the very end. */
-async function measureMp4(readAt: ReadAt): Promise<Measures> {
+export async function measureMp4(readAt: ReadAt): Promise<Measures> {
   for (let at = 0; ;) {
     const head = await readAt(at, 16);
     const short = head.readUInt32BE(0);
@@ -49,10 +60,15 @@ const TIME_SCALE = 0x2ad7b1;
 const DURATION = 0x4489;
 const WIDTH = 0xb0;
 const HEIGHT = 0xba;
+const CLUSTER = Buffer.from([0x1f, 0x43, 0xb6, 0x75]);
+const CLUSTER_TIME = 0xe7;
+const SIMPLE_BLOCK = 0xa3;
+const BLOCK_GROUP = 0xa0;
+const BLOCK = 0xa1;
 const PARENTS = [SEGMENT, INFO, TRACKS, TRACK, VIDEO];
 
-/** WebM: nested elements of id, length and content. A recording of the browser tells no duration. */
-function measureWebm(head: Buffer): Measures {
+/** WebM: nested elements of id, length and content. */
+function readWebmHead(head: Buffer): Measures & { scale: number } {
   const found: Measures = {};
   let scale = 1_000_000;
   for (let at = 0; at < head.length - 12;) {
@@ -72,7 +88,26 @@ function measureWebm(head: Buffer): Measures {
     }
     at = content + size.value;
   }
-  return found;
+  return { ...found, scale };
+}
+
+/** The clusters at the end, each with a time, and the blocks in the last one, which count on from there. */
+function readLastMoment(tail: Buffer): number {
+  const cluster = tail.lastIndexOf(CLUSTER);
+  if (cluster < 0) return 0;
+  const size = readNumber(tail, cluster + CLUSTER.length, true);
+  let start = 0;
+  let last = 0;
+  for (let at = cluster + CLUSTER.length + size.length; at < tail.length - 4;) {
+    const id = readNumber(tail, at, false);
+    const length = readNumber(tail, at + id.length, true);
+    const content = at + id.length + length.length;
+    if (id.value === CLUSTER_TIME) start = tail.readUIntBE(content, length.value);
+    // The number of the track comes first.
+    if ([SIMPLE_BLOCK, BLOCK].includes(id.value)) last = Math.max(last, tail.readInt16BE(content + 1));
+    at = id.value === BLOCK_GROUP ? content : content + length.value;
+  }
+  return start + last;
 }
 
 /** A number whose first set bit tells its length; ids keep that bit, lengths don't. */

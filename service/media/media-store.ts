@@ -21,6 +21,8 @@ export interface MediaRow {
   meta: Record<string, unknown>;
   /** What is said in a voice message, as far as it is known. */
   transcript?: string;
+  /** Bytes a second, for a file that comes slowly. */
+  pace?: number;
   createdAt: string;
 }
 
@@ -32,6 +34,7 @@ export interface NewMedia {
   kind?: string;
   meta?: Record<string, unknown>;
   transcript?: string;
+  pace?: number;
 }
 
 export const media = (service: Service) => service.state.table<string, MediaRow>('media');

@@ -18,7 +18,8 @@ export function registerMedia(service: Service, processing: Processing): void {
       reply
         .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
         .header('Cache-Control', `private, max-age=${YEAR_S}, immutable`);
-      return sendFile(request, reply, { path: mediaFile(service, row), size: row.size, mime: row.mime });
+      const { size, mime, pace } = row;
+      return sendFile(request, reply, { path: mediaFile(service, row), size, mime, pace });
     },
     { base: 'products' },
   );
