@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { goToPage } from '../../core/page-address';
 import { useAuthStore } from '../../core/stores/auth-store';
+import { asRecord } from '../../core/text/values';
 import { Btn } from '../../ui/controls/Btn';
 import { GateFrame } from '../GateFrame';
 import { requirePending } from './find-login-request';
@@ -89,8 +90,8 @@ function Approval({ requestId }: { requestId: string }) {
 }
 
 function describeLookupFailure(error: unknown): string {
-  const message = messageOf(error, 'Не удалось проверить код');
-  return message === 'Unauthorized' ? 'Откройте этот код на устройстве, где вы уже вошли в Таво.Чат' : message;
+  if (asRecord(error).status === 401) return 'Откройте этот код на устройстве, где вы уже вошли в Таво.Чат';
+  return messageOf(error, 'Не удалось проверить код');
 }
 
 function Failure({ text }: { text: string }) {
