@@ -1,0 +1,102 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from '../core/api/api-errors';
+import { deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/message-deletion';
+import type { Chat } from '../core/records/chat';
+import type { Message } from '../core/records/message';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { deleteConversationMessage, deleteMessagesBulk } from './delete-messages';
+
+vi.mock('../core/api/message-deletion', () => ({
+  deleteMessageAndMedia: vi.fn(),
+  deleteMessagesAndMediaBulk: vi.fn(),
+}));
+vi.mock('../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
+
+const requestOne = vi.mocked(deleteMessageAndMedia);
+const requestBulk = vi.mocked(deleteMessagesAndMediaBulk);
+const toast = vi.mocked(showInAppToast);
+
+const message = (id: string, from: 'me' | 'them', fields: Partial<Message> = {}): Message => ({
+  id,
+  from,
+  kind: 'text',
+  text: id,
+  time: '',
+  ...fields,
+});
+const pin = (id: string) => ({ id }) as NonNullable<Chat['pinnedMessages']>[number];
+const ids = () =>
+  findChat('1')
+    ?.messages?.map(({ id }) => id)
+    .join(' ');
+
+function open(kind: Chat['kind'], messages: Message[], fields: Partial<Chat> = {}): Message[] {
+  useChatStore.setState({ chats: [{ id: '1', kind, name: 'Чат', messages, ...fields } as Chat] });
+  return messages;
+}
+
+beforeEach(() => {
+  requestOne.mockReset().mockResolvedValue({});
+  requestBulk.mockReset().mockResolvedValue({});
+  toast.mockReset();
+});
+
+test('a refused message comes back to its place and to the pins, one that is gone stays away', async () => {
+  const [, second] = open('dm', [message('10', 'me'), message('11', 'them'), message('12', 'me')], {
+    pinnedMessages: [pin('10'), pin('11'), pin('12')],
+  });
+  if (!second) throw new Error('No message');
+  requestOne.mockRejectedValueOnce(new ApiError('Нельзя', 403));
+  const deletion = deleteConversationMessage('1', second, 'all');
+  expect(ids()).toBe('10 12');
+  await deletion;
+  expect(ids()).toBe('10 11 12');
+  expect(findChat('1')?.pinnedMessages?.map(({ id }) => id)).toEqual(['10', '11', '12']);
+  expect(toast).toHaveBeenCalledWith(expect.objectContaining({ title: 'Чат', body: 'Нельзя' }));
+
+  requestOne.mockRejectedValueOnce(new ApiError('Сообщение не найдено', 404));
+  await deleteConversationMessage('1', second, 'all');
+  expect(ids()).toBe('10 12');
+  expect(toast).toHaveBeenCalledOnce();
+});
+
+test.each([
+  ['all', undefined, 4],
+  ['all', new ApiError('Нельзя', 403), 5],
+  ['me', undefined, 5],
+] as const)('a comment deleted for "%s" counts as the service says (%s)', async (scope, refusal, count) => {
+  const comment = message('20', 'me', { parentMessageId: '10' });
+  open('channel', [message('10', 'them', { commentCount: 5 }), comment]);
+  if (refusal) requestOne.mockRejectedValueOnce(refusal);
+  else
+    requestOne.mockResolvedValueOnce({
+      message: { parentMessageId: 10, parentCommentCount: 4, deletedForMe: scope === 'me' },
+    });
+  await deleteConversationMessage('1', comment, scope);
+  expect(findChat('1')?.messages?.[0]?.commentCount).toBe(count);
+});
+
+test('what others wrote under a post is left alone', async () => {
+  const comment = message('20', 'them', { parentMessageId: '10' });
+  open('channel', [message('10', 'them'), comment], { myRole: 'owner' });
+  await deleteConversationMessage('1', comment, 'all');
+  await deleteMessagesBulk('1', [comment], 'all');
+  expect(ids()).toBe('10 20');
+  expect(requestOne).not.toHaveBeenCalled();
+  expect(requestBulk).not.toHaveBeenCalled();
+});
+
+test('of messages by several people only those come back that the service has kept', async () => {
+  const all = open('group', [message('10', 'me'), message('11', 'them'), message('12', 'me'), message('13', 'them')]);
+  requestBulk.mockImplementation((_chatId, _part, scope) =>
+    scope === 'me' ? Promise.reject(new ApiError('Сбой', 500)) : Promise.resolve({ failed: [{ messageId: 12 }] }),
+  );
+  await deleteMessagesBulk('1', all, 'all');
+  expect(requestBulk.mock.calls.map(([, part, scope]) => [scope, ...part.map(({ id }) => id)])).toEqual([
+    ['all', '10', '12'],
+    ['me', '11', '13'],
+  ]);
+  expect(ids()).toBe('11 12 13');
+  expect(toast.mock.calls.map(([{ body }]) => body)).toEqual(['Не удалось удалить сообщений: 1', 'Сбой']);
+});
