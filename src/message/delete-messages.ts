@@ -9,11 +9,12 @@ import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/c
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
+import { uploadQueue } from '../upload/upload-queue';
 import { deleteScopeFor, isForeignComment } from './delete-rights';
 
 export async function deleteConversationMessage(chatId: string, message: Message, scope: DeleteScope): Promise<void> {
   const chat = findChat(chatId);
-  if (!chat || isForeignComment(message, chat)) return;
+  if (!chat || isForeignComment(message, chat) || cancelUploadOf(message)) return;
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
   const bringBack = takeAway(chat, [message]);
   try {
@@ -34,7 +35,8 @@ export async function deleteMessagesBulk(
   scope: DeleteScope,
 ): Promise<void> {
   const chat = findChat(chatId);
-  const deleted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
+  const wanted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
+  const deleted = wanted.filter((message) => !cancelUploadOf(message));
   if (!chat || deleted.length === 0) return;
   const bringBack = takeAway(chat, deleted);
 
@@ -64,6 +66,13 @@ export async function deleteMessagesBulk(
   const keptCount = results.reduce((sum, result) => sum + result.keptCount, 0);
   if (keptCount > 0) tellRefusal(chat, `Не удалось удалить сообщений: ${keptCount}`);
   for (const failure of new Set(results.flatMap((result) => result.failure ?? []))) tellRefusal(chat, failure);
+}
+
+/** Gives a message up that still waits for its files: the service has never heard of it. */
+function cancelUploadOf({ id, clientId = id }: Message): boolean {
+  const isWaiting = uploadQueue.holds(clientId);
+  if (isWaiting) uploadQueue.cancel(clientId);
+  return isWaiting;
 }
 
 /** Takes messages off the screen. Returns the function that brings some of them back, with their pins. */

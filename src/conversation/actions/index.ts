@@ -1,9 +1,11 @@
 import { copyMessageLink, copyPostLink } from './copy-link';
 import { copyText } from './copy-text';
 import { deleteAction } from './delete';
+import { download, downloadRound, downloadVoice } from './download';
 import { edit } from './edit';
 import { markImportant } from './mark-important';
 import type { MessageAction } from './message-action';
+import { openRound } from './open-round';
 import { pin } from './pin';
 import { quote } from './quote';
 import { reply } from './reply';
@@ -25,6 +27,10 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   'divider',
   quote,
   copyMessageLink,
+  openRound,
+  downloadRound,
+  downloadVoice,
+  download,
   sendToIndex,
   'divider',
   markImportant,

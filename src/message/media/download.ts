@@ -19,9 +19,7 @@ const FOLDER = 'Таво.Чат';
  * when the device has taken over; whoever called need say nothing of a failure.
  */
 export async function downloadMedia(address: string, name?: string, mime = ''): Promise<void> {
-  const fileName = safeDownloadName(
-    originalMediaFilename(safeDownloadName(name || nameInAddress(address)), mime, address),
-  );
+  const fileName = fileNameOf(address, name, mime);
   if (!isNativeApp()) return downloadFileWeb(address, fileName);
   try {
     await downloadFileNative(address, fileName, mediaDownloadMime(fileName, mime));
@@ -30,6 +28,30 @@ export async function downloadMedia(address: string, name?: string, mime = ''): 
     throw error;
   }
 }
+
+export interface DownloadedFile {
+  url: string;
+  name?: string;
+  mime?: string;
+}
+
+/** Saves files one after the other. Nobody is asked where to put each of several, and one that fails stops none. */
+export async function downloadFiles(files: readonly DownloadedFile[]): Promise<void> {
+  const isAsked = files.length === 1 || isNativeApp();
+  for (const [index, { url, name, mime }] of files.entries()) {
+    if (isAsked) {
+      await downloadMedia(url, name, mime).catch(() => undefined); // The user knows by now.
+      continue;
+    }
+    // Of downloads that begin at the same moment a browser may keep only the last.
+    if (index > 0) await new Promise((resolve) => setTimeout(resolve, NEXT_DOWNLOAD_MS));
+    const fileName = fileNameOf(url, name, mime);
+    clickDownloadLink(webSource(url, fileName), fileName);
+  }
+  if (!isAsked) showDownloadToast('Скачивание начато.', 'notice');
+}
+
+const NEXT_DOWNLOAD_MS = 300;
 
 /** The whole address of a file, whatever form its message carries it in. */
 export const resolveFileUrl = (address: string): string =>
@@ -68,11 +90,17 @@ async function freeName(name: string): Promise<string> {
   return candidate;
 }
 
-async function downloadFileWeb(address: string, name: string): Promise<void> {
-  // A file that this page made itself lies on no server.
-  const isOwn = /^(?:blob|data):/i.test(address);
+const fileNameOf = (address: string, name: string | undefined, mime?: string): string =>
+  safeDownloadName(originalMediaFilename(safeDownloadName(name || nameInAddress(address)), mime, address));
+
+/** Where a browser gets a file from. One that this page made itself lies on no server. */
+function webSource(address: string, name: string): string {
   const query = new URLSearchParams({ url: resolveFileUrl(address), name, disposition: 'attachment' });
-  const source = isOwn ? address : `/api/download?${query}`;
+  return /^(?:blob|data):/i.test(address) ? address : `/api/download?${query}`;
+}
+
+async function downloadFileWeb(address: string, name: string): Promise<void> {
+  const source = webSource(address, name);
   if (!hasSavePicker()) {
     clickDownloadLink(source, name);
     showDownloadToast('Скачивание начато.', 'notice');
