@@ -25,6 +25,13 @@ const ConversationDialogs = lateDialog(() =>
 const EmojiSheet = lateDialog(() => import('./overlays/EmojiSheet').then((module) => module.EmojiSheet));
 const StatusPicker = lateDialog(() => import('./overlays/StatusPicker').then((module) => module.StatusPicker));
 const SeenByDialog = lateDialog(() => import('./overlays/SeenByDialog').then((module) => module.SeenByDialog));
+const MessageInfoModal = lateDialog(() =>
+  import('./overlays/MessageInfoModal').then((module) => module.MessageInfoModal),
+);
+const ImportantMessagesPanel = lateDialog(() =>
+  import('./overlays/ImportantMessagesPanel').then((module) => module.ImportantMessagesPanel),
+);
+const ScheduledPanel = lateDialog(() => import('./overlays/ScheduledPanel').then((module) => module.ScheduledPanel));
 
 /** Whatever lies over the open chat: menus, dialogs and panels. */
 export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: ConversationOverlayProps) {
@@ -56,6 +63,19 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
       return <StatusPicker chatId={chat.id} messageId={overlay.messageId} onClose={onClose} />;
     case 'seen-by':
       return <SeenByDialog chatId={chat.id} messageId={overlay.messageId} onClose={onClose} />;
+    case 'audience':
+      return (
+        <MessageInfoModal
+          chatId={chat.id}
+          messageId={overlay.messageId}
+          onOpenUserProfile={onOpenUserProfile}
+          onClose={onClose}
+        />
+      );
+    case 'important':
+      return <ImportantMessagesPanel chatId={chat.id} onClose={onClose} />;
+    case 'scheduled':
+      return <ScheduledPanel chatId={chat.id} onClose={onClose} />;
     case 'settings':
       return (
         <GroupSettingsPanel

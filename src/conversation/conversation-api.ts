@@ -9,6 +9,8 @@ import { chatPath } from '../core/api/paths';
 import { readMessageList } from '../core/api/read-messages';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
+import type { Message } from '../core/records/message';
+import { prepareMessages } from '../core/secret/prepare-messages';
 import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
 
 /** The newest comments on a post of a channel, and how many there are where the service counts them. */
@@ -82,6 +84,54 @@ export async function fetchReaders(chatId: string, messageId: string): Promise<M
     name: toText(firstOf(reader, 'name', 'username')) ?? 'Пользователь',
     avatar: toText(reader.avatar),
   }));
+}
+
+/** What became of a message, as the service tells it. */
+export interface MessageAudience {
+  readers: AudiencePerson[];
+  /** By the reactions, in the order of their first use. */
+  reactions: { reaction: string; users: AudiencePerson[] }[];
+}
+
+export interface AudiencePerson {
+  id: string;
+  username?: string;
+  login?: string;
+  avatar?: string;
+  readAt?: string;
+}
+
+/** Who has read a message and lets others know, and who has reacted to it. */
+export async function fetchAudience(chatId: string, messageId: string): Promise<MessageAudience> {
+  const reply = asRecord(await socketApiRequest({ path: chatPath(chatId, 'messages', messageId, 'audience') }));
+  return {
+    readers: readPeople(reply.readers),
+    reactions: recordsOf(reply.reactions).map(({ reaction, users }) => ({
+      reaction: toText(reaction) ?? '',
+      users: readPeople(users),
+    })),
+  };
+}
+
+const readPeople = (list: unknown): AudiencePerson[] =>
+  recordsOf(list).map(({ id, username, login, avatar, readAt }) => ({
+    id: String(id),
+    username: toText(username),
+    login: toText(login),
+    avatar: toText(avatar),
+    readAt: toText(readAt),
+  }));
+
+/** The messages that the user has marked as important. */
+export const fetchImportantMessages = (chatId: string): Promise<Message[]> => readSideList(chatId, 'important');
+
+/** The user's messages that wait for their time. */
+export const fetchScheduledMessages = (chatId: string): Promise<Message[]> => readSideList(chatId, 'scheduled');
+
+async function readSideList(chatId: string, name: 'important' | 'scheduled'): Promise<Message[]> {
+  const reply = await socketApiRequest({ path: chatPath(chatId, name) });
+  const messages = readMessageList(Array.isArray(reply) ? reply : (asRecord(reply).messages ?? []));
+  return prepareMessages(chatId, messages);
 }
 
 /** How many messages of the user wait for their time in a chat. */

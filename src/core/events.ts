@@ -42,8 +42,8 @@ export interface AppEvents {
   'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };
   'chat-comments-setting-updated': { chatId: string; enabled: boolean };
   'chat-search-hashtag': { tag: string };
-  /** The user wants to send a loaded message on, and chooses to whom next. */
-  'chat-forward-message': { chatId: string; messageId: string };
+  /** The user wants to send messages of a chat on, and chooses to whom next. */
+  'chat-forward-message': { chatId: string; messageIds: readonly string[] };
 
   // From the phone shell
   chatDeepLink: { url: string };

@@ -1,5 +1,5 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { onAppEvent } from '../core/events';
+import { type AppEvents, onAppEvent } from '../core/events';
 import { isNativeApp } from '../platform/app-kind';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { lateDialog, lateExtra } from '../ui/layers/late';
@@ -10,6 +10,9 @@ import { useShellStore } from './shell-state';
 
 const UpdateScreen = lateExtra(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
 const FirstRunFlow = lateExtra(() => import('./FirstRunFlow').then((module) => module.FirstRunFlow));
+const ForwardModal = lateDialog(() =>
+  import('../conversation/overlays/ForwardModal').then((module) => module.ForwardModal),
+);
 const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
@@ -24,6 +27,7 @@ const OVERLAYS: ComponentType[] = [
   overlay({ Component: Panel, useProps: useServicesPanel }),
   overlay({ Component: UpdateScreen, useProps: () => isNativeApp() && {}, layer: 'update' }),
   overlay({ Component: FirstRunFlow }),
+  overlay({ Component: ForwardModal, useProps: useForwarding }),
   overlay({ Component: InAppToastHost, useProps: () => ({ onOpenChat: openChat }) }),
   overlay({ Component: PermissionRequestModal, useProps: useNotificationPrompt }),
 ];
@@ -38,6 +42,13 @@ function useProfilePanel() {
 function useServicesPanel() {
   const isShown = useShellStore(({ isServicesOpen }) => isServicesOpen);
   return isShown && { name: 'services' as const };
+}
+
+/** What is forwarded, from wherever that was asked for. */
+function useForwarding() {
+  const [request, setRequest] = useState<AppEvents['chat-forward-message'] | null>(null);
+  useEffect(() => onAppEvent('chat-forward-message', setRequest), []);
+  return request && { ...request, onClose: () => setRequest(null) };
 }
 
 /** Asks for the permission to notify when the notifications find that it is missing. */

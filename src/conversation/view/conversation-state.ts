@@ -24,6 +24,10 @@ export type Overlay =
   /** The statuses that a group has for its messages. */
   | { kind: 'statuses'; messageId: string }
   | { kind: 'seen-by'; messageId: string }
+  /** Who has read a message and reacted to it. */
+  | { kind: 'audience'; messageId: string }
+  | { kind: 'important' }
+  | { kind: 'scheduled' }
   | { kind: 'settings' };
 
 /** What is asked before something happens to messages. */

@@ -1,0 +1,102 @@
+import { useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
+import { messageOf } from '../../core/api/api-errors';
+import type { Chat } from '../../core/records/chat';
+import { useChatStore } from '../../core/stores/chat-store';
+import { Notice } from '../../ui/controls/Notice';
+import { SearchInput } from '../../ui/controls/SearchInput';
+import { Toggle } from '../../ui/controls/Toggle';
+import { Modal } from '../../ui/layers/Modal';
+import { Avatar } from '../../ui/look/Avatar';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { type ForwardRequest, forwardTo } from './forward';
+import styles from './ForwardModal.module.css';
+
+interface ForwardModalProps extends ForwardRequest {
+  onClose: () => void;
+}
+
+/** Sends messages on to one chat after the other, each by a press. */
+export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps) {
+  const [search, setSearch] = useState('');
+  const [hideSender, setHideSender] = useState(false);
+  const [busyId, setBusyId] = useState<string | null>(null);
+  const [doneIds, setDoneIds] = useState<readonly string[]>([]);
+  const [error, setError] = useState('');
+  const { chats, follow } = useSteadyChats();
+  const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
+
+  const forward = async (chat: Chat) => {
+    if (busyId !== null || doneIds.includes(chat.id)) return;
+    setBusyId(chat.id);
+    setError('');
+    try {
+      const targetId = await forwardTo(chat, { chatId, messageIds }, hideSender);
+      follow(chat.id, targetId);
+      setDoneIds((ids) => [...ids, targetId]);
+    } catch (failure) {
+      setError(messageOf(failure, 'Не удалось переслать сообщение'));
+    } finally {
+      setBusyId(null);
+    }
+  };
+
+  const count = messageIds.length;
+  return (
+    <Modal
+      title={`Переслать ${count > 1 ? `${count} сообщений` : 'сообщение'}`}
+      className={styles.dialog}
+      onClose={onClose}
+    >
+      {/* oxlint-disable-next-line jsx-a11y/label-has-associated-control -- the switch inside is one */}
+      <label className={styles.hideSender}>
+        Скрыть отправителя
+        <Toggle on={hideSender} onChange={setHideSender} label="Скрыть отправителя" />
+      </label>
+      <SearchInput
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- who forwards looks for a chat next
+        autoFocus
+        placeholder="Поиск чатов"
+        value={search}
+        onChange={({ target }) => setSearch(target.value)}
+      />
+      {error && (
+        <p role="alert" className={styles.error}>
+          {error}
+        </p>
+      )}
+      <div className={styles.targets}>
+        {shown.length === 0 && <Notice state="empty" title="Нет чатов" />}
+        {shown.map((chat) => (
+          <button
+            key={chat.id}
+            type="button"
+            disabled={busyId !== null}
+            className={styles.target}
+            onClick={() => void forward(chat)}
+          >
+            <Avatar chat={chat} size={36} />
+            <span className={styles.name}>{chat.name}</span>
+            {chat.id === busyId && '…'}
+            {doneIds.includes(chat.id) && <TCIcon name="check" size={18} />}
+          </button>
+        ))}
+      </div>
+    </Modal>
+  );
+}
+
+/** The chats in the order that they had at first: what is forwarded moves a chat up, and the next press would miss. */
+function useSteadyChats() {
+  const [ids, setIds] = useState(() => useChatStore.getState().chats.map(({ id }) => id));
+  const chats = useChatStore(
+    useShallow(({ chats: current }) => {
+      const byId = new Map(current.map((chat) => [chat.id, chat]));
+      return ids.flatMap((id) => byId.get(id) ?? []);
+    }),
+  );
+  /** A placeholder leaves its place to the chat that was made for it. */
+  const follow = (id: string, newId: string) =>
+    setIds((known) => known.filter((one) => one !== newId || one === id).map((one) => (one === id ? newId : one)));
+  return { chats, follow };
+}

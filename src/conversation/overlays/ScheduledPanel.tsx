@@ -1,0 +1,47 @@
+import { errorStatus } from '../../core/api/api-errors';
+import { deleteMessageAndMedia } from '../../core/api/message-deletion';
+import type { Message } from '../../core/records/message';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { fetchScheduledMessages } from '../conversation-api';
+import { SidePanel } from './SidePanel';
+import { useSideMessages } from './use-side-messages';
+
+interface ScheduledPanelProps {
+  chatId: string;
+  onClose: () => void;
+}
+
+/** The user's messages that wait for their time, and can be taken back until then. */
+export function ScheduledPanel({ chatId, onClose }: ScheduledPanelProps) {
+  const list = useSideMessages({
+    chatId,
+    name: 'scheduled',
+    load: fetchScheduledMessages,
+    question: 'Удалить запланированное сообщение? Оно не будет отправлено.',
+    remove: takeBack,
+    failure: 'Не удалось удалить сообщение',
+  });
+  return (
+    <SidePanel
+      chatId={chatId}
+      title="Запланированные"
+      icon="bell"
+      list={list}
+      emptyText="Нет запланированных сообщений"
+      failure="Не удалось загрузить запланированные сообщения"
+      timeOf={({ scheduledAt }) => scheduledAt}
+      removal={{ title: 'Удалить', icon: 'trash' }}
+      onClose={onClose}
+    />
+  );
+}
+
+async function takeBack(chatId: string, message: Message): Promise<void> {
+  try {
+    await deleteMessageAndMedia(chatId, message);
+  } catch (error) {
+    // It goes out under a new id, so that the old one is gone by then.
+    if (errorStatus(error) !== 404) throw error;
+    showInAppToast({ title: 'Запланированные', body: 'Сообщение уже отправлено', chatId });
+  }
+}

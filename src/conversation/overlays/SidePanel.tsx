@@ -1,0 +1,164 @@
+import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import type { Message } from '../../core/records/message';
+import { useChat } from '../../core/stores/chat-store';
+import { Bubble } from '../../message/bubble/Bubble';
+import { isOutgoingMessage } from '../../message/can-edit-message';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { Notice, QueryNotice } from '../../ui/controls/Notice';
+import { RefusalNote } from '../../ui/RefusalNote';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { type IconName, TCIcon } from '../../ui/look/TCIcon';
+import type { SideMessages } from './use-side-messages';
+import styles from './SidePanel.module.css';
+
+export interface SidePanelProps {
+  chatId: string;
+  title: string;
+  icon: IconName;
+  list: SideMessages;
+  /** What to say when there is nothing, or when nothing comes. */
+  emptyText: string;
+  failure: string;
+  /** The moment by which the list goes. */
+  timeOf: (message: Message) => string | null | undefined;
+  removal: { title: string; icon: IconName };
+  /** The newest messages are the ones to see first. */
+  opensAtEnd?: boolean;
+  /** What a press on a message does. */
+  onPick?: (message: Message) => void;
+  onClose: () => void;
+}
+
+/** Messages of the open chat that are listed apart from its history, in a panel over the conversation. */
+export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ...props }: SidePanelProps) {
+  const panel = useRef<HTMLElement>(null);
+  const body = useRef<HTMLDivElement>(null);
+  useDismissKeys(onClose);
+  useFocusInside(panel);
+  const { query, refusal } = list;
+  const messages = query.data;
+  const count = messages?.length ?? 0;
+  useEffect(() => {
+    if (opensAtEnd && count > 0) body.current?.scrollTo({ top: body.current.scrollHeight });
+  }, [opensAtEnd, count, query.isFetching]);
+
+  return (
+    <div className={styles.layer}>
+      <section ref={panel} tabIndex={-1} aria-label={title} className={styles.panel}>
+        <header className={styles.head}>
+          <IconBtn icon="back" title="Назад" size={22} className={styles.back} onClick={onClose} />
+          <div className={styles.title}>
+            <h2>{title}</h2>
+            {messages && <span>{count > 0 ? `${count} сообщ.` : 'нет сообщений'}</span>}
+          </div>
+          <IconBtn
+            icon="refresh"
+            title="Обновить"
+            disabled={query.isFetching}
+            className={cn(query.isFetching && styles.turning)}
+            onClick={list.reload}
+          />
+        </header>
+        <div ref={body} className={styles.body}>
+          <RefusalNote refusal={refusal === null ? null : { message: refusal }} />
+          {messages && query.error && (
+            <Notice state="failed" title={props.failure} error={query.error} onRetry={list.reload} />
+          )}
+          {!messages && <QueryNotice icon={props.icon} query={query} failure={props.failure} />}
+          {messages && count === 0 && !query.error && (
+            <Notice state="empty" icon={props.icon} title={props.emptyText} />
+          )}
+          {messages?.map((message, index) => (
+            <Fragment key={message.id}>
+              <DayBetween before={messages[index - 1]} message={message} timeOf={props.timeOf} />
+              <Entry {...props} chatId={chatId} message={message} list={list} />
+            </Fragment>
+          ))}
+        </div>
+      </section>
+    </div>
+  );
+}
+
+type EntryProps = Pick<SidePanelProps, 'chatId' | 'icon' | 'list' | 'timeOf' | 'removal' | 'onPick'> & {
+  message: Message;
+};
+
+function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryProps) {
+  const chat = useChat(chatId);
+  const isOutgoing = isOutgoingMessage(message, chat);
+  const isRemoving = list.removingIds.includes(message.id);
+  const time = timeOf(message);
+  return (
+    <div className={cn(styles.entry, isOutgoing && styles.out)}>
+      <button
+        type="button"
+        title={removal.title}
+        aria-label={removal.title}
+        disabled={isRemoving}
+        className={cn(styles.remove, isRemoving && styles.turning)}
+        onClick={() => void list.remove(message)}
+      >
+        <TCIcon name={isRemoving ? 'refresh' : removal.icon} size={16} />
+      </button>
+      <div className={styles.message}>
+        <Pressable onPress={onPick && (() => onPick(message))}>
+          <Bubble msg={message} chatId={chatId} outgoing={isOutgoing} commentsEnabled={false} />
+        </Pressable>
+        {time && (
+          <div className={styles.stamp}>
+            <TCIcon name={icon} size={10} />
+            {formatMoment(time)}
+          </div>
+        )}
+      </div>
+    </div>
+  );
+}
+
+/** The buttons and pictures of a message keep their own presses. */
+function Pressable({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
+  if (!onPress) return children;
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- the message inside takes the focus
+    <div
+      className={styles.pressable}
+      onClick={onPress}
+      onKeyDown={({ key, target, currentTarget }) => {
+        if (key === 'Enter' && target === currentTarget.firstElementChild) onPress();
+      }}
+    >
+      {children}
+    </div>
+  );
+}
+
+function DayBetween({
+  before,
+  message,
+  timeOf,
+}: Pick<SidePanelProps, 'timeOf'> & { before?: Message; message: Message }) {
+  const day = formatDay(timeOf(message));
+  if (!day || (before && formatDay(timeOf(before)) === day)) return null;
+  return <div className={styles.day}>{day}</div>;
+}
+
+const DAY = new Intl.DateTimeFormat('ru-RU', { day: '2-digit', month: 'long' });
+const MOMENT = new Intl.DateTimeFormat('ru-RU', {
+  day: '2-digit',
+  month: 'short',
+  hour: '2-digit',
+  minute: '2-digit',
+});
+
+function formatDay(time: string | null | undefined): string {
+  const date = time ? Date.parse(time) : Number.NaN;
+  return Number.isNaN(date) ? '' : DAY.format(date);
+}
+
+function formatMoment(time: string): string {
+  const date = Date.parse(time);
+  return Number.isNaN(date) ? time : MOMENT.format(date);
+}

@@ -1,0 +1,74 @@
+/** Sending messages on to another chat. */
+
+import { errorStatus } from '../../core/api/api-errors';
+import { forwardMessages } from '../../core/api/message-changes';
+import type { Chat } from '../../core/records/chat';
+import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
+import type { Message } from '../../core/records/message';
+import { DECRYPTION_FAILED_TEXT } from '../../core/secret/cipher';
+import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { isNumericId } from '../../core/text/ids';
+import { materializePendingChat } from '../../composer/sending/real-chat';
+import { sendConversationMessage } from '../../composer/sending/send-message';
+import { fetchContextPage } from '../history/history-pages';
+
+export interface ForwardRequest {
+  /** Where the messages are. */
+  chatId: string;
+  messageIds: readonly string[];
+}
+
+/** Forwards to one chat and resolves with its id, which is a new one when it has only now been made. */
+export async function forwardTo(target: Chat, request: ForwardRequest, hideSender: boolean): Promise<string> {
+  if (!request.messageIds.every(isNumericId)) throw new Error('Сообщение ещё не отправлено');
+  const isSecret = target.kind === 'secret' || findChat(request.chatId)?.kind === 'secret';
+  // Nothing is made for messages that cannot be sent.
+  const messages = isSecret ? await readForSecretChat(request) : [];
+  const targetId = await resolveTarget(target);
+  if (isSecret) for (const message of messages) await sendAgain(targetId, message);
+  else await copyTo(targetId, request.messageIds, hideSender);
+  return targetId;
+}
+
+async function resolveTarget({ id }: Chat): Promise<string> {
+  if (!isPlaceholderId(id)) return id;
+  const chat = await materializePendingChat(id, { pauseMs: 100 }).catch((error: unknown) => {
+    if (errorStatus(error)) throw error;
+    return null;
+  });
+  if (chat) return chat.id;
+  throw new Error(id === SAVED_PLACEHOLDER_CHAT_ID ? 'Не удалось открыть Избранное' : 'Не удалось открыть переписку');
+}
+
+async function copyTo(targetId: string, messageIds: readonly string[], hideSender: boolean): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  const { messages, chat } = await forwardMessages(targetId, messageIds, hideSender);
+  if (!isSameUser()) return;
+  const { upsertChat, addMessage } = useChatStore.getState();
+  if (chat) upsertChat(chat);
+  for (const message of messages) addMessage(targetId, message);
+}
+
+/** The service can read neither side of a secret chat, so that what is written there goes out as new messages. */
+async function readForSecretChat({ chatId, messageIds }: ForwardRequest): Promise<Message[]> {
+  const messages = await Promise.all(messageIds.map((id) => findMessage(chatId, id) ?? loadMessage(chatId, id)));
+  if (messages.some(({ poll }) => poll)) throw new Error('Опрос нельзя переслать в секретный чат или из него');
+  if (messages.some(({ text }) => text === DECRYPTION_FAILED_TEXT)) throw new Error('Сообщение не расшифровано');
+  return messages;
+}
+
+async function loadMessage(chatId: string, messageId: string): Promise<Message> {
+  const { messages } = await fetchContextPage(chatId, messageId, null);
+  const message = messages.find(({ id }) => id === messageId);
+  if (!message) throw new Error('Сообщение не найдено');
+  return message;
+}
+
+/** Done when the message would survive a crash: whatever happens to it from then on shows in its chat. */
+async function sendAgain(chatId: string, { text, attachments }: Message): Promise<void> {
+  const isKept = await new Promise<boolean>((resolve, reject) => {
+    sendConversationMessage(chatId, { text, attachments }, () => resolve(true)).then(resolve, reject);
+  });
+  if (!isKept) throw new Error('Не удалось переслать сообщение');
+}

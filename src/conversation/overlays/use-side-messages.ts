@@ -1,0 +1,53 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { ownKey } from '../../core/api/query-client';
+import type { Message } from '../../core/records/message';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { confirmAction } from '../../ui/layers/confirm-action';
+
+export interface SideMessagesOptions {
+  chatId: string;
+  /** Tells the lists of a chat apart. */
+  name: string;
+  load: (chatId: string) => Promise<Message[]>;
+  /** Asked before a message leaves the list. */
+  question: string;
+  /** Takes it out on the service. */
+  remove: (chatId: string, message: Message) => Promise<unknown>;
+  /** What to say when that fails, unless the service has words of its own. */
+  failure: string;
+}
+
+export type SideMessages = ReturnType<typeof useSideMessages>;
+
+/** A list of messages beside the history, read anew at every opening. */
+export function useSideMessages({ chatId, name, load, question, remove, failure }: SideMessagesOptions) {
+  const client = useQueryClient();
+  const queryKey = ownKey(name, chatId);
+  const query = useQuery({ queryKey, queryFn: () => load(chatId), gcTime: 0, refetchOnWindowFocus: false });
+  const [removingIds, setRemovingIds] = useState<readonly string[]>([]);
+  const [refusal, setRefusal] = useState<string | null>(null);
+
+  const reload = () => {
+    setRefusal(null);
+    void query.refetch();
+  };
+  const removeMessage = async (message: Message) => {
+    const isSameUser = watchSignedInUser();
+    if (!(await confirmAction(question))) return;
+    setRemovingIds((ids) => [...ids, message.id]);
+    try {
+      await remove(chatId, message);
+      if (!isSameUser()) return;
+      // An answer that was asked for before would bring it back.
+      await client.cancelQueries({ queryKey });
+      client.setQueryData<Message[]>(queryKey, (messages) => messages?.filter(({ id }) => id !== message.id));
+    } catch (error) {
+      setRefusal(messageOf(error, failure));
+    } finally {
+      setRemovingIds((ids) => ids.filter((id) => id !== message.id));
+    }
+  };
+  return { query, refusal, removingIds, reload, remove: removeMessage };
+}
