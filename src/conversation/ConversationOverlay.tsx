@@ -5,7 +5,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { lateDialog } from '../ui/layers/late';
 import { MessageMenu } from './actions/MessageMenu';
 import { HeaderMenu } from './header/HeaderMenu';
-import { closeOverlay, openOverlay, useConversationState } from './view/conversation-state';
+import { closeOverlay, openOverlay, type Overlay, useConversationState } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 
 export interface ConversationOverlayProps {
@@ -33,13 +33,16 @@ const ImportantMessagesPanel = lateDialog(() =>
 );
 const ScheduledPanel = lateDialog(() => import('./overlays/ScheduledPanel').then((module) => module.ScheduledPanel));
 
+/** They close when the user turns to the composer. */
+const ENDED_BY_WRITING = new Set<Overlay['kind']>(['message-menu', 'header-menu', 'reactions']);
+
 /** Whatever lies over the open chat: menus, dialogs and panels. */
 export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: ConversationOverlayProps) {
   const overlay = useConversationState(view.state, (state) => state.overlay);
-  const isMenu = overlay?.kind === 'message-menu' || overlay?.kind === 'header-menu';
+  const endsWithWriting = overlay !== null && ENDED_BY_WRITING.has(overlay.kind);
   useEffect(
-    () => (isMenu ? onAppEvent('chat-composer-focus', () => closeOverlay(view.state, overlay)) : undefined),
-    [view, overlay, isMenu],
+    () => (endsWithWriting ? onAppEvent('chat-composer-focus', () => closeOverlay(view.state, overlay)) : undefined),
+    [view, overlay, endsWithWriting],
   );
   useEffect(() => {
     // The menu's questions come at once then.

@@ -3,12 +3,14 @@ import { copyText } from './copy-text';
 import { deleteAction } from './delete';
 import { download, downloadRound, downloadVoice } from './download';
 import { edit } from './edit';
+import { forward } from './forward';
 import { markImportant } from './mark-important';
 import type { MessageAction } from './message-action';
 import { openRound } from './open-round';
 import { pin } from './pin';
 import { quote } from './quote';
 import { reply } from './reply';
+import { seenBy } from './seen-by';
 import { select } from './select';
 import { sendToIndex } from './send-to-index';
 import { setStatus } from './set-status';
@@ -26,6 +28,7 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   select,
   'divider',
   quote,
+  forward,
   copyMessageLink,
   openRound,
   downloadRound,
@@ -35,6 +38,7 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   'divider',
   markImportant,
   copyPostLink,
+  seenBy,
   deleteAction,
 ];
 

@@ -3,6 +3,7 @@ import type { MenuPoint } from '../../ui/menu/context-menu-position';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import type { ConversationView } from '../view/conversation-view';
 import { buildHeaderMenuItems } from './header-menu';
+import { useScheduledCount } from './use-scheduled-count';
 
 interface HeaderMenuProps {
   view: ConversationView;
@@ -11,13 +12,15 @@ interface HeaderMenuProps {
   onClose: () => void;
 }
 
+/** The menu of the open chat. */
 export function HeaderMenu({ view, chat, point, onClose }: HeaderMenuProps) {
+  const scheduledCount = useScheduledCount(chat.id);
   return (
     <ContextMenu
       {...point}
       title={chat.name}
       subtitle="Действия с чатом"
-      items={buildHeaderMenuItems(view, chat)}
+      items={buildHeaderMenuItems(view, chat, scheduledCount)}
       customizationScope="chatHeader"
       onClose={onClose}
     />
