@@ -22,6 +22,7 @@ import { MessageList } from './list/MessageList';
 import { OpenChatHeader } from './header/OpenChatHeader';
 import { PinnedMessagesBanner } from './header/PinnedMessagesBanner';
 import { ScrollDownButton } from './list/ScrollDownButton';
+import { DateFilterPlace, SearchPlace } from './search/SearchPlaces';
 import { TopicBar } from './header/TopicBar';
 import { useActiveChatPresence } from './use-active-chat-presence';
 import { useChannelViewTracking } from './scroll/use-channel-view-tracking';
@@ -96,6 +97,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
           onUnpin={mayPin(details) ? (messageId) => askAbout(view.state, { about: 'unpin', messageId }) : undefined}
         />
         {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={view.history.selectTopic} />}
+        <SearchPlace view={view} />
       </>
     ),
     [view, details, postId, isThreadOpen, isSelecting, topics, topicId],
@@ -146,6 +148,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
           <ListNotes view={view} chat={chat} isEmpty={messages.length === 0} />
         </MessageList>
         <LoadingPill view={view} isEmpty={messages.length === 0} />
+        <DateFilterPlace view={view} />
         <ScrollDownButton scroller={view.scroller} unread={isThreadOpen ? 0 : chat.unread} />
       </div>
       <ConversationFooter
@@ -170,13 +173,14 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 }
 
 /** A bot's chat that has turned out to be empty: there is nothing to say yet but "start". */
-function useIsUnstartedBot({ history, comments }: ConversationView, { kind }: Chat, isEmpty: boolean): boolean {
+function useIsUnstartedBot({ history, comments, dates }: ConversationView, { kind }: Chat, isEmpty: boolean): boolean {
   const isHistoryEmpty = useStore(
     history.state,
     ({ isKnown, isLoading, topicId }) => isKnown && !isLoading && !topicId,
   );
   const isThreadOpen = useStore(comments.state, ({ postId }) => postId !== null);
-  return kind === 'bot' && isEmpty && isHistoryEmpty && !isThreadOpen;
+  const isFiltered = useStore(dates.state, ({ range }) => range !== null);
+  return kind === 'bot' && isEmpty && isHistoryEmpty && !isThreadOpen && !isFiltered;
 }
 
 /** Keeps secret chats out of screenshots and of the phone's list of recent apps. */

@@ -32,9 +32,10 @@ const ImportantMessagesPanel = lateDialog(() =>
   import('./overlays/ImportantMessagesPanel').then((module) => module.ImportantMessagesPanel),
 );
 const ScheduledPanel = lateDialog(() => import('./overlays/ScheduledPanel').then((module) => module.ScheduledPanel));
+const DateFilterPanel = lateDialog(() => import('./search/DateFilterPanel').then((module) => module.DateFilterPanel));
 
 /** They close when the user turns to the composer. */
-const ENDED_BY_WRITING = new Set<Overlay['kind']>(['message-menu', 'header-menu', 'reactions']);
+const ENDED_BY_WRITING = new Set<Overlay['kind']>(['message-menu', 'header-menu', 'reactions', 'dates']);
 
 /** Whatever lies over the open chat: menus, dialogs and panels. */
 export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: ConversationOverlayProps) {
@@ -79,6 +80,8 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
       return <ImportantMessagesPanel chatId={chat.id} onClose={onClose} />;
     case 'scheduled':
       return <ScheduledPanel chatId={chat.id} onClose={onClose} />;
+    case 'dates':
+      return <DateFilterPanel dates={view.dates} onClose={onClose} />;
     case 'settings':
       return (
         <GroupSettingsPanel

@@ -7,7 +7,9 @@ export interface HeaderActionsProps {
   beginCall?: (kind: 'audio' | 'video') => void;
   callBusy?: boolean;
   toggleSearch?: () => void;
+  searchOpen?: boolean;
   toggleDateJump?: () => void;
+  dateJumpOpen?: boolean;
   dateFilter?: { from: string; to: string } | null;
   toggleHeaderMenu?: (event: MouseEvent<HTMLButtonElement>) => void;
   headerMenuOpen?: boolean;
@@ -31,12 +33,20 @@ export function HeaderActions(props: HeaderActionsProps) {
         </>
       )}
       {toggleSearch && (
-        <IconBtn icon="search" title="Поиск в чате" className={styles.wideOnly} onClick={toggleSearch} />
+        <IconBtn
+          icon="search"
+          title="Поиск в чате"
+          aria-pressed={props.searchOpen}
+          className={styles.wideOnly}
+          onClick={toggleSearch}
+        />
       )}
       {toggleDateJump && (
         <IconBtn
           icon="calendar"
           title={dateFilter ? `Фильтр: ${dateFilter.from}` : 'Фильтр по дате'}
+          aria-haspopup="dialog"
+          aria-expanded={props.dateJumpOpen}
           className={styles.wideOnly}
           onClick={toggleDateJump}
         >

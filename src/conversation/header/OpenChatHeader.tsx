@@ -1,8 +1,9 @@
 import { memo, type MouseEvent, type ReactNode } from 'react';
+import { useStore } from 'zustand';
 import type { Chat } from '../../core/records/chat';
 import { menuPointBelow } from '../../ui/menu/context-menu-position';
 import type { ConversationView } from '../view/conversation-view';
-import { useConversationState } from '../view/conversation-state';
+import { toggleOverlay, toggleSearch, useConversationState } from '../view/conversation-state';
 import { ConversationHeader } from './ConversationHeader';
 import { useStatusLines } from './use-status-lines';
 
@@ -23,6 +24,9 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
   const lines = useStatusLines(view, chat);
   const { baseStatusLine, actionStatusLine } = isThreadOpen ? COMMENTS : lines;
   const isMenuOpen = useConversationState(view.state, ({ overlay }) => overlay?.kind === 'header-menu');
+  const isDatesOpen = useConversationState(view.state, ({ overlay }) => overlay?.kind === 'dates');
+  const isSearchOpen = useConversationState(view.state, (state) => state.isSearchOpen);
+  const dateFilter = useStore(view.dates.state, ({ range }) => range);
   const toggleMenu = ({ currentTarget }: MouseEvent) =>
     view.state.setState({
       overlay: isMenuOpen ? null : { kind: 'header-menu', point: menuPointBelow(currentTarget) },
@@ -37,6 +41,11 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
       exitSelectMode={() => view.state.setState({ selectedIds: null })}
       onBack={isThreadOpen ? view.comments.close : onBack}
       onOpenProfile={props.onOpenProfile}
+      toggleSearch={() => toggleSearch(view.state)}
+      searchOpen={isSearchOpen}
+      toggleDateJump={isThreadOpen ? undefined : () => toggleOverlay(view.state, { kind: 'dates' })}
+      dateJumpOpen={isDatesOpen}
+      dateFilter={dateFilter}
       toggleHeaderMenu={toggleMenu}
       headerMenuOpen={isMenuOpen}
     >

@@ -7,14 +7,18 @@ import { isNumericId } from '../../core/text/ids';
 import { handlePath } from '../../message/text/link-builder';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
-import { openOverlay, type Overlay, reloadHistory } from '../view/conversation-state';
+import { openOverlay, type Overlay, reloadHistory, toggleSearch } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 
 /** What the user can do with the open chat as a whole. */
 export function buildHeaderMenuItems(view: ConversationView, chat: Chat, scheduledCount: number): ContextMenuItem[] {
   const open = (overlay: Overlay) => () => openOverlay(view.state, overlay);
   const isInside = !isPublicPreviewOnly(chat);
+  const isNarrow = matchMedia('(max-width: 767px)').matches;
   const items: (ContextMenuItem | false)[] = [
+    // A wide header has buttons for these two.
+    isNarrow && { icon: 'search', label: CHAT_HEADER_MENU.search, onClick: () => toggleSearch(view.state) },
+    isNarrow && { icon: 'calendar', label: CHAT_HEADER_MENU.goToDate, onClick: open({ kind: 'dates' }) },
     (Boolean(chat.login) || !isDirectChat(chat)) && {
       icon: 'link',
       label: CHAT_HEADER_MENU.copyLink,

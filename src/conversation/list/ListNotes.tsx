@@ -18,8 +18,14 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
   const peer = usePeerAccountInfo(chat);
   const thread = useStore(view.comments.state);
   const history = useStore(view.history.state);
+  const { range, isLoading, isTruncated } = useStore(view.dates.state);
   if (thread.isLoading) return isEmpty && <p className={styles.note}>Загрузка комментариев…</p>;
   if (thread.postId) return isEmpty && <p className={styles.note}>Напишите первый комментарий</p>;
+  if (range) {
+    if (isLoading) return null;
+    if (isEmpty) return <p className={styles.note}>За выбранный период сообщений нет</p>;
+    return isTruncated && <p className={styles.cut}>{TOO_MANY}</p>;
+  }
   if (!history.isKnown || history.topicId) return null;
   if (isPublicPreviewOnly(chat)) {
     return isEmpty && <p className={styles.note}>{chat.kind === 'bot' ? START_BOT : JOIN_TO_WRITE}</p>;
@@ -29,5 +35,6 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
   return !hasPeerWritten && peer && <PeerIntroduction chat={chat} peer={peer} />;
 }
 
+const TOO_MANY = 'Показаны первые 1000 сообщений периода. Сузьте интервал, чтобы увидеть больше.';
 const START_BOT = 'Запустите бота, чтобы начать диалог.';
 const JOIN_TO_WRITE = 'Пока нет доступных сообщений. Писать можно после вступления.';

@@ -8,13 +8,15 @@ const SLOW_MS = 4000;
 
 /** Says over the list that something takes long, or that a message was not found. */
 export function LoadingPill({ view, isEmpty }: { view: ConversationView; isEmpty: boolean }) {
-  const { chatId, history, state } = view;
+  const { chatId, history, dates, state } = view;
   const jump = useConversationState(state, ({ jumpStatus }) => jumpStatus);
   const isLoading = useStore(history.state, (current) => current.isLoading);
   const loadingMore = useStore(history.pages.state, (pages) => pages.loadingMore);
+  const days = useStore(dates.state, ({ isLoading: areDaysLoading, range }) => (areDaysLoading ? range : null));
   const isJumping = jump?.status === 'loading';
 
   const key = [
+    days && `date:${chatId}:${days.from}:${days.to}`,
     isJumping && `jump:${chatId}:${jump.messageId}`,
     isLoading && isEmpty && `initial:${chatId}`,
     loadingMore && `older:${chatId}`,

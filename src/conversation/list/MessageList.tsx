@@ -31,6 +31,7 @@ interface MessageListProps {
 export function MessageList({ view, chat, messages, now, actions, list, content, children }: MessageListProps) {
   const isReady = useStore(view.scroller.state, (scroller) => scroller.isReady);
   const isThreadOpen = useStore(view.comments.state, ({ postId }) => postId !== null);
+  const isFiltered = useStore(view.dates.state, ({ range }) => range !== null) && !isThreadOpen;
   const { pages } = isThreadOpen ? view.comments : view.history;
   const stretches = useStore(pages.state, (state) => state.stretches);
   const selectedIds = useConversationState(view.state, (state) => state.selectedIds);
@@ -44,7 +45,12 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
 
   return (
     <div ref={list} className={cn(styles.list, !isReady && styles.hidden)}>
-      <div ref={content} className={styles.content} role="log" aria-label="Сообщения">
+      <div
+        ref={content}
+        className={cn(styles.content, isFiltered && styles.filtered)}
+        role="log"
+        aria-label="Сообщения"
+      >
         {children}
         {days.map((day) => (
           <DayMessages

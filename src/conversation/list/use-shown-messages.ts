@@ -10,10 +10,11 @@ const NO_MESSAGES: Message[] = [];
 const LONGEST_WAIT_MS = 2 ** 31 - 1;
 
 /** The messages that stand in the list now, and the time by which they are told apart. */
-export function useShownMessages({ history, comments }: ConversationView, chat: Chat) {
+export function useShownMessages({ history, comments, dates }: ConversationView, chat: Chat) {
   const { messages: loaded = NO_MESSAGES } = chat;
   const topicId = useStore(history.state, (state) => state.topicId);
   const postId = useStore(comments.state, (state) => state.postId);
+  const pickedIds = useStore(dates.state, ({ range, messageIds }) => range && messageIds);
   const [now, setNow] = useState(() => new Date());
 
   useEffect(() => {
@@ -22,6 +23,9 @@ export function useShownMessages({ history, comments }: ConversationView, chat: 
     return () => clearTimeout(timer);
   }, [loaded, now]);
 
-  const messages = useMemo(() => visibleMessages(loaded, { postId, topicId, now }), [loaded, postId, topicId, now]);
+  const messages = useMemo(
+    () => visibleMessages(loaded, { postId, topicId, pickedIds }, now),
+    [loaded, postId, topicId, pickedIds, now],
+  );
   return { messages, now };
 }

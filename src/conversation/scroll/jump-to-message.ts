@@ -42,6 +42,7 @@ export async function jumpToMessage(
   const jump: Jump = { view, messageId, isWanted: () => running.get(view) === jump };
   running.set(view, jump);
   view.state.setState({ jumpStatus: null });
+  view.dates.clear();
   const result = await bringUp(jump);
   if (!jump.isWanted()) return;
   running.delete(view);

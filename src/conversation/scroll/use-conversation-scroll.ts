@@ -1,4 +1,4 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { useStore } from 'zustand';
 import type { Message } from '../../core/records/message';
 import type { ConversationView } from '../view/conversation-view';
@@ -16,8 +16,9 @@ export function useConversationScroll(
   list: ElementRef,
   content: ElementRef,
 ): void {
-  const { scroller, comments, history } = view;
+  const { scroller, comments, history, dates } = view;
   const postId = useStore(comments.state, (thread) => thread.postId);
+  const range = useStore(dates.state, (filter) => filter.range);
 
   useLayoutEffect(() => {
     if (!list.current || !content.current) return undefined;
@@ -25,14 +26,16 @@ export function useConversationScroll(
   }, [scroller, list, content]);
 
   useThreadPlace(view);
+  usePickedDaysPlace(view, messages);
   usePageKeys(scroller);
 
-  const seen = useRef({ postId, messages });
+  const seen = useRef({ postId, range, messages });
   useLayoutEffect(() => {
     const before = seen.current;
-    seen.current = { postId, messages };
-    if (before.postId !== postId) {
+    seen.current = { postId, range, messages };
+    if (before.postId !== postId || before.range !== range) {
       scroller.state.setState({ newCount: 0 });
+      if (before.range !== range) scroller.keepPlace();
       return;
     }
     const news = newMessages(before.messages, messages);
@@ -48,7 +51,7 @@ export function useConversationScroll(
     // The first comments load together, in whatever order they come.
     const count = comments.state.getState().isLoading ? 0 : news.filter(({ from }) => from === 'them').length;
     if (count > 0) scroller.state.setState({ newCount: newCount + count });
-  }, [scroller, comments, postId, messages]);
+  }, [scroller, comments, postId, range, messages]);
 
   useEffect(() => {
     const loadNearby = () => {
@@ -92,9 +95,19 @@ function useThreadPlace({ scroller, comments }: ConversationView): void {
   }, [postId, leadsToPost]);
 }
 
+/** The messages of picked days are read from the first one on. */
+function usePickedDaysPlace({ scroller, dates }: ConversationView, messages: readonly Message[]): void {
+  const pickedIds = useStore(dates.state, (filter) => filter.messageIds);
+  const goToFirst = useEffectEvent(() => {
+    const [first] = messages;
+    if (first && pickedIds.size > 0) scroller.goTo([{ messageId: first.id, offset: 'middle' }]);
+  });
+  useLayoutEffect(() => goToFirst(), [pickedIds]);
+}
+
 /** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
-function loadWhatIsNear({ history, comments, scroller }: ConversationView, list: HTMLElement): void {
-  if (!scroller.state.getState().isReady) return;
+function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView, list: HTMLElement): void {
+  if (!scroller.state.getState().isReady || dates.state.getState().range) return;
   const { pages } = comments.state.getState().postId ? comments : history;
   if (hasOlderPages(pages.state.getState())) {
     const distance = distanceFromStart(list);

@@ -28,6 +28,8 @@ export type Overlay =
   | { kind: 'audience'; messageId: string }
   | { kind: 'important' }
   | { kind: 'scheduled' }
+  /** The calendar that narrows the chat to some days. */
+  | { kind: 'dates' }
   | { kind: 'settings' };
 
 /** What is asked before something happens to messages. */
@@ -47,6 +49,9 @@ export interface ConversationState {
   /** The message that is being brought to the screen, once that takes a moment. */
   jumpStatus: JumpStatus | null;
   overlay: Overlay | null;
+  isSearchOpen: boolean;
+  /** Outlives the closing of the search by its button in the header. */
+  searchQuery: string;
   /** Grows when the newest messages shall be read again. */
   reloads: number;
 }
@@ -60,6 +65,8 @@ export const createConversationState = (): ConversationStore =>
     selectedIds: null,
     jumpStatus: null,
     overlay: null,
+    isSearchOpen: false,
+    searchQuery: '',
     reloads: 0,
   }));
 
@@ -79,6 +86,12 @@ export function askAbout(state: ConversationStore, question: MessageQuestion): v
 /** What has taken its place in the meantime stays: a menu closes after its item has opened a dialog. */
 export const closeOverlay = (state: ConversationStore, overlay: Overlay): void =>
   state.setState((current) => (current.overlay === overlay ? { overlay: null } : current));
+
+export const toggleOverlay = (state: ConversationStore, overlay: Overlay): void =>
+  state.setState((current) => ({ overlay: current.overlay?.kind === overlay.kind ? null : overlay }));
+
+export const toggleSearch = (state: ConversationStore): void =>
+  state.setState(({ isSearchOpen }) => ({ isSearchOpen: !isSearchOpen }));
 
 export const reloadHistory = (state: ConversationStore): void =>
   state.setState(({ reloads }) => ({ reloads: reloads + 1 }));

@@ -1,5 +1,6 @@
 import { type ChatHistory, createChatHistory } from '../history/chat-history';
 import { type CommentsThread, createCommentsThread } from '../history/comments-thread';
+import { createDateFilter, type DateFilter } from '../history/date-filter';
 import { type ConversationStore, createConversationState } from './conversation-state';
 import { createListScroller, type ListScroller } from './list-scroller';
 
@@ -9,6 +10,7 @@ export interface ConversationView {
   state: ConversationStore;
   history: ChatHistory;
   comments: CommentsThread;
+  dates: DateFilter;
   scroller: ListScroller;
 }
 
@@ -19,6 +21,7 @@ export function createConversationView(chatId: string): ConversationView {
     state: createConversationState(),
     history,
     comments: createCommentsThread(history),
+    dates: createDateFilter(history),
     scroller: createListScroller(),
   };
 }

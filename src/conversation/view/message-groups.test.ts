@@ -55,7 +55,7 @@ test('a thread, a topic and the chat each show their own messages', () => {
     message({ id: '5', expiresAt: at(2025, 2, 31, 0, 12) }),
   ];
   const shown = (postId: string | null, topicId: string | null) =>
-    visibleMessages(messages, { postId, topicId, now: NOW }).map(({ id }) => id);
+    visibleMessages(messages, { postId, topicId, pickedIds: null }, NOW).map(({ id }) => id);
   expect([shown(null, null), shown(null, '7'), shown('1', '7')]).toEqual([['1', '2', '5'], ['2'], ['3']]);
   expect(new Date(nextChangeAt(messages, NOW))).toEqual(new Date(2025, 2, 31, 0, 12));
   expect(new Date(nextChangeAt([], NOW))).toEqual(new Date(2025, 3, 1));

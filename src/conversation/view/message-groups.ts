@@ -5,15 +5,23 @@ import type { Message } from '../../core/records/message';
 import { messageClientKey } from '../../core/stores/message-merge';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 
+export interface ListPart {
+  postId: string | null;
+  topicId: string | null;
+  /** The messages of the days that were picked; null for all days. */
+  pickedIds: ReadonlySet<string> | null;
+}
+
 /** The messages of the chat itself, of one of its topics, or the comments on a post; none whose time is over. */
-export function visibleMessages(
-  messages: readonly Message[],
-  { postId, topicId, now }: { postId: string | null; topicId: string | null; now: Date },
-): Message[] {
+export function visibleMessages(messages: readonly Message[], part: ListPart, now: Date): Message[] {
+  const { postId, topicId, pickedIds } = part;
   if (postId) return messages.filter(({ parentMessageId }) => parentMessageId === postId);
   return messages.filter(
     (message) =>
-      !message.parentMessageId && (!topicId || message.topicId === topicId) && !(expiryOf(message) <= now.getTime()),
+      !message.parentMessageId &&
+      (!topicId || message.topicId === topicId) &&
+      (!pickedIds || pickedIds.has(message.id)) &&
+      !(expiryOf(message) <= now.getTime()),
   );
 }
 

@@ -1,0 +1,103 @@
+import { createStore, type StoreApi } from 'zustand/vanilla';
+import { getMessagesByDateRange } from '../../core/api/message-pages';
+import { isPlaceholderId } from '../../core/records/chat-id';
+import type { Message } from '../../core/records/message';
+import { prepareMessages } from '../../core/secret/prepare-messages';
+import { messagesOf, useChatStore } from '../../core/stores/chat-store';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import type { ChatHistory } from './chat-history';
+import { fetchContextPage } from './history-pages';
+
+/** Local days as "2025-03-07", both included. */
+export interface DayRange {
+  from: string;
+  to: string;
+}
+
+export interface DateFilterState {
+  /** The days whose messages alone are shown; null for all of them. */
+  range: DayRange | null;
+  /** A day that was picked and may become a range with the next one. */
+  rangeStart: string | null;
+  /** What was written on these days until they were picked. */
+  messageIds: ReadonlySet<string>;
+  isLoading: boolean;
+  /** There were more messages than the service hands out at once. */
+  isTruncated: boolean;
+  /** The newest message at that moment. */
+  lastBefore: Message | null;
+}
+
+export type DateFilter = ReturnType<typeof createDateFilter>;
+
+const NO_IDS: ReadonlySet<string> = new Set();
+
+const ALL_DAYS: DateFilterState = {
+  range: null,
+  rangeStart: null,
+  messageIds: NO_IDS,
+  isLoading: false,
+  isTruncated: false,
+  lastBefore: null,
+};
+
+/**
+ * Narrows the open chat to some days. Their messages join the loaded ones, so that they change with whatever happens to
+ * them, and whoever ends the filter reads on around them.
+ */
+export function createDateFilter({ chatId, pages }: ChatHistory) {
+  const state: StoreApi<DateFilterState> = createStore(() => ALL_DAYS);
+  /** Only the newest request may still change something. */
+  let current = {};
+
+  const show = async (range: DayRange, rangeStart: string | null) => {
+    const run = {};
+    current = run;
+    const isSameUser = watchSignedInUser();
+    const isCurrent = () => current === run && isSameUser();
+    const willLoad = !isPlaceholderId(chatId);
+    state.setState({
+      ...ALL_DAYS,
+      range,
+      rangeStart,
+      isLoading: willLoad,
+      lastBefore: messagesOf(chatId).at(-1) ?? null,
+    });
+    if (!willLoad) return;
+    try {
+      const { messages: sent, truncated = false } = await getMessagesByDateRange(chatId, range.from, range.to);
+      const messages = await prepareMessages(chatId, sent);
+      const [first] = messages;
+      // It tells how the history goes on before these days.
+      const surroundings = first && (await fetchContextPage(chatId, first.id, null));
+      if (!isCurrent()) return;
+      if (surroundings) {
+        pages.noteContext(surroundings);
+        pages.noteContext({ messages, prevCursor: null });
+        useChatStore.getState().mergeMessages(chatId, [...surroundings.messages, ...messages]);
+      }
+      state.setState({ messageIds: new Set(messages.map(({ id }) => id)), isTruncated: truncated });
+    } catch {
+      if (!isCurrent()) return;
+      const body = 'Проверьте соединение и попробуйте выбрать дату ещё раз.';
+      showInAppToast({ title: 'Не удалось загрузить сообщения', body, tone: 'error', chatId });
+    }
+    if (isCurrent()) state.setState({ isLoading: false });
+  };
+
+  /** One day, or with the next pick all days between the two; true when the choice is complete. */
+  const pickDay = (day: string): boolean => {
+    const { rangeStart } = state.getState();
+    const [from = day, to = day] = [rangeStart ?? day, day].sort();
+    void show({ from, to }, rangeStart ? null : day);
+    return rangeStart !== null;
+  };
+
+  const clear = () => {
+    current = {};
+    state.setState(ALL_DAYS);
+  };
+
+  return { state, pickDay, clear };
+}

@@ -1,0 +1,103 @@
+import type { KeyboardEvent } from 'react';
+import type { ChatSearchHit } from '../../core/api/message-changes';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { useConversationState } from '../view/conversation-state';
+import type { ConversationView } from '../view/conversation-view';
+import { snippetOf } from './search-snippet';
+import { useChatSearch } from './use-chat-search';
+import styles from './ConversationSearchBar.module.css';
+
+/** Searches in the open chat, below its header. */
+export function ConversationSearchBar({ view }: { view: ConversationView }) {
+  const { state } = view;
+  const query = useConversationState(state, ({ searchQuery }) => searchQuery);
+  const search = useChatSearch(view);
+  const { count, navigate } = search;
+  const close = () => state.setState({ isSearchOpen: false, searchQuery: '' });
+  useDismissKeys(close);
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    navigate(event.shiftKey ? -1 : 1);
+  };
+  return (
+    <search className={styles.bar}>
+      <TCIcon name="search" size={18} />
+      <input
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened for typing
+        autoFocus
+        type="text"
+        enterKeyHint="search"
+        aria-label="Поиск в чате"
+        placeholder="Поиск в чате…"
+        value={query}
+        onChange={({ target }) => state.setState({ searchQuery: target.value })}
+        onKeyDown={handleKeyDown}
+      />
+      <output className={styles.count}>{countLabel(search)}</output>
+      <IconBtn icon="chev-u" title="Предыдущий результат" disabled={count < 2} onClick={() => navigate(-1)} />
+      <IconBtn icon="chev-d" title="Следующий результат" disabled={count < 2} onClick={() => navigate(1)} />
+      <IconBtn icon="close" title="Закрыть поиск" onClick={close} />
+      {search.hits.length > 0 && <Hits view={view} search={search} />}
+    </search>
+  );
+}
+
+type Search = ReturnType<typeof useChatSearch>;
+
+function countLabel({ isSearching, count, activeIndex, isMissing }: Search): string {
+  if (isSearching) return '…';
+  if (count > 0) return `${activeIndex + 1}/${count}`;
+  return isMissing ? 'Не найдено' : '';
+}
+
+function Hits({ view, search }: { view: ConversationView; search: Search }) {
+  const { hits, words, activeIndex, show } = search;
+  const jumpingTo = useConversationState(view.state, ({ jumpStatus }) =>
+    jumpStatus?.status === 'loading' ? jumpStatus.messageId : null,
+  );
+  const loadedIds = new Set(search.localMatches);
+  return (
+    <div className={styles.hits}>
+      {hits.map((hit, index) => (
+        <button
+          key={hit.id}
+          ref={index === activeIndex ? bringIntoView : undefined}
+          type="button"
+          title={loadedIds.has(hit.id) ? 'Перейти к сообщению' : 'Загрузить и перейти к сообщению'}
+          aria-current={index === activeIndex}
+          className={cn(styles.hit, hit.id === jumpingTo && styles.loading)}
+          onClick={() => show(hit.id)}
+        >
+          <Hit hit={hit} words={words} />
+        </button>
+      ))}
+    </div>
+  );
+}
+
+function Hit({ hit: { text, author, createdAt }, words }: { hit: ChatSearchHit; words: string }) {
+  const { before, match, after } = snippetOf(text, words);
+  const time = createdAt ? Date.parse(createdAt) : Number.NaN;
+  return (
+    <>
+      <span className={styles.meta}>
+        {author && <b>{author}</b>}
+        {!Number.isNaN(time) && <time>{DAY.format(time)}</time>}
+      </span>
+      <span className={styles.text}>
+        {before}
+        {match && <mark>{match}</mark>}
+        {after}
+      </span>
+    </>
+  );
+}
+
+const DAY = new Intl.DateTimeFormat('ru-RU', { day: '2-digit', month: 'short' });
+
+const bringIntoView = (row: HTMLElement | null) => row?.scrollIntoView({ block: 'nearest' });

@@ -1,0 +1,58 @@
+import { useRef } from 'react';
+import { useStore } from 'zustand';
+import { Btn } from '../../ui/controls/Btn';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
+import { useOutsidePress } from '../../ui/layers/use-outside-press';
+import { TCIcon } from '../../ui/look/TCIcon';
+import type { DateFilter, DayRange } from '../history/date-filter';
+import { MiniCalendar } from './MiniCalendar';
+import styles from './DateFilterPanel.module.css';
+
+/** Picks the days whose messages alone are shown. They load visibly behind it. */
+export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose: () => void }) {
+  const panel = useRef<HTMLDivElement>(null);
+  const outside = useOutsidePress(onClose);
+  useModalDismiss(panel, onClose);
+  useFocusInside(panel);
+  const range = useStore(dates.state, (filter) => filter.range);
+  const rangeStart = useStore(dates.state, (filter) => filter.rangeStart);
+
+  const pick = (day: string) => {
+    if (dates.pickDay(day)) onClose();
+  };
+  const reset = () => {
+    dates.clear();
+    onClose();
+  };
+  return (
+    <div className={styles.layer} role="presentation" {...outside}>
+      <div ref={panel} role="dialog" aria-label="Фильтр по дате" tabIndex={-1} className={styles.panel}>
+        <h3>
+          <TCIcon name="calendar" size={18} />
+          {titleOf(range)}
+        </h3>
+        <p>{rangeStart ? PICK_SECOND : PICK_FIRST}</p>
+        <MiniCalendar from={range?.from ?? ''} to={range?.to ?? ''} pendingStart={rangeStart} onPick={pick} />
+        <div className={styles.actions}>
+          {range && (
+            <Btn size="sm" variant="soft" onClick={reset}>
+              Сбросить фильтр
+            </Btn>
+          )}
+          <Btn size="sm" variant="secondary" onClick={onClose}>
+            Закрыть
+          </Btn>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+const PICK_FIRST = 'Выберите дату. Кликните вторую дату, чтобы задать интервал.';
+const PICK_SECOND = 'Выберите вторую дату для интервала (или ту же — за один день).';
+
+function titleOf(range: DayRange | null): string {
+  if (!range) return 'Фильтр по дате';
+  return range.from === range.to ? `Дата: ${range.from}` : `${range.from} — ${range.to}`;
+}

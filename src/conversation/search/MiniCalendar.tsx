@@ -1,0 +1,75 @@
+import { useState } from 'react';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import {
+  DATE_PICKER_MONTHS,
+  DATE_PICKER_WEEKDAYS,
+  formatPickerDateTime,
+  monthGrid,
+  padDatePart,
+} from '../../ui/controls/picker-dates';
+import styles from './MiniCalendar.module.css';
+
+export interface MiniCalendarProps {
+  /** Days as "2025-03-07"; empty while none are picked. */
+  from: string;
+  to: string;
+  /** The first day of a range that awaits its second. */
+  pendingStart: string | null;
+  onPick: (day: string) => void;
+}
+
+/** The days up to today, a month at a time. */
+export function MiniCalendar({ from, onPick, ...days }: MiniCalendarProps) {
+  const [today] = useState(() => formatPickerDateTime().slice(0, 10));
+  const [shown, setShown] = useState(() => (from || today).slice(0, 7));
+  const [year = 0, month = 1] = shown.split('-').map(Number);
+  const showMonth = (step: number) => setShown(formatPickerDateTime(new Date(year, month - 1 + step, 1)).slice(0, 7));
+
+  return (
+    <div>
+      <div className={styles.head}>
+        <IconBtn icon="chev-l" title="Предыдущий месяц" onClick={() => showMonth(-1)} />
+        <b aria-live="polite">
+          {DATE_PICKER_MONTHS[month - 1]} {year}
+        </b>
+        <IconBtn
+          icon="chev-r"
+          title="Следующий месяц"
+          disabled={shown >= today.slice(0, 7)}
+          onClick={() => showMonth(1)}
+        />
+      </div>
+      <div className={styles.month}>
+        {DATE_PICKER_WEEKDAYS.map((weekday) => (
+          <span key={weekday} className={styles.weekday}>
+            {weekday}
+          </span>
+        ))}
+        {monthGrid(year, month - 1).map((number, place) => {
+          if (number === null) return <span key={place} />;
+          const day = `${shown}-${padDatePart(number)}`;
+          return (
+            <button
+              key={place}
+              type="button"
+              disabled={day > today}
+              aria-label={`${number} ${DATE_PICKER_MONTHS[month - 1]}`}
+              aria-pressed={[from, days.to, days.pendingStart].includes(day)}
+              className={cn(styles.day, day === today && styles.today, bandOf(day, { from, ...days }))}
+              onClick={() => onPick(day)}
+            >
+              <span>{number}</span>
+            </button>
+          );
+        })}
+      </div>
+    </div>
+  );
+}
+
+/** The place of a day in the band that marks the picked ones. */
+function bandOf(day: string, { from, to, pendingStart }: Omit<MiniCalendarProps, 'onPick'>): string | undefined {
+  if (!from || pendingStart || from === to || day < from || day > to) return undefined;
+  return cn(styles.inside, day === from && styles.first, day === to && styles.last);
+}

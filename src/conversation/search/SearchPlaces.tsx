@@ -1,0 +1,34 @@
+/** The places of the search and of the filter by days in the open chat. Their code comes with their first use. */
+
+import { useEffect } from 'react';
+import { useStore } from 'zustand';
+import { onAppEvent } from '../../core/events';
+import { late, Nothing } from '../../ui/layers/late';
+import { useConversationState } from '../view/conversation-state';
+import type { ConversationView } from '../view/conversation-view';
+
+const ConversationSearchBar = late(
+  () => import('./ConversationSearchBar').then((module) => module.ConversationSearchBar),
+  Nothing,
+);
+const DateFilterBar = late(() => import('./DateFilterBar').then((module) => module.DateFilterBar), Nothing);
+
+/** Below the header. A hashtag opens it too. */
+export function SearchPlace({ view }: { view: ConversationView }) {
+  const isOpen = useConversationState(view.state, ({ isSearchOpen }) => isSearchOpen);
+  useEffect(
+    () =>
+      onAppEvent('chat-search-hashtag', ({ tag }) => {
+        if (tag.trim()) view.state.setState({ isSearchOpen: true, searchQuery: tag.trim() });
+      }),
+    [view],
+  );
+  return isOpen && <ConversationSearchBar view={view} />;
+}
+
+/** Over the end of the messages. */
+export function DateFilterPlace({ view }: { view: ConversationView }) {
+  const isFiltered = useStore(view.dates.state, ({ range }) => range !== null);
+  const isThreadOpen = useStore(view.comments.state, ({ postId }) => postId !== null);
+  return isFiltered && !isThreadOpen && <DateFilterBar view={view} />;
+}

@@ -1,0 +1,24 @@
+const BEFORE = 20;
+const AFTER = 60;
+const WITHOUT_MATCH = 80;
+
+export interface SearchSnippet {
+  before: string;
+  match: string;
+  after: string;
+}
+
+/** The part of a found text that shows the words with what stands around them. */
+export function snippetOf(text: string, words: string): SearchSnippet {
+  const place = text.toLowerCase().indexOf(words.toLowerCase());
+  if (place < 0) return { before: whole(text.slice(0, WITHOUT_MATCH)), match: '', after: '' };
+  const end = place + words.length;
+  return {
+    before: whole(text.slice(Math.max(0, place - BEFORE), place)),
+    match: text.slice(place, end),
+    after: whole(text.slice(end, end + AFTER)),
+  };
+}
+
+/** Without the half of an emoji that a cut has left. */
+const whole = (text: string): string => text.replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '');

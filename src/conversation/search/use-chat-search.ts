@@ -1,0 +1,97 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useEffectEvent, useMemo, useState } from 'react';
+import { useStore } from 'zustand';
+import { type ChatSearchHit, searchInChat } from '../../core/api/message-changes';
+import { ownKey } from '../../core/api/query-client';
+import type { Message } from '../../core/records/message';
+import { useChat } from '../../core/stores/chat-store';
+import { isNumericId } from '../../core/text/ids';
+import { useSettledValue } from '../../ui/hooks/use-settled-value';
+import { jumpToMessage, scrollToLoadedMessage } from '../scroll/jump-to-message';
+import { useConversationState } from '../view/conversation-state';
+import type { ConversationView } from '../view/conversation-view';
+
+const MIN_LENGTH = 2;
+const TYPING_PAUSE_MS = 400;
+const NO_HITS: readonly ChatSearchHit[] = [];
+
+/** Finds what is typed: at once among the loaded messages, and a moment later in the whole history. */
+export function useChatSearch(view: ConversationView) {
+  const { chatId } = view;
+  const { kind, messages } = useChat(chatId) ?? {};
+  const words = useConversationState(view.state, ({ searchQuery }) => searchQuery.trim());
+  const postId = useStore(view.comments.state, (thread) => thread.postId);
+  // The service cannot read a secret chat, and must not learn what is looked for there.
+  const isAsked = words.length >= MIN_LENGTH && kind !== 'secret' && isNumericId(chatId);
+  const { hits, isSearching } = useHits(chatId, isAsked ? words : '');
+
+  const localMatches = useMemo(() => findLocally(messages ?? [], words, postId), [messages, words, postId]);
+  const resultIds = useMemo(() => (hits.length > 0 ? hits.map(({ id }) => id) : localMatches), [hits, localMatches]);
+
+  // A message, and not its number: results may join while somebody steps through them. Only other words begin anew.
+  const [active, setActive] = useState({ words, id: localMatches[0] });
+  if (active.words !== words) setActive({ words, id: localMatches[0] });
+  const showFirst = useEffectEvent((isWanted: () => boolean) => {
+    if (active.id) void scrollToLoadedMessage(view, active.id, isWanted);
+  });
+  useEffect(() => {
+    let isCurrent = true;
+    showFirst(() => isCurrent);
+    return () => {
+      isCurrent = false;
+    };
+  }, [words]);
+
+  const activeIndex = active.id ? resultIds.indexOf(active.id) : -1;
+  const show = (messageId: string) => {
+    setActive({ words, id: messageId });
+    void jumpToMessage(view, messageId);
+  };
+  /** To the next result (1) or the one before (-1), from the last one to the first. */
+  const navigate = (step: 1 | -1) => {
+    const start = activeIndex < 0 && step === -1 ? 0 : activeIndex;
+    const next = resultIds.at((start + step) % resultIds.length);
+    if (next) show(next);
+  };
+
+  return {
+    words,
+    hits,
+    localMatches,
+    count: resultIds.length,
+    activeIndex: Math.max(0, activeIndex),
+    isSearching,
+    /** Whether it can be said that there is nothing. */
+    isMissing: words.length >= MIN_LENGTH && !isSearching && resultIds.length === 0,
+    navigate,
+    show,
+  };
+}
+
+/** What the service finds, once the typing pauses. An answer belongs to its words and never stands for others. */
+function useHits(chatId: string, words: string) {
+  const settled = useSettledValue(words, TYPING_PAUSE_MS);
+  const isSettled = settled === words;
+  const query = useQuery({
+    queryKey: ownKey('chat-search', chatId, settled),
+    queryFn: () => searchInChat(chatId, settled),
+    enabled: settled !== '' && isSettled,
+    gcTime: 0,
+    refetchOnWindowFocus: false,
+  });
+  const isSearching = words !== '' && (!isSettled || query.isFetching);
+  return { hits: (words !== '' && isSettled && query.data) || NO_HITS, isSearching };
+}
+
+/** The loaded messages with the words, newest first like the results of the service. */
+function findLocally(messages: readonly Message[], words: string, postId: string | null): string[] {
+  const needle = words.toLowerCase();
+  if (!needle) return [];
+  return messages
+    .filter(({ parentMessageId, text, caption }) => {
+      const isShown = (parentMessageId ?? null) === postId;
+      return isShown && [text, caption].some((part) => part?.toLowerCase().includes(needle));
+    })
+    .map(({ id }) => id)
+    .reverse();
+}
