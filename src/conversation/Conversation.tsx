@@ -9,6 +9,7 @@ import { hasBackHandler, runTopBackHandler } from '../platform/back-handlers';
 import { setNativeSecureScreen } from '../platform/screen-mode';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
+import { lateExtra } from '../ui/layers/late';
 import { askAbout, startEdit, useConversationState } from './view/conversation-state';
 import { type ConversationView, createConversationView } from './view/conversation-view';
 import { ConversationFooter } from './ConversationFooter';
@@ -39,6 +40,10 @@ import { useRowActions } from './actions/use-row-actions';
 import { useShownMessages } from './list/use-shown-messages';
 import styles from './Conversation.module.css';
 import '../ui/look/icon-glyphs-more';
+
+const GlobalAudioBar = lateExtra(() =>
+  import('../message/audio/GlobalAudioBar').then((module) => module.GlobalAudioBar),
+);
 
 export interface ConversationProps {
   /** The open chat; null while there is none. */
@@ -98,6 +103,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         />
         {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={view.history.selectTopic} />}
         <SearchPlace view={view} />
+        {!isThreadOpen && !isSelecting && <GlobalAudioBar chatId={view.chatId} />}
       </>
     ),
     [view, details, postId, isThreadOpen, isSelecting, topics, topicId],

@@ -1,6 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { isNativeApp } from '../platform/app-kind';
+import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { lateDialog, lateExtra } from '../ui/layers/late';
 import { openChat } from './navigation/open-chat';
@@ -13,18 +14,20 @@ const FirstRunFlow = lateExtra(() => import('./FirstRunFlow').then((module) => m
 const ForwardModal = lateDialog(() =>
   import('../conversation/overlays/ForwardModal').then((module) => module.ForwardModal),
 );
+const Lightbox = lateDialog(() => import('../message/viewer/Lightbox').then((module) => module.Lightbox));
 const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 
 /**
- * What lies over the panes, from below to above. A new part needs its line and nothing else: media viewer, dialogs that
+ * What lies over the panes, from below to above. A new part needs its line and nothing else: dialogs that
  * share or forward, notices, and with the layer "emergency" the alert. What other pages have too stands in
  * `RootLayout.tsx`.
  */
 const OVERLAYS: ComponentType[] = [
   overlay({ Component: Panel, useProps: useProfilePanel }),
   overlay({ Component: Panel, useProps: useServicesPanel }),
+  overlay({ Component: Lightbox, useProps: useLightbox }),
   overlay({ Component: UpdateScreen, useProps: () => isNativeApp() && {}, layer: 'update' }),
   overlay({ Component: FirstRunFlow }),
   overlay({ Component: ForwardModal, useProps: useForwarding }),
@@ -49,6 +52,11 @@ function useForwarding() {
   const [request, setRequest] = useState<AppEvents['chat-forward-message'] | null>(null);
   useEffect(() => onAppEvent('chat-forward-message', setRequest), []);
   return request && { ...request, onClose: () => setRequest(null) };
+}
+
+function useLightbox() {
+  const isOpen = useLightboxStore(({ url }) => url !== null);
+  return isOpen && { onClose: useLightboxStore.getState().close };
 }
 
 /** Asks for the permission to notify when the notifications find that it is missing. */

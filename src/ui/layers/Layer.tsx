@@ -1,4 +1,4 @@
-import { type MouseEvent, type ReactNode, type SyntheticEvent, useContext, useRef } from 'react';
+import { createContext, type MouseEvent, type ReactNode, type SyntheticEvent, useContext, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { isAboveLock } from '../../platform/back-handlers';
 import { LayerContext } from '../hooks/layer-context';
@@ -8,12 +8,23 @@ function keepInside(event: SyntheticEvent) {
   event.isPropagationStopped = () => true;
 }
 
+/** Whether the surroundings are dark in every theme. */
+const DarkContext = createContext(false);
+const DARK_SCOPE = { 'data-theme': 'dark', 'data-theme-preset': 'system' };
+
+interface LayerProps {
+  /** For pictures on a dark ground: the layer, and whatever opens from it, is dark in every theme. */
+  isDark?: boolean;
+  children: ReactNode;
+}
+
 /**
  * Draws its content over the whole page, at the end of the document. A press in there is no press on the row or
  * card whose code opened it. What a call or an alert opens lies over it, not over the app below.
  */
-export function Layer({ children }: { children: ReactNode }) {
+export function Layer({ isDark: isDarkItself = false, children }: LayerProps) {
   const isPressed = useRef(false);
+  const isDark = useContext(DarkContext) || isDarkItself;
   const layer = useContext(LayerContext);
 
   // The finger that opened the layer by a long press is lifted over it: that is no press on what appeared there.
@@ -26,7 +37,11 @@ export function Layer({ children }: { children: ReactNode }) {
   return createPortal(
     // oxlint-disable-next-line jsx-a11y/no-static-element-interactions, jsx-a11y/click-events-have-key-events
     <div
-      style={layer && { position: 'relative', zIndex: `var(--layer-${layer})` }}
+      {...(isDark && DARK_SCOPE)}
+      style={{
+        ...(layer && { position: 'relative', zIndex: `var(--layer-${layer})` }),
+        ...(isDark && { color: 'var(--color-text)' }),
+      }}
       data-above-lock={layer && isAboveLock(layer) ? '' : undefined}
       onPointerDownCapture={() => {
         isPressed.current = true;
@@ -43,7 +58,7 @@ export function Layer({ children }: { children: ReactNode }) {
       onTouchEnd={keepInside}
       onWheel={keepInside}
     >
-      {children}
+      <DarkContext value={isDark}>{children}</DarkContext>
     </div>,
     document.body,
   );

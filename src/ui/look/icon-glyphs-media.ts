@@ -15,6 +15,7 @@ import {
   type IconNode,
   Image,
   Italic,
+  Maximize,
   Mic,
   MicOff,
   Minimize2,
@@ -23,6 +24,7 @@ import {
   Phone,
   PhoneOff,
   Play,
+  RotateCcw,
   SquareCode,
   Strikethrough,
   SwitchCamera,
@@ -30,6 +32,7 @@ import {
   Video,
   VideoOff,
   Volume2,
+  ZoomIn,
 } from 'lucide';
 
 export const MEDIA_GLYPHS = {
@@ -51,6 +54,9 @@ export const MEDIA_GLYPHS = {
   /** The handset laid down. */
   hangup: Phone.map(([tag, attributes]) => [tag, { ...attributes, transform: 'rotate(135 12 12)' }]),
   minimize: Minimize2,
+  maximize: Maximize,
+  rotate: RotateCcw,
+  'zoom-in': ZoomIn,
   'file-plus': FileText,
   file: File,
   'file-archive': FileArchive,

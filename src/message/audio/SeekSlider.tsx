@@ -1,0 +1,33 @@
+import type { CSSProperties } from 'react';
+import { cn } from '../../ui/cn';
+import { formatMediaDuration } from '../../core/text/times';
+import styles from './SeekSlider.module.css';
+
+const STEPS = 1000;
+
+interface SeekSliderProps {
+  label: string;
+  /** In seconds; the length is 0 while nobody knows it. */
+  time: number;
+  length: number;
+  onSeek: (ratio: number) => void;
+  className?: string;
+}
+
+/** How far a film or sound has come, and the way to another moment of it. */
+export function SeekSlider({ label, time, length, onSeek, className }: SeekSliderProps) {
+  const share = length > 0 ? Math.max(0, Math.min(1, time / length)) : 0;
+  return (
+    <input
+      type="range"
+      min={0}
+      max={STEPS}
+      value={Math.round(share * STEPS)}
+      aria-label={label}
+      aria-valuetext={`${formatMediaDuration(time)} из ${formatMediaDuration(length)}`}
+      className={cn(styles.slider, className)}
+      style={{ '--seek-p': `${share * 100}%` } as CSSProperties}
+      onChange={({ currentTarget }) => onSeek(Number(currentTarget.value) / STEPS)}
+    />
+  );
+}

@@ -1,0 +1,35 @@
+import { useEffect, useState } from 'react';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import styles from './FullScreenExit.module.css';
+
+const SHOWN_MS = 2200;
+
+/** The way back from the full screen. A mouse has to move for it; without one it is always there. */
+export function FullScreenExit({ onPress }: { onPress: () => void }) {
+  const [isShown, setIsShown] = useState(false);
+
+  useEffect(() => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const handleMove = ({ pointerType }: PointerEvent) => {
+      if (pointerType !== 'mouse') return;
+      setIsShown(true);
+      clearTimeout(timer);
+      timer = setTimeout(() => setIsShown(false), SHOWN_MS);
+    };
+    window.addEventListener('pointermove', handleMove);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener('pointermove', handleMove);
+    };
+  }, []);
+
+  return (
+    <IconBtn
+      icon="eye"
+      title="Выйти из полноэкранного режима"
+      className={cn(styles.exit, isShown && styles.shown)}
+      onClick={onPress}
+    />
+  );
+}

@@ -1,0 +1,127 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type AppEventName, onAppEvent } from '../../core/events';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { Layer } from '../../ui/layers/Layer';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useOutsidePress } from '../../ui/layers/use-outside-press';
+import { useScrollLock } from '../../ui/layers/use-scroll-lock';
+import { isRoundAttachment } from '../media/attachment-kinds';
+import { useDownload } from '../media/use-download';
+import { FullScreenExit } from './FullScreenExit';
+import styles from './Lightbox.module.css';
+import { LightboxBar } from './LightboxBar';
+import { LightboxCaption } from './LightboxCaption';
+import { type LightboxItem, useLightboxStore } from './lightbox-store';
+import { LightboxStage } from './LightboxStage';
+import { useFullScreen } from './use-full-screen';
+import { useViewerKeys } from './use-viewer-keys';
+import { addressOf, detailsOf, isZoomable, titleOf } from './viewed-item';
+import type { Turn } from './viewer-gestures';
+import { createViewerView } from './viewer-view';
+
+/** The media viewer: it shows whatever `useLightboxStore` holds, over the whole window. */
+export function Lightbox({ onClose }: { onClose: () => void }) {
+  const item = useLightboxStore(({ items, idx }) => items[idx]);
+  return item && <Viewer item={item} close={onClose} />;
+}
+
+/** What leads to another part of the app, such as a name in a caption, leaves the viewer. */
+const WAYS_OUT: readonly AppEventName[] = [
+  'chat-open-id',
+  'chat-open-message',
+  'chat-open-comments',
+  'chat-open-handle',
+  'chat-open-user',
+  'chat-open-profile',
+  'chat-open-channel-link',
+  'chat-search-hashtag',
+];
+
+function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
+  const { items, idx, context, next, prev } = useLightboxStore();
+  const box = useRef<HTMLDivElement>(null);
+  const [view] = useState(createViewerView);
+  const [place, setPlace] = useState(0);
+  const { isFullScreen, toggleFullScreen } = useFullScreen();
+  const download = useItemDownload(item);
+  const details = detailsOf(item, context);
+  const hasNeighbours = items.length > 1;
+
+  const turn = (direction: Turn) => {
+    view.reset();
+    setPlace(place + direction);
+    if (direction === 1) next();
+    else prev();
+  };
+
+  const isOnTop = useDismissKeys(close);
+  useViewerKeys({ view, isOnTop, isZoomable: isZoomable(item), turn });
+  const outside = useOutsidePress(close);
+  useFocusInside(box);
+  useScrollLock();
+  useLayoutEffect(() => view.reset(), [view, idx, item.url]);
+  useEffect(() => {
+    const stops = WAYS_OUT.map((name) => onAppEvent(name, close));
+    return () => stops.forEach((stop) => stop());
+  }, [close]);
+
+  return (
+    <Layer isDark>
+      <div
+        ref={box}
+        role="dialog"
+        aria-modal="true"
+        aria-label={titleOf(item)}
+        tabIndex={-1}
+        className={cn(styles.viewer, isFullScreen && styles.fullScreen, hasNeighbours && styles.several)}
+        {...outside}
+      >
+        <LightboxStage
+          view={view}
+          items={items}
+          idx={idx}
+          place={place}
+          isFullScreen={isFullScreen}
+          download={download}
+          turn={turn}
+          close={close}
+        />
+        {isFullScreen ? (
+          <FullScreenExit onPress={toggleFullScreen} />
+        ) : (
+          <>
+            <LightboxBar
+              item={item}
+              details={details}
+              view={view}
+              download={download}
+              toggleFullScreen={toggleFullScreen}
+              onClose={close}
+            />
+            {details.caption && <LightboxCaption key={`${place} ${item.url}`} caption={details.caption} />}
+            {hasNeighbours && (
+              <div className={styles.count}>
+                {idx + 1} / {items.length}
+              </div>
+            )}
+          </>
+        )}
+        {hasNeighbours && (
+          <>
+            <IconBtn icon="chev-l" title="Предыдущее" size={24} className={styles.previous} onClick={() => turn(-1)} />
+            <IconBtn icon="chev-r" title="Следующее" size={24} className={styles.next} onClick={() => turn(1)} />
+          </>
+        )}
+      </div>
+    </Layer>
+  );
+}
+
+/** Saves what is being viewed; one file at a time, whichever is shown by then. */
+function useItemDownload(item: LightboxItem) {
+  const [openedAt] = useState(() => Date.now());
+  const name = item.name || (isRoundAttachment(item) ? `round-${openedAt}.mp4` : undefined);
+  return useDownload({ ...item, url: addressOf(item), name });
+}

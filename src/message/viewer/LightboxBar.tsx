@@ -1,0 +1,100 @@
+import { type MouseEvent, useState } from 'react';
+import { useStore } from 'zustand';
+import { copyTextToClipboard } from '../../platform/clipboard';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { PlainAvatar } from '../../ui/look/PlainAvatar';
+import { type MenuPoint, menuPointBelow } from '../../ui/menu/context-menu-position';
+import { resolveFileUrl } from '../media/download';
+import { FileNameEllipsis } from '../media/FileNameEllipsis';
+import type { Download } from '../media/use-download';
+import styles from './LightboxBar.module.css';
+import { LightboxMenu } from './LightboxMenu';
+import type { LightboxContext, LightboxItem } from './lightbox-store';
+import { addressOf, isZoomable, sentAtLabel, titleOf } from './viewed-item';
+import { type ViewerView, ZOOM_STEP } from './viewer-view';
+
+export interface LightboxBarProps {
+  item: LightboxItem;
+  details: LightboxContext;
+  view: ViewerView;
+  download: Download;
+  toggleFullScreen: () => void;
+  onClose: () => void;
+}
+
+/** Who sent what is being viewed, and what can be done with it. */
+export function LightboxBar({ item, details, view, download, toggleFullScreen, onClose }: LightboxBarProps) {
+  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
+  const zoom = useStore(view.state, (lie) => lie.zoom);
+  const canZoom = isZoomable(item);
+  const isFile = item.kind === 'file';
+  const grow = () => view.zoomTo(zoom * ZOOM_STEP);
+  const toggleMenu = ({ currentTarget }: MouseEvent) => setMenuPoint(menuPoint ? null : menuPointBelow(currentTarget));
+
+  return (
+    <header className={styles.bar}>
+      <Sender item={item} details={details} hasAvatar={isFile} />
+      {canZoom && zoom !== 1 && <span className={styles.zoom}>{Math.round(zoom * 100)}%</span>}
+      {canZoom && !isFile && (
+        <span className={styles.mouseOnly}>
+          <IconBtn icon="minus" title="Уменьшить" onClick={() => view.zoomTo(zoom / ZOOM_STEP)} />
+          <IconBtn icon="plus" title="Увеличить" onClick={grow} />
+        </span>
+      )}
+      {isFile && (
+        <IconBtn
+          icon="copy"
+          title="Копировать ссылку"
+          onClick={() => void copyTextToClipboard(resolveFileUrl(addressOf(item)))}
+        />
+      )}
+      {canZoom && isFile && (
+        <>
+          <IconBtn icon="rotate" title="Повернуть" onClick={view.turnLeft} />
+          <IconBtn icon="zoom-in" title="Увеличить" onClick={grow} />
+        </>
+      )}
+      <IconBtn
+        icon="more"
+        title="Ещё"
+        aria-label="Дополнительные действия"
+        aria-haspopup="menu"
+        aria-expanded={menuPoint !== null}
+        onClick={toggleMenu}
+      />
+      <IconBtn icon="close" title="Закрыть" size={22} onClick={onClose} />
+      {menuPoint && (
+        <LightboxMenu
+          point={menuPoint}
+          item={item}
+          messageId={details.messageId}
+          view={view}
+          download={download}
+          toggleFullScreen={toggleFullScreen}
+          onClose={() => setMenuPoint(null)}
+        />
+      )}
+    </header>
+  );
+}
+
+function Sender({ item, details, hasAvatar }: Pick<LightboxBarProps, 'item' | 'details'> & { hasAvatar: boolean }) {
+  const { senderName, senderAvatar, createdAt } = details;
+  if (!senderName) {
+    return (
+      <b className={styles.sender}>
+        <FileNameEllipsis name={titleOf(item)} />
+      </b>
+    );
+  }
+  const time = sentAtLabel(createdAt);
+  return (
+    <>
+      {hasAvatar && <PlainAvatar initials={senderName.slice(0, 1).toUpperCase()} avatar={senderAvatar} size={36} />}
+      <span className={styles.sender}>
+        <b>{senderName}</b>
+        {time && <time dateTime={createdAt}>{time}</time>}
+      </span>
+    </>
+  );
+}

@@ -1,0 +1,49 @@
+import { type CSSProperties, useState } from 'react';
+import { attachmentDimensions, type MediaSize } from '../media/media-geometry';
+import { MediaLoadError } from '../media/MediaLoadError';
+import { useCachedMediaUrl } from '../media/media-urls';
+import { useMediaRecovery } from '../media/use-media-recovery';
+import type { LightboxItem } from './lightbox-store';
+import { addressOf } from './viewed-item';
+import { ViewedFrame } from './ViewedFrame';
+import type { ViewerLie } from './viewer-view';
+
+/** The screen would stand still while a larger picture is unpacked; a smaller one is there with the next frame. */
+const LARGE_PIXELS = 12_000_000;
+
+interface LightboxImageProps {
+  item: LightboxItem;
+  alt: string;
+  /** How the viewer has laid the picture; its neighbours lie as they are. */
+  lie?: ViewerLie;
+  style?: CSSProperties;
+}
+
+/** A picture in the viewer. Until it is loaded, the copy that was on screen before stands in its place. */
+export function LightboxImage({ item, alt, lie, style }: LightboxImageProps) {
+  const address = addressOf(item);
+  const cachedUrl = useCachedMediaUrl(address);
+  const { recoveryUrl, failed, recover, retry } = useMediaRecovery(address);
+  const url = recoveryUrl || cachedUrl;
+  const [loaded, setLoaded] = useState<MediaSize | null>(null);
+  const size = loaded ?? attachmentDimensions(item);
+  const isLarge = size !== null && size.width * size.height > LARGE_PIXELS;
+  const preview = [item.url, item.previewUrl].find((copy) => copy && copy !== address);
+
+  return (
+    <ViewedFrame size={size} lie={lie}>
+      {preview && !loaded && <img src={preview} alt="" draggable={false} style={style} />}
+      <img
+        src={url}
+        alt={failed ? '' : alt}
+        data-viewed={lie && ''}
+        draggable={false}
+        decoding={isLarge ? 'async' : 'sync'}
+        style={style}
+        onLoad={({ currentTarget: image }) => setLoaded({ width: image.naturalWidth, height: image.naturalHeight })}
+        onError={() => recover(url)}
+      />
+      <MediaLoadError failed={failed} onRetry={retry} />
+    </ViewedFrame>
+  );
+}

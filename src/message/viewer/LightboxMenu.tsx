@@ -1,0 +1,56 @@
+import { useStore } from 'zustand';
+import { ContextMenu } from '../../ui/menu/ContextMenu';
+import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
+import type { MenuPoint } from '../../ui/menu/context-menu-position';
+import { isForeignComment } from '../delete-rights';
+import type { Download } from '../media/use-download';
+import type { LightboxItem } from './lightbox-store';
+import { isZoomable, titleOf } from './viewed-item';
+import {
+  deleteViewedMessage,
+  findViewedMessage,
+  forwardViewedMessage,
+  openViewedMessageInChat,
+  type ViewedMessage,
+} from './viewer-actions';
+import { isChanged, type ViewerView } from './viewer-view';
+
+interface LightboxMenuProps {
+  point: MenuPoint;
+  item: LightboxItem;
+  messageId?: string;
+  view: ViewerView;
+  download: Download;
+  toggleFullScreen: () => void;
+  onClose: () => void;
+}
+
+/** All that can be done with what is being viewed, and with its message while that is loaded. */
+export function LightboxMenu({ point, item, messageId, view, download, toggleFullScreen, onClose }: LightboxMenuProps) {
+  const canReset = useStore(view.state, isChanged);
+  const viewed = findViewedMessage(messageId);
+  const { isDownloading } = download;
+  const items: ContextMenuItem[] = [
+    {
+      icon: 'download',
+      label: isDownloading ? 'Скачивание...' : 'Скачать',
+      disabled: isDownloading,
+      onClick: () => void download.download(),
+    },
+    { icon: 'maximize', label: 'На весь экран', onClick: toggleFullScreen },
+  ];
+  if (viewed) items.push(...messageItems(viewed));
+  if (isZoomable(item)) {
+    items.push({ icon: 'rotate', label: 'Повернуть', onClick: view.turnLeft });
+    if (canReset) items.push({ icon: 'zoom-in', label: 'Исходный размер', onClick: view.reset });
+  }
+  if (viewed && !isForeignComment(viewed.message, viewed.chat)) {
+    items.push({ icon: 'trash', label: 'Удалить', danger: true, onClick: () => void deleteViewedMessage(viewed) });
+  }
+  return <ContextMenu {...point} title={titleOf(item)} items={items} onClose={onClose} />;
+}
+
+const messageItems = (viewed: ViewedMessage): ContextMenuItem[] => [
+  { icon: 'chats', label: 'Открыть в чате', onClick: () => openViewedMessageInChat(viewed) },
+  { icon: 'send', label: 'Переслать', onClick: () => forwardViewedMessage(viewed) },
+];

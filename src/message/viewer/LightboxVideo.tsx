@@ -1,0 +1,175 @@
+import { type CSSProperties, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { formatMediaDuration } from '../../core/text/times';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { Spinner } from '../../ui/look/Spinner';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { SeekSlider } from '../audio/SeekSlider';
+import { usePlaybackTurns } from '../audio/use-playback-turns';
+import { isRoundAttachment } from '../media/attachment-kinds';
+import { attachmentDimensions, type MediaSize } from '../media/media-geometry';
+import { MediaLoadError } from '../media/MediaLoadError';
+import { useCachedMediaUrl } from '../media/media-urls';
+import { useMediaRecovery } from '../media/use-media-recovery';
+import { useNativePictureInPicture } from '../media/use-native-picture-in-picture';
+import type { LightboxItem } from './lightbox-store';
+import styles from './LightboxVideo.module.css';
+import { useVideoControls } from './use-video-controls';
+import { useVideoPlayer } from './use-video-player';
+import { addressOf } from './viewed-item';
+import { ViewedFrame } from './ViewedFrame';
+import { readSwipe } from './viewer-gestures';
+import type { ViewerLie } from './viewer-view';
+
+const STALL_MS = 10_000;
+
+interface LightboxVideoProps {
+  item: LightboxItem;
+  lie: ViewerLie;
+  style: CSSProperties;
+  isFullScreen?: boolean;
+  /** A quick swipe goes on to another item. */
+  hasNeighbours: boolean;
+}
+
+/** The viewer's player for films and round videos. Another item needs another one. */
+export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeighbours }: LightboxVideoProps) {
+  const address = addressOf(item);
+  const cachedUrl = useCachedMediaUrl(address);
+  const { recoveryUrl, failed, recover, retry } = useMediaRecovery(address);
+  const url = recoveryUrl || cachedUrl;
+  const [ownSize, setOwnSize] = useState<MediaSize | null>(null);
+  const { video, isPlaying, isReady, time, length, events, ...player } = useVideoPlayer(address, item.durationSec);
+  const controls = useVideoControls(isPlaying, isFullScreen);
+  const swipe = useSwipeSeek(player.seekBy, { isOff: lie.zoom > 1, hasNeighbours });
+  useNativePictureInPicture(video);
+  usePlaybackTurns(video);
+  useStallGuard(video, url, failed, recover);
+
+  const isRound = isRoundAttachment(item);
+  const toggleLabel = isPlaying ? 'Пауза' : 'Воспроизвести';
+  const toggle = () => {
+    controls.wake();
+    player.toggle();
+  };
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- Its controls are inside.
+    <div
+      className={cn(styles.player, isRound && styles.round)}
+      onPointerDown={(event) => {
+        swipe.start(event);
+        if (event.pointerType === 'touch') controls.wake();
+      }}
+      onPointerMove={controls.wakeByMove}
+      onPointerUp={(event) => {
+        if (swipe.end(event)) controls.wake();
+      }}
+    >
+      <ViewedFrame size={isRound ? SQUARE : (ownSize ?? attachmentDimensions(item))} lie={lie} isFilm>
+        {/* oxlint-disable-next-line jsx-a11y/media-has-caption, jsx-a11y/click-events-have-key-events -- Nobody writes captions, and the button below is for the keyboard. */}
+        <video
+          {...events}
+          ref={video}
+          src={url}
+          poster={item.previewUrl}
+          playsInline
+          preload="metadata"
+          data-viewed
+          className={styles.film}
+          style={style}
+          onLoadedMetadata={({ currentTarget: { videoWidth: width, videoHeight: height } }) => {
+            if (width > 0 && height > 0) setOwnSize({ width, height });
+            events.onLoadedMetadata();
+          }}
+          onWaiting={controls.show}
+          onStalled={controls.show}
+          onClick={() => {
+            if (!swipe.hasMoved()) toggle();
+          }}
+          onError={() => {
+            if (!recover(url)) player.giveUp();
+          }}
+        />
+        {!isReady && !failed && (
+          <span className={styles.middle}>
+            <Spinner size={36} label="Загрузка видео" />
+          </span>
+        )}
+        {isReady && !isPlaying && !failed && (
+          <button type="button" aria-label="Воспроизвести" className={styles.middle} onClick={toggle}>
+            <TCIcon name="play" size={30} />
+          </button>
+        )}
+        <MediaLoadError failed={failed} onRetry={retry} />
+        <div className={cn(styles.bar, controls.areHidden && styles.hidden)} data-own-gestures>
+          <IconBtn icon={isPlaying ? 'pause' : 'play'} aria-label={toggleLabel} onClick={toggle} />
+          <span>{formatMediaDuration(time)}</span>
+          <SeekSlider
+            label="Позиция видео"
+            time={time}
+            length={length}
+            onSeek={(ratio) => {
+              controls.wake();
+              player.seek(ratio * length);
+            }}
+          />
+          <span>{formatMediaDuration(length)}</span>
+        </div>
+      </ViewedFrame>
+    </div>
+  );
+}
+
+const SQUARE: MediaSize = { width: 1, height: 1 };
+
+/** Asks for another way to a film that says nothing of itself for too long. */
+function useStallGuard(
+  video: { current: HTMLVideoElement | null },
+  url: string,
+  failed: boolean,
+  recover: (url: string) => boolean,
+) {
+  const handleStall = useEffectEvent(() => {
+    const hasMetadata = (video.current?.readyState ?? 0) > 0;
+    if (!hasMetadata) recover(url);
+  });
+  useEffect(() => {
+    if (failed) return;
+    const timer = setTimeout(() => handleStall(), STALL_MS);
+    return () => clearTimeout(timer);
+  }, [url, failed]);
+}
+
+/** A swipe across the whole film is a minute on or back; the shortest one is 5 seconds. */
+function useSwipeSeek(
+  seekBy: (seconds: number) => void,
+  { isOff, hasNeighbours }: { isOff: boolean; hasNeighbours: boolean },
+) {
+  const start = useRef({ x: 0, y: 0, at: 0 });
+  const hasMoved = useRef(false);
+  return {
+    start: ({ clientX, clientY, timeStamp }: PointerEvent) => {
+      start.current = { x: clientX, y: clientY, at: timeStamp };
+      hasMoved.current = false;
+    },
+    /** Whether the film has been moved on or back. */
+    end: ({ clientX, clientY, timeStamp, pointerType, currentTarget, target }: PointerEvent): boolean => {
+      const [dx, dy] = [clientX - start.current.x, clientY - start.current.y];
+      hasMoved.current = Math.hypot(dx, dy) > 8;
+      if (isOff || (target as Element).closest('[data-own-gestures]')) return false;
+      const isTurn = hasNeighbours && pointerType === 'touch' && readSwipe(dx, dy, timeStamp - start.current.at);
+      const seconds = isTurn ? 0 : swipeSeconds(dx, dy, currentTarget.clientWidth || window.innerWidth);
+      if (seconds !== 0) seekBy(seconds);
+      return seconds !== 0;
+    },
+    hasMoved: () => hasMoved.current,
+  };
+}
+
+/** How far a swipe moves a film; 0 for what is none. */
+export function swipeSeconds(dx: number, dy: number, width: number): number {
+  const distance = Math.abs(dx);
+  if (distance <= Math.max(36, Math.abs(dy))) return 0;
+  return Math.sign(dx) * Math.max(5, Math.round((distance / width) * 60));
+}

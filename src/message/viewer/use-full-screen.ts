@@ -1,0 +1,32 @@
+import { useEffect, useEffectEvent, useState } from 'react';
+import { isAndroidApp } from '../../platform/app-kind';
+import { setNativeImmersiveMode } from '../../platform/screen-mode';
+
+/** Lets the page fill the whole screen for as long as the component lives. */
+export function useFullScreen(): { isFullScreen: boolean; toggleFullScreen: () => void } {
+  const [isFullScreen, setIsFullScreen] = useState(() => document.fullscreenElement !== null);
+
+  useEffect(() => {
+    const handleChange = () => setIsFullScreen(document.fullscreenElement !== null);
+    document.addEventListener('fullscreenchange', handleChange);
+    return () => document.removeEventListener('fullscreenchange', handleChange);
+  }, []);
+
+  const leave = useEffectEvent(() => {
+    if (isAndroidApp()) void setNativeImmersiveMode(false).catch(ignoreRefusal);
+    else if (document.fullscreenElement) void document.exitFullscreen().catch(ignoreRefusal);
+  });
+  useEffect(() => () => leave(), []);
+
+  const toggleFullScreen = () => {
+    if (isAndroidApp()) {
+      void setNativeImmersiveMode(!isFullScreen).then(({ enabled }) => setIsFullScreen(enabled), ignoreRefusal);
+    } else if (document.fullscreenElement) void document.exitFullscreen().catch(ignoreRefusal);
+    // Some phones have no such mode for pages.
+    else void document.documentElement.requestFullscreen?.().catch(ignoreRefusal);
+  };
+  return { isFullScreen, toggleFullScreen };
+}
+
+/** The picture stays as it is, and that can be seen. */
+const ignoreRefusal = () => undefined;

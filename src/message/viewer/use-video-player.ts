@@ -1,0 +1,95 @@
+import { useEffect, useRef, useState } from 'react';
+import { readVideoPosition, storeVideoPosition } from './video-position';
+
+const START_DELAY_MS = 40;
+const SAVED_EVERY_S = 2;
+
+/** Plays a film from where it was left, and remembers how far it has come. `address` is what it is remembered by. */
+export function useVideoPlayer(address: string, knownLength = 0) {
+  const video = useRef<HTMLVideoElement>(null);
+  const [isPlaying, setIsPlaying] = useState(false);
+  const [isReady, setIsReady] = useState(false);
+  const [time, setTime] = useState(0);
+  const [length, setLength] = useState(knownLength);
+  const savedTime = useRef(0);
+
+  const play = (element: HTMLVideoElement) => {
+    element.play().then(
+      () => setIsPlaying(true),
+      () => setIsPlaying(false), // The browser may want a press first.
+    );
+  };
+  useEffect(() => {
+    const element = video.current;
+    if (!element) return;
+    const timer = setTimeout(() => play(element), START_DELAY_MS);
+    return () => {
+      clearTimeout(timer);
+      // A closed film would go on loading.
+      if (element.isConnected) return;
+      element.removeAttribute('src');
+      element.load();
+    };
+  }, []);
+
+  const save = (seconds: number) => {
+    savedTime.current = seconds;
+    storeVideoPosition(address, seconds);
+  };
+
+  const seek = (seconds: number) => {
+    const element = video.current;
+    if (!element || length === 0) return;
+    element.currentTime = Math.max(0, Math.min(length, seconds));
+    setTime(element.currentTime);
+  };
+
+  return {
+    video,
+    isPlaying,
+    isReady,
+    time,
+    length,
+    seek,
+
+    toggle: () => {
+      if (video.current?.paused) play(video.current);
+      else video.current?.pause();
+    },
+
+    /** Moves on or back from where the film is now, and remembers that at once. */
+    seekBy: (seconds: number) => {
+      seek((video.current?.currentTime ?? 0) + seconds);
+      if (video.current) save(video.current.currentTime);
+    },
+
+    /** Its file cannot be shown. */
+    giveUp: () => setIsReady(false),
+
+    events: {
+      onLoadedMetadata: () => {
+        const element = video.current;
+        if (!element) return;
+        const ownLength = Number.isFinite(element.duration) ? element.duration : length;
+        const left = readVideoPosition(address);
+        setLength(ownLength);
+        setIsReady(true);
+        if (left === 0 || left >= ownLength - 1) return;
+        element.currentTime = left;
+        savedTime.current = left;
+        setTime(left);
+      },
+      onTimeUpdate: () => {
+        const { currentTime = 0, ended = false } = video.current ?? {};
+        setTime(currentTime);
+        if (!ended && currentTime > 0 && Math.abs(currentTime - savedTime.current) >= SAVED_EVERY_S) save(currentTime);
+      },
+      onPlay: () => setIsPlaying(true),
+      onPause: () => setIsPlaying(false),
+      onEnded: () => {
+        setIsPlaying(false);
+        save(0);
+      },
+    },
+  };
+}

@@ -1,0 +1,53 @@
+import type { Attachment } from '../../core/records/message';
+import { clockTimeLabel } from '../../core/text/times';
+import { isAudioAttachment, isRoundAttachment, isVideoAttachment } from '../media/attachment-kinds';
+import type { LightboxContext, LightboxItem } from './lightbox-store';
+
+/** How the viewer shows something. */
+export type ViewedLook = 'image' | 'video' | 'audio' | 'file';
+
+export function lookOf(item: Attachment): ViewedLook {
+  if (item.kind === 'photo' || item.mime?.startsWith('image/')) return 'image';
+  if (isRoundAttachment(item) || isVideoAttachment(item)) return 'video';
+  return isAudioAttachment(item) ? 'audio' : 'file';
+}
+
+/** Pictures and films can be looked at closely and turned; a round video has no other form. */
+export const isZoomable = (item: Attachment): boolean =>
+  ['image', 'video'].includes(lookOf(item)) && !isRoundAttachment(item);
+
+const TITLES: Readonly<Record<ViewedLook, string>> = {
+  image: 'Изображение',
+  video: 'Видео',
+  audio: 'Аудио',
+  file: 'Файл',
+};
+
+export const titleOf = (item: Attachment): string =>
+  item.name || (isRoundAttachment(item) ? 'Кружок' : TITLES[lookOf(item)]);
+
+/** From where an item is shown, saved and copied. */
+export const addressOf = ({ downloadUrl, url = '' }: Attachment): string => downloadUrl || url;
+
+/** What is known of an item's message. */
+export function detailsOf(item: LightboxItem, context: LightboxContext | null): LightboxContext {
+  return {
+    messageId: item.messageId || context?.messageId,
+    senderName: item.senderName || context?.senderName,
+    senderAvatar: context?.senderAvatar,
+    createdAt: item.createdAt || context?.createdAt,
+    caption: item.caption || context?.caption,
+  };
+}
+
+/** When something was sent, as "5 марта в 14:07"; empty for what is no time. */
+export function sentAtLabel(createdAt = ''): string {
+  const time = clockTimeLabel(createdAt);
+  return time && `${dayFormat.format(new Date(createdAt))} в ${time}`;
+}
+
+const dayFormat = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long' });
+
+/** Whether a caption is too long to be shown whole at first. */
+export const isLongCaption = (caption: string): boolean =>
+  Array.from(caption).length > 140 || caption.split(/\r\n|\r|\n/).length > 2;

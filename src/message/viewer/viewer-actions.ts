@@ -1,0 +1,41 @@
+/** What can be done with the message whose media are being viewed. */
+
+import { emitAppEvent } from '../../core/events';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { findMessage } from '../../core/stores/chat-store';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { deleteConversationMessage } from '../delete-messages';
+import { deleteScopeFor } from '../delete-rights';
+import { findChatOfMessage } from '../message-chat';
+import { useLightboxStore } from './lightbox-store';
+
+export interface ViewedMessage {
+  chat: Chat;
+  message: Message;
+}
+
+/** A message with its chat, if it is among the loaded ones. */
+export function findViewedMessage(messageId: string | undefined): ViewedMessage | null {
+  const chat = messageId ? findChatOfMessage(messageId) : undefined;
+  const message = chat && messageId ? findMessage(chat.id, messageId) : undefined;
+  return chat && message ? { chat, message } : null;
+}
+
+const closeViewer = () => useLightboxStore.getState().close();
+
+export function openViewedMessageInChat({ chat, message }: ViewedMessage): void {
+  closeViewer();
+  emitAppEvent('chat-open-message', { chatId: chat.id, messageId: message.id });
+}
+
+export function forwardViewedMessage({ chat, message }: ViewedMessage): void {
+  closeViewer();
+  emitAppEvent('chat-forward-message', { chatId: chat.id, messageId: message.id });
+}
+
+export async function deleteViewedMessage({ chat, message }: ViewedMessage): Promise<void> {
+  if (!(await confirmAction('Удалить это сообщение?', 'Удалить'))) return;
+  closeViewer();
+  await deleteConversationMessage(chat.id, message, deleteScopeFor(message, chat));
+}
