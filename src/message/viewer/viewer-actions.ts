@@ -31,7 +31,7 @@ export function openViewedMessageInChat({ chat, message }: ViewedMessage): void 
 
 export function forwardViewedMessage({ chat, message }: ViewedMessage): void {
   closeViewer();
-  emitAppEvent('chat-forward-message', { chatId: chat.id, messageId: message.id });
+  emitAppEvent('chat-forward-message', { chatId: chat.id, messageIds: [message.id] });
 }
 
 export async function deleteViewedMessage({ chat, message }: ViewedMessage): Promise<void> {
