@@ -15,13 +15,14 @@ import { deleteScopeFor, isForeignComment } from './delete-rights';
 export async function deleteConversationMessage(chatId: string, message: Message, scope: DeleteScope): Promise<void> {
   const chat = findChat(chatId);
   if (!chat || isForeignComment(message, chat) || cancelUploadOf(message)) return;
+  const isSameUser = watchSignedInUser();
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
   const bringBack = takeAway(chat, [message]);
   try {
     const reply = await deleteMessageAndMedia(chatId, message, scope);
-    if (scope === 'all') takeCommentCount(chatId, reply);
+    if (scope === 'all' && isSameUser()) takeCommentCount(chatId, reply);
   } catch (error) {
-    if (isGone(error)) return;
+    if (isGone(error) || !isSameUser()) return;
     bringBack([message]);
     bringBackCount?.();
     tellRefusal(chat, messageOf(error, 'Не удалось удалить сообщение'));
@@ -38,18 +39,20 @@ export async function deleteMessagesBulk(
   const wanted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
   const deleted = wanted.filter((message) => !cancelUploadOf(message));
   if (!chat || deleted.length === 0) return;
+  const isSameUser = watchSignedInUser();
   const bringBack = takeAway(chat, deleted);
 
   const request = async (part: Message[], partScope: DeleteScope): Promise<{ keptCount: number; failure?: string }> => {
     if (part.length === 0) return { keptCount: 0 };
     try {
       const reply = await deleteMessagesAndMediaBulk(chatId, part, partScope);
+      if (!isSameUser()) return { keptCount: 0 };
       const keptIds = new Set(recordsOf(reply.failed).map(({ messageId }) => String(messageId)));
       const kept = part.filter(({ id }) => keptIds.has(id));
       bringBack(kept);
       return { keptCount: kept.length };
     } catch (error) {
-      if (isGone(error)) return { keptCount: 0 };
+      if (isGone(error) || !isSameUser()) return { keptCount: 0 };
       bringBack(part);
       return { keptCount: 0, failure: messageOf(error, 'Не удалось удалить сообщения') };
     }
@@ -77,14 +80,13 @@ function cancelUploadOf({ id, clientId = id }: Message): boolean {
 
 /** Takes messages off the screen. Returns the function that brings some of them back, with their pins. */
 function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[]) {
-  const isSameUser = watchSignedInUser();
   for (const { id, clientId = id } of messages) if (findOutboxEntry(clientId)) discardOutboxMessage(clientId);
   useChatStore.getState().removeMessages(
     chatId,
     messages.map(({ id }) => id),
   );
   return (kept: Message[]) => {
-    const chat = isSameUser() && kept.length > 0 && findChat(chatId);
+    const chat = kept.length > 0 && findChat(chatId);
     if (!chat) return;
     useChatStore.getState().mergeMessages(chatId, kept);
     const lostPins = pinnedMessages.filter((pin) => kept.some(({ id }) => id === pin.id));

@@ -19,15 +19,18 @@ export async function pinMessage(
     const chat = sent && (await decryptSecretPreview(sent));
     if (chat && isSameUser()) useChatStore.getState().upsertChat(chat);
   } catch (error) {
+    if (!isSameUser()) return;
     const title = pin.pinned ? 'Закрепление' : 'Открепление';
     showInAppToast({ title, body: messageOf(error, 'Не удалось изменить закреп'), tone: 'error', chatId });
   }
 }
 
 export async function markImportant(chatId: string, messageId: string, scope: DeleteScope): Promise<void> {
+  const isSameUser = watchSignedInUser();
   try {
     await markMessageImportant(chatId, messageId, { important: true, scope });
   } catch (error) {
+    if (!isSameUser()) return;
     const body = messageOf(error, 'Не удалось добавить сообщение');
     showInAppToast({ title: 'Важные сообщения', body, tone: 'error', chatId });
   }

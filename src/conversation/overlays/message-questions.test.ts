@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import type { MessageQuestion } from '../view/conversation-state';
+import { textsOf } from './message-questions';
+
+const from = (author: 'me' | 'them', fields: Partial<Message> = {}) =>
+  ({ id: '1', from: author, ...fields }) as Message;
+const deletion = (message: Message): MessageQuestion => ({ about: 'deletion', message });
+const pin: MessageQuestion = { about: 'pin', messageId: '1' };
+
+/** Who may decide for the others is asked whether to, and the others are not asked. */
+test.each<[string, Partial<Chat>, MessageQuestion, boolean, string | undefined]>([
+  ['a pin between two', { kind: 'dm' }, pin, true, 'Также закрепить у собеседника'],
+  ['a pin in a group', { kind: 'group', myRole: 'admin' }, pin, true, 'Также закрепить у всех участников'],
+  ['a pin in the saved messages', { kind: 'dm', saved: true }, pin, false, undefined],
+  ['own words in a group', { kind: 'group' }, deletion(from('me')), true, 'Также удалить у всех участников'],
+  ['words of others in a group', { kind: 'group' }, deletion(from('them')), false, undefined],
+  ['words of others between two', { kind: 'secret' }, deletion(from('them')), true, 'Также удалить у собеседника'],
+  ['a saved message', { kind: 'dm', saved: true }, deletion(from('me')), true, undefined],
+])('%s', (_case, chat, question, isForAll, box) => {
+  expect(textsOf(chat as Chat, question)).toMatchObject({ isForAll, box });
+});
+
+test('comments of others are not counted among those to delete', () => {
+  const comment = { parentMessageId: '7' };
+  const messages = [from('me', comment), from('them', comment)];
+  const { title, textForAll } = textsOf({ kind: 'channel' } as Chat, { about: 'selection', messages });
+  expect([title, textForAll]).toEqual(['Удалить 1 сообщ.?', expect.stringMatching(/только выбранные ваши/)]);
+});
