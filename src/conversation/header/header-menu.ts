@@ -15,10 +15,12 @@ export function buildHeaderMenuItems(view: ConversationView, chat: Chat, schedul
   const open = (overlay: Overlay) => () => openOverlay(view.state, overlay);
   const isInside = !isPublicPreviewOnly(chat);
   const isNarrow = matchMedia('(max-width: 767px)').matches;
+  const isThreadOpen = view.comments.state.getState().postId !== null;
   const items: (ContextMenuItem | false)[] = [
     // A wide header has buttons for these two.
     isNarrow && { icon: 'search', label: CHAT_HEADER_MENU.search, onClick: () => toggleSearch(view.state) },
-    isNarrow && { icon: 'calendar', label: CHAT_HEADER_MENU.goToDate, onClick: open({ kind: 'dates' }) },
+    isNarrow &&
+      !isThreadOpen && { icon: 'calendar', label: CHAT_HEADER_MENU.goToDate, onClick: open({ kind: 'dates' }) },
     (Boolean(chat.login) || !isDirectChat(chat)) && {
       icon: 'link',
       label: CHAT_HEADER_MENU.copyLink,
