@@ -7,6 +7,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { posix } from 'node:path';
 
 const AREAS = [
+  'hosts.ts',
   'config.ts',
   'platform',
   'core',

@@ -3,6 +3,8 @@
  * A host that is not set is the page's own origin, so one build runs on any address that also serves the API.
  */
 
+import { configuredOrigins } from './hosts';
+
 const ownOrigin = typeof location === 'undefined' ? 'http://localhost:3000' : location.origin;
 
 const trimmed = (value: string | undefined): string => (value ?? '').trim().replace(/\/+$/, '');
@@ -28,6 +30,9 @@ export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN)
 export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || ownOrigin;
 export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;
 export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? '').trim();
+
+/** Where this build's own pictures and media lie. */
+export const OWN_ORIGINS: readonly string[] = [ownOrigin, ...configuredOrigins(import.meta.env)];
 
 /** Words that only logins of the service's own accounts contain. */
 export const OFFICIAL_LOGINS = words(import.meta.env.VITE_OFFICIAL_LOGINS, 'tavochat,tavolen');

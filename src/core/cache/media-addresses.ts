@@ -1,51 +1,68 @@
-/** Where media may be loaded from: directly, or through the web host's download proxy. */
+/**
+ * Where pictures and media are loaded from. Every address that somebody else wrote passes `usableMediaSrc` before it
+ * is shown, and nobody else makes addresses of the download proxy.
+ */
 
-import { CHAT_WEB_BASE, DIRECT_API, STORAGE_ORIGIN } from '../../config';
+import { DIRECT_API, OWN_ORIGINS, STORAGE_ORIGIN } from '../../config';
+import { isNativeApp } from '../../platform/app-kind';
+import { isNativeLocalUrl } from '../../platform/files';
+import { getChatWebBase } from '../connection/bases';
 
 const NEVER_WARMED = /\.(mp4|webm|mov|m4v|mkv|avi|mp3|ogg|opus|wav|flac|m4a|pdf|zip|msi)$/i;
 
-/** Whether a file may be downloaded ahead of use: pictures and the like, never video, sound and documents. */
-export function shouldWarmMedia(url: string): boolean {
-  const address = parseHttpUrl(url, CHAT_WEB_BASE);
-  return address !== null && !NEVER_WARMED.test(address.pathname);
+/**
+ * The address to show media from; empty when there is none. Own hosts are asked directly. Foreign ones go through the
+ * download proxy, so that they don't learn who looks. `giver` is where the address was read, when not from the API.
+ */
+export function usableMediaSrc(url: string | null | undefined, giver?: string): string {
+  if (!url || (isNativeLocalUrl(url) && !isNativeApp())) return '';
+  if (isLocalMedia(url)) return url;
+  const address = resolveMediaUrl(url, giver);
+  return address ? proxiedMediaUrl(address.href) : '';
 }
 
-/** The address to fetch media from: foreign hosts, and with `force` every other host, go through the proxy on `base`. */
-export function proxiedMediaUrl(url: string, base: string, force = false): string {
-  const address = parseHttpUrl(url);
-  if (!address || address.origin === new URL(base).origin) return url;
-  if (isTrustedMediaHost(address) && !force) return url;
-
-  const proxy = new URL('/api/download', base);
-  proxy.searchParams.set('url', url);
-  proxy.searchParams.set('name', lastPathSegment(address) || 'media');
-  return proxy.href;
-}
-
-/** The addresses to try, in order, after media at `url` failed to load; the last one is new for every `stamp`. */
-export function mediaRecoveryCandidates(url: string, base: string, stamp: string | number = Date.now()): string[] {
-  const address = url ? parseHttpUrl(url, base) : null;
-  if (!address) return [];
-
-  const proxied = proxiedMediaUrl(address.href, base, true);
-  const retry = new URL(proxied);
-  if (retry.origin === new URL(base).origin) retry.searchParams.set('_media_retry', String(stamp));
-  return [...new Set([address.href, proxied, retry.href])];
-}
-
-export function parseHttpUrl(url: string, base?: string): URL | null {
-  if (!URL.canParse(url, base)) return null;
-  const address = new URL(url, base);
+/** The absolute address of media: a root path belongs to the host that gave it. */
+export function resolveMediaUrl(url: string, giver: string = DIRECT_API): URL | null {
+  if (!URL.canParse(url, giver)) return null;
+  const address = new URL(url, giver);
   return address.protocol === 'http:' || address.protocol === 'https:' ? address : null;
 }
 
-function isTrustedMediaHost(address: URL): boolean {
+/** The address to fetch an absolute one from: foreign hosts, and with `force` every other host, go through the proxy. */
+export function proxiedMediaUrl(url: string, force = false): string {
+  const address = new URL(url);
+  const isDirect = isOwnHost(address) && (!force || address.origin === new URL(getChatWebBase()).origin);
+  return isDirect ? url : downloadProxyUrl(url);
+}
+
+/** A file as the web host hands it out: from its own address, under a name. */
+export function downloadProxyUrl(url: string, name = lastPathSegment(new URL(url)) || 'media'): string {
+  return `${getChatWebBase()}/api/download?${new URLSearchParams({ url, name })}`;
+}
+
+/** The addresses to try, in order, after media at `url` failed to load; the last one is new for every `stamp`. */
+export function mediaRecoveryCandidates(url: string, stamp: string | number = Date.now()): string[] {
+  const address = url && !isLocalMedia(url) ? resolveMediaUrl(url) : null;
+  if (!address) return [];
+
+  const retry = new URL(proxiedMediaUrl(address.href, true));
+  const proxied = retry.href;
+  retry.searchParams.set('_media_retry', String(stamp));
+  return [...new Set([proxiedMediaUrl(address.href), proxied, retry.href])];
+}
+
+/** Whether a file may be downloaded ahead of use: pictures and the like, never video, sound and documents. */
+export function shouldWarmMedia(url: string): boolean {
+  const address = resolveMediaUrl(url);
+  return address !== null && !NEVER_WARMED.test(address.pathname);
+}
+
+/** Media that are on this device already. */
+export const isLocalMedia = (url: string): boolean => /^(?:blob|data):/i.test(url) || isNativeLocalUrl(url);
+
+function isOwnHost({ origin, protocol, host }: URL): boolean {
   const storage = new URL(STORAGE_ORIGIN);
-  return (
-    address.origin === new URL(DIRECT_API).origin ||
-    address.origin === storage.origin ||
-    (address.protocol === storage.protocol && address.host.endsWith(`.${storage.host}`))
-  );
+  return OWN_ORIGINS.includes(origin) || (protocol === storage.protocol && host.endsWith(`.${storage.host}`));
 }
 
 function lastPathSegment(address: URL): string {

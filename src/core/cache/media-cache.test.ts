@@ -12,6 +12,7 @@ import {
 vi.mock('../../config', () => ({
   CHAT_WEB_BASE: 'https://web.test',
   DIRECT_API: 'https://api.test',
+  OWN_ORIGINS: ['https://web.test', 'https://api.test', 'https://storage.test'],
   STORAGE_ORIGIN: 'https://storage.test',
 }));
 vi.mock('../account/auth-token', () => ({ getAuthTokenSync: vi.fn(() => null) }));
@@ -89,7 +90,7 @@ test('the session token goes to the API host and nowhere else', async () => {
 test('warming leaves out video, repeats and what is there already', async () => {
   await refreshCachedMediaUrl(photo);
   await warmMediaCache([photo, null, '/a.png', '/a.png', '/film.mp4', 'blob:x']);
-  expect(fetchMedia.mock.calls.map(([url]) => url)).toEqual([photo, 'https://web.test/a.png']);
+  expect(fetchMedia.mock.calls.map(([url]) => url)).toEqual([photo, 'https://api.test/a.png']);
   await invalidateCachedMediaUrl('/a.png');
-  expect([peekCachedMediaUrl('/a.png'), stored.has('https://web.test/a.png')]).toEqual([undefined, false]);
+  expect([peekCachedMediaUrl('/a.png'), stored.has('https://api.test/a.png')]).toEqual([undefined, false]);
 });

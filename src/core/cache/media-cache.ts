@@ -4,12 +4,9 @@
  */
 
 import { DIRECT_API } from '../../config';
-import { isNativeApp } from '../../platform/app-kind';
-import { isNativeLocalUrl } from '../../platform/files';
-import { getChatWebBase } from '../connection/bases';
 import { getAuthTokenSync } from '../account/auth-token';
 import { runWorkers } from '../run-workers';
-import { parseHttpUrl, proxiedMediaUrl, shouldWarmMedia } from './media-addresses';
+import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from './media-addresses';
 
 const CACHE_NAME = 'chat-media-v2';
 const MAX_ITEM_BYTES = 32 * 1024 * 1024;
@@ -22,7 +19,7 @@ const downloads = new Map<string, Promise<string>>();
 /** The address of the local copy if one is at hand, without waiting. */
 export function peekCachedMediaUrl(url?: string | null): string | undefined {
   if (!url) return undefined;
-  if (isLocalUrl(url)) return url;
+  if (isLocalMedia(url)) return url;
   const mediaUrl = cacheableUrl(url);
   return mediaUrl && objectUrls.get(mediaUrl);
 }
@@ -120,9 +117,7 @@ async function downloadMedia(
   forceProxy: boolean,
   isWanted: () => boolean,
 ): Promise<string | undefined> {
-  // The phone shell's own page has no download proxy beside it.
-  const base = isNativeApp() ? getChatWebBase() : location.origin;
-  const source = proxiedMediaUrl(mediaUrl, base, forceProxy);
+  const source = proxiedMediaUrl(mediaUrl, forceProxy);
   const isProxied = source !== mediaUrl;
   const token = !isProxied && new URL(source).origin === new URL(DIRECT_API).origin ? getAuthTokenSync() : null;
 
@@ -159,12 +154,11 @@ function holdObjectUrl(mediaUrl: string, blob: Blob): string {
 
 /** The absolute address under which media is kept; nothing for files of this device and without a place to keep them. */
 function cacheableUrl(url: string): string | undefined {
-  if (!hasCacheStorage() || isLocalUrl(url)) return undefined;
-  return parseHttpUrl(url, location.href)?.href;
+  if (!hasCacheStorage() || isLocalMedia(url)) return undefined;
+  return resolveMediaUrl(url)?.href;
 }
 
 const hasCacheStorage = () => typeof caches !== 'undefined';
-const isLocalUrl = (url: string) => /^(blob|data):/i.test(url) || isNativeLocalUrl(url);
 const downloadKey = (mediaUrl: string, forceProxy: boolean) => `${mediaUrl}:${forceProxy ? 'proxy' : 'direct'}`;
 const declaredSize = (reply: Response) => Number(reply.headers.get('Content-Length') ?? 0);
 const isKeepable = (blob: Blob) => blob.size > 0 && blob.size <= MAX_ITEM_BYTES;

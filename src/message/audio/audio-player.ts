@@ -1,9 +1,8 @@
 /** The one player of the page for voice messages and music. */
 
 import { create } from 'zustand';
-import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
+import { mediaRecoveryCandidates, usableMediaSrc } from '../../core/cache/media-addresses';
 import { invalidateCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
-import { getChatWebBase } from '../../core/connection/bases';
 import type { Attachment, Message } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -138,7 +137,7 @@ function load(track: AudioTrack, ratio = 0): void {
   pendingSeek = share > 0 ? { ratio: share, since: Date.now() } : null;
   recovery = 'unneeded';
   set({ track, duration, currentTime: share * duration, playing: false, loading: true });
-  audio().src = track.url;
+  audio().src = usableMediaSrc(track.url);
 }
 
 function start(): void {
@@ -164,7 +163,7 @@ async function recover(): Promise<void> {
   const copy = await refreshCachedMediaUrl(source);
   if (state().track !== track) return;
   if (pendingSeek) pendingSeek.since = Date.now();
-  audio().src = copy === source ? (mediaRecoveryCandidates(source, getChatWebBase()).at(-1) ?? source) : copy;
+  audio().src = copy === source ? (mediaRecoveryCandidates(source).at(-1) ?? source) : copy;
   start();
 }
 

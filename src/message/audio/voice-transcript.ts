@@ -1,7 +1,7 @@
 /** What is said in voice messages: recognised by the service, remembered on this device. */
 
 import { STORAGE_ORIGIN } from '../../config';
-import { parseHttpUrl } from '../../core/cache/media-addresses';
+import { resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local-storage';
@@ -42,7 +42,7 @@ export async function resolveVoiceAudioUrl(
 function objectStorageAudioUrl({ attachments = [], mediaUrl }: Message): string | undefined {
   const [file] = attachments;
   return [file?.url, file?.downloadUrl, mediaUrl].find((address) => {
-    const url = address ? parseHttpUrl(address, globalThis.location?.href) : null;
+    const url = address ? resolveMediaUrl(address) : null;
     return url?.origin === new URL(STORAGE_ORIGIN).origin && !url.username && !url.password;
   });
 }

@@ -1,8 +1,9 @@
 import { useRef } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { Attachment } from '../../core/records/message';
 import { fileNameExtension } from '../../core/text/file-names';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { usableMediaSrc, useCachedMediaUrl } from '../media/media-urls';
+import { useCachedMediaUrl } from '../media/media-urls';
 import { onlyFile } from '../media/only-file';
 import { useMediaRecovery } from '../media/use-media-recovery';
 import { useNearViewport } from '../media/use-near-viewport';

@@ -1,11 +1,12 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { Attachment } from '../../core/records/message';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { UploadProgress } from '../../upload/UploadProgress';
 import { isVideoAttachment } from '../media/attachment-kinds';
 import { knownDuration, mediaTileMeta } from '../media/media-labels';
 import { isSameShape, type MediaSize } from '../media/media-geometry';
-import { showFirstVideoFrame, usableMediaSrc, useMediaSrc, useStableMediaUrl } from '../media/media-urls';
+import { showFirstVideoFrame, useMediaSrc, useStableMediaUrl } from '../media/media-urls';
 import { MediaFrame } from '../media/MediaFrame';
 import { MediaLoadError } from '../media/MediaLoadError';
 import { useMediaRecovery } from '../media/use-media-recovery';

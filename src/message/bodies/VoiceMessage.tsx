@@ -1,4 +1,5 @@
 import { useRef } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { formatUploadBytesProgress } from '../../core/text/bytes';
 import { formatMediaDuration } from '../../core/text/times';
 import { Spinner } from '../../ui/look/Spinner';
@@ -10,7 +11,7 @@ import { shareOf, useTrack } from '../audio/use-track';
 import { useVoiceTranscript } from '../audio/use-voice-transcript';
 import { DEFAULT_WAVEFORM_BARS, useWaveform } from '../audio/waveform';
 import { mediaSizeLabel } from '../media/media-labels';
-import { usableMediaSrc, useCachedMediaUrl } from '../media/media-urls';
+import { useCachedMediaUrl } from '../media/media-urls';
 import { onlyFile } from '../media/only-file';
 import { useNearViewport } from '../media/use-near-viewport';
 import { useRunningUpload } from '../media/use-running-upload';

@@ -9,10 +9,12 @@ vi.mock('../../config', async (actual) => ({
   ...(await actual<object>()),
   DIRECT_API: 'https://api.example',
   CHAT_WEB_BASE: 'https://web.example',
+  OWN_ORIGINS: ['https://web.example', 'https://api.example', 'https://files.example'],
 }));
 vi.mock('../../core/account/auth-token', () => ({ getAuthToken: async () => 'secret' }));
 vi.mock('../../platform/app-kind', () => ({ isNativeApp: vi.fn(), isAndroidApp: vi.fn() }));
-vi.mock('../../platform/files', () => ({
+vi.mock('../../platform/files', async (actual) => ({
+  ...(await actual<object>()),
   createFolder: vi.fn(async () => {}),
   downloadToFile: vi.fn(),
   statFile: vi.fn(),
@@ -54,7 +56,7 @@ test('a browser saves a file where the user wants it, under a name that every sy
   expect(written).toEqual(['содержимое']);
   const query = new URL(String(fetched.mock.calls.at(0)?.at(0)), 'https://web.example').searchParams;
   expect(Object.fromEntries(query)).toEqual({
-    url: 'https://web.example/v2/media/1/a.txt',
+    url: 'https://api.example/v2/media/1/a.txt',
     name: 'a_b_c_.txt',
     disposition: 'attachment',
   });

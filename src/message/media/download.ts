@@ -2,7 +2,7 @@
 
 import { DIRECT_API } from '../../config';
 import { getAuthToken } from '../../core/account/auth-token';
-import { getChatWebBase } from '../../core/connection/bases';
+import { downloadProxyUrl, isLocalMedia, resolveMediaUrl, usableMediaSrc } from '../../core/cache/media-addresses';
 import { originalMediaFilename, safeDownloadName } from '../../core/text/file-names';
 import { mediaDownloadMime } from '../../core/text/mime-types';
 import { decodePathPart } from '../../core/text/safe-path';
@@ -53,12 +53,8 @@ export async function downloadFiles(files: readonly DownloadedFile[]): Promise<v
 
 const NEXT_DOWNLOAD_MS = 300;
 
-/** The whole address of a file, whatever form its message carries it in. */
-export const resolveFileUrl = (address: string): string =>
-  URL.canParse(address, getChatWebBase()) ? new URL(address, getChatWebBase()).href : address;
-
 async function downloadFileNative(address: string, name: string, mime: string): Promise<void> {
-  const url = resolveFileUrl(address);
+  const url = usableMediaSrc(address);
   const headers = await sessionHeaders(url);
   if (isAndroidApp()) {
     await downloadToAndroidDownloads({ url, name, mime: mime || undefined, headers });
@@ -95,8 +91,8 @@ const fileNameOf = (address: string, name: string | undefined, mime?: string): s
 
 /** Where a browser gets a file from. One that this page made itself lies on no server. */
 function webSource(address: string, name: string): string {
-  const query = new URLSearchParams({ url: resolveFileUrl(address), name, disposition: 'attachment' });
-  return /^(?:blob|data):/i.test(address) ? address : `/api/download?${query}`;
+  if (isLocalMedia(address)) return address;
+  return `${downloadProxyUrl(resolveMediaUrl(address)?.href ?? address, name)}&disposition=attachment`;
 }
 
 async function downloadFileWeb(address: string, name: string): Promise<void> {

@@ -1,9 +1,7 @@
 import { useEffect, useState } from 'react';
 import { STORAGE_ORIGIN } from '../../config';
-import { shouldWarmMedia } from '../../core/cache/media-addresses';
+import { shouldWarmMedia, usableMediaSrc } from '../../core/cache/media-addresses';
 import { getCachedMediaUrl, peekCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
-import { isNativeApp } from '../../platform/app-kind';
-import { isNativeLocalUrl } from '../../platform/files';
 
 /** What stays the same of an address while its file does: the storage only counts versions of it up. */
 export function mediaUrlIdentity(address: string): string {
@@ -41,7 +39,7 @@ export function useCachedMediaUrl(address: string | undefined, warm = false): st
     };
   }, [url, warm]);
 
-  return cached.url === url ? cached.copy : (peekCachedMediaUrl(url) ?? url);
+  return usableMediaSrc(cached.url === url ? cached.copy : (peekCachedMediaUrl(url) ?? url));
 }
 
 /**
@@ -52,9 +50,6 @@ export function useMediaSrc(address: string | undefined, source: string, isNear:
   const shown = isNear && address ? (peekCachedMediaUrl(address) ?? address) : '';
   return useStableMediaUrl(usableMediaSrc(shown), source);
 }
-
-/** The address if this device can show it: files of a phone are there only for its own shell. */
-export const usableMediaSrc = (address = ''): string => (isNativeLocalUrl(address) && !isNativeApp() ? '' : address);
 
 /** A film that has not been started shows a picture from its start instead of nothing. */
 export function showFirstVideoFrame(video: HTMLVideoElement): void {

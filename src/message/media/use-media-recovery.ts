@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { getChatWebBase } from '../../core/connection/bases';
 import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
 import { invalidateCachedMediaUrl } from '../../core/cache/media-cache';
 import { onAppEvent } from '../../core/events';
@@ -33,7 +32,7 @@ export function useMediaRecovery(address = '') {
     tried.add(failedUrl.replace(/#t=.*$/, ''));
     // A copy that cannot be shown is of no use. One that was not asked for may be all there is without a network.
     if (failedUrl.startsWith('blob:')) void invalidateCachedMediaUrl(address);
-    const next = mediaRecoveryCandidates(address, getChatWebBase(), 'recovery').find((url) => !tried.has(url));
+    const next = mediaRecoveryCandidates(address, 'recovery').find((url) => !tried.has(url));
     if (next) tryAddress(next);
     else setState({ address, recoveryUrl, failed: true });
     return next !== undefined;
@@ -44,7 +43,7 @@ export function useMediaRecovery(address = '') {
     attemptsHere().tried.clear();
     retryCount += 1;
     const stamp = `${Date.now()}-${retryCount}`;
-    tryAddress(mediaRecoveryCandidates(address, getChatWebBase(), stamp).at(-1) ?? address);
+    tryAddress(mediaRecoveryCandidates(address, stamp).at(-1) ?? address);
   };
 
   const handleReturn = useEffectEvent(() => {

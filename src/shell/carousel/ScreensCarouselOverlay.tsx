@@ -1,4 +1,6 @@
 import { type SyntheticEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { SCREENS_URL } from '../../config';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { ScreenAction } from './app-screens';
 import { openExternalUrl } from '../../platform/external-links';
 import { Btn } from '../../ui/controls/Btn';
@@ -102,7 +104,7 @@ export function ScreensCarouselOverlay({
               aria-hidden={index !== current}
             >
               <img
-                src={src}
+                src={usableMediaSrc(src, SCREENS_URL)}
                 alt={`Экран ${index + 1} из ${pages.length}`}
                 draggable={false}
                 loading={index === current || index === current + 1 ? 'eager' : 'lazy'}

@@ -1,4 +1,5 @@
 import { type CSSProperties, type ReactNode, useState } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { AvatarColor } from '../../core/text/initials';
 import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
@@ -29,8 +30,9 @@ export function PlainAvatar({
   label,
   children,
 }: PlainAvatarProps) {
-  const [failedPicture, setFailedPicture] = useState<string | null>(null);
-  const hasPicture = Boolean(avatar) && avatar !== failedPicture;
+  const [failedPicture, setFailedPicture] = useState('');
+  const picture = usableMediaSrc(avatar);
+  const hasPicture = picture !== '' && picture !== failedPicture;
   const style = {
     width: size,
     height: size,
@@ -40,13 +42,13 @@ export function PlainAvatar({
   return (
     <span className={cn(styles.avatar, color && styles.tinted)} style={style}>
       <span aria-hidden={hasPicture}>{initials}</span>
-      {avatar && hasPicture && (
+      {hasPicture && (
         <img
-          src={avatar}
+          src={picture}
           alt={initials}
           draggable={false}
           className={styles.picture}
-          onError={() => setFailedPicture(avatar)}
+          onError={() => setFailedPicture(picture)}
         />
       )}
       {online && <span className={styles.online} />}
