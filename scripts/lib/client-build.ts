@@ -5,7 +5,8 @@ import { build } from 'vite';
 /** Where the client is built to and served from. */
 export const DIST_DIR = process.env.DIST_DIR ?? 'dist';
 
-const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/vite', 'package-lock.json', '.env'];
+const POLICY = 'service/web/content-security-policy.ts';
+const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/vite', POLICY, 'package-lock.json', '.env'];
 
 /** Builds the client unless the last build is younger than everything it is made of. */
 export async function buildClientWhenChanged(): Promise<void> {

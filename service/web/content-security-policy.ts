@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
+import { configuredOrigins } from '../../src/hosts.ts';
 
-type Settings = Record<string, string | undefined>;
+type Settings = Readonly<Record<string, string | undefined>>;
 
 /**
  * What the page may load: own scripts, the inline ones by their hash, and media and calls of the hosts that the client
@@ -10,27 +11,32 @@ export function contentSecurityPolicy(html: string, settings: Settings = process
   const inline = [...html.matchAll(/<script(?![^>]*\bsrc=)[^>]*>([\s\S]*?)<\/script>/g)].map(
     ([, text = '']) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`,
   );
-  const hosts = originsIn(Object.entries(settings).map(([name, value]) => (name.startsWith('VITE_') ? value : '')));
-  const maps = originsIn([settings.VITE_MAP_ORIGIN]);
-  return [
+  const maps = configuredOrigins({ VITE_MAP_ORIGIN: settings.VITE_MAP_ORIGIN });
+  return join([
     ["default-src 'self'"],
     ["script-src 'self' 'wasm-unsafe-eval'", ...inline, ...maps],
     ["style-src 'self' 'unsafe-inline'"],
-    ["img-src 'self' data: blob:", ...hosts],
-    ["media-src 'self' data: blob:", ...hosts],
-    ["connect-src 'self' data: blob: ws: wss:", ...hosts],
+    ...mediaSources(settings),
+    ["connect-src 'self' data: blob: ws: wss:", ...hostsOf(settings)],
     ["frame-src 'self'", ...maps],
     ["worker-src 'self' blob:"],
     ["object-src 'none'"],
     ["base-uri 'none'"],
     ["form-action 'self'"],
     ["frame-ancestors 'none'"],
-  ]
-    .map((sources) => sources.join(' '))
-    .join('; ');
+  ]);
 }
 
-function originsIn(addresses: (string | undefined)[]): string[] {
-  const origins = addresses.flatMap((address = '') => (/^https?:\/\//.test(address) ? [new URL(address).origin] : []));
-  return [...new Set(origins)];
+/** The part that the document itself carries, because the phone shell sends no headers with it. */
+export const mediaPolicy = (settings: Settings): string => join(mediaSources(settings));
+
+const mediaSources = (settings: Settings): string[][] =>
+  ['img-src', 'media-src'].map((directive) => [directive, "'self' data: blob:", ...hostsOf(settings)]);
+
+/** Each bucket of the storage has a name of its own before the host's. */
+function hostsOf(settings: Settings): string[] {
+  const storage = configuredOrigins({ VITE_STORAGE_ORIGIN: settings.VITE_STORAGE_ORIGIN });
+  return [...configuredOrigins(settings), ...storage.map((origin) => origin.replace('://', '://*.'))];
 }
+
+const join = (directives: string[][]) => directives.map((sources) => sources.join(' ')).join('; ');

@@ -146,14 +146,19 @@ test('a new message draws its own row and no other', async ({ page }) => {
   expect((await drawn()).toSorted()).toEqual(['6', '7']);
 });
 
-test('the picture of a linked page is looked for in other places before a letter takes its own', async ({ page }) => {
+test('the picture of a linked page is asked of the own host alone, more than once before a letter takes its place', async ({
+  page,
+}) => {
   const tries: string[] = [];
-  await page.route('**/api/og?*', (route) => route.fulfill({ json: { title: 'Стенд', image: '/broken.png' } }));
+  await page.route('**/api/og?*', (route) =>
+    route.fulfill({ json: { title: 'Стенд', image: 'https://olha.example/broken.png' } }),
+  );
   await page.route(/broken\.png/, (route) => {
-    tries.push(new URL(route.request().url()).search);
+    tries.push(new URL(route.request().url()).pathname);
     return route.fulfill({ status: 404 });
   });
   const { row } = await openMessages(page, { id: '1', text: 'Схема: https://olha.example/stend' });
   await expect(row('1').getByRole('link', { name: 'Стенд' })).toContainText('Стендo');
   expect(tries.length).toBeGreaterThan(1);
+  expect(new Set(tries)).toEqual(new Set(['/api/download']));
 });

@@ -46,3 +46,25 @@ test('the app can be installed, and its pictures are there', async ({ visits }) 
   const wrong = pictures.filter(({ width }, index) => (width ? drawn[index] !== width : !drawn[index]));
   expect(wrong).toEqual([]);
 });
+
+test.describe('in the phone shell, which sends no headers', () => {
+  test.use({ expectedFault: /who-reads\.png/ });
+
+  test('the document itself keeps foreign pictures out', async ({ visits }) => {
+    const context = await visits.begin();
+    await context.route('/m', async (route) => {
+      const response = await route.fetch();
+      await route.fulfill({ response, headers: { 'content-type': 'text/html' } });
+    });
+    const page = await context.newPage();
+    await page.goto('/m');
+    const refused = await page.evaluate(async () => {
+      const addresses: string[] = [];
+      document.addEventListener('securitypolicyviolation', ({ blockedURI }) => addresses.push(blockedURI));
+      const pictures = ['https://else.test/who-reads.png', '/assets/logo.png'];
+      await Promise.allSettled(pictures.map((src) => Object.assign(new Image(), { src }).decode()));
+      return addresses;
+    });
+    expect(refused).toEqual(['https://else.test/who-reads.png']);
+  });
+});
