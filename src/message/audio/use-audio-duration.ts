@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { isNativeLocalUrl } from '../../platform/files';
 import { runWhenIdle } from '../../platform/idle';
 import { rememberNewest } from './newest-entries';
@@ -47,7 +48,7 @@ async function readDuration(address: string): Promise<number> {
   const duration = await new Promise<number>((resolve) => {
     audio.onloadedmetadata = () => resolve(audio.duration);
     audio.onerror = () => resolve(0);
-    audio.src = address;
+    audio.src = usableMediaSrc(address);
   });
   audio.onloadedmetadata = null;
   audio.onerror = null;

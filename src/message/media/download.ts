@@ -53,6 +53,9 @@ export async function downloadFiles(files: readonly DownloadedFile[]): Promise<v
 
 const NEXT_DOWNLOAD_MS = 300;
 
+/** The whole address of a file, whatever form its message carries it in. */
+export const resolveFileUrl = (address: string): string => resolveMediaUrl(address)?.href ?? address;
+
 async function downloadFileNative(address: string, name: string, mime: string): Promise<void> {
   const url = usableMediaSrc(address);
   const headers = await sessionHeaders(url);
@@ -92,7 +95,7 @@ const fileNameOf = (address: string, name: string | undefined, mime?: string): s
 /** Where a browser gets a file from. One that this page made itself lies on no server. */
 function webSource(address: string, name: string): string {
   if (isLocalMedia(address)) return address;
-  return `${downloadProxyUrl(resolveMediaUrl(address)?.href ?? address, name)}&disposition=attachment`;
+  return `${downloadProxyUrl(resolveFileUrl(address), name)}&disposition=attachment`;
 }
 
 async function downloadFileWeb(address: string, name: string): Promise<void> {

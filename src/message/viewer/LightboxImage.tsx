@@ -1,4 +1,5 @@
 import { type CSSProperties, useState } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { attachmentDimensions, type MediaSize } from '../media/media-geometry';
 import { MediaLoadError } from '../media/MediaLoadError';
 import { useCachedMediaUrl } from '../media/media-urls';
@@ -32,7 +33,7 @@ export function LightboxImage({ item, alt, lie, style }: LightboxImageProps) {
 
   return (
     <ViewedFrame size={size} lie={lie}>
-      {preview && !loaded && <img src={preview} alt="" draggable={false} style={style} />}
+      {preview && !loaded && <img src={usableMediaSrc(preview)} alt="" draggable={false} style={style} />}
       <img
         src={url}
         alt={failed ? '' : alt}

@@ -1,4 +1,5 @@
 import { useStore } from 'zustand';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { attachmentDimensions } from '../media/media-geometry';
@@ -62,7 +63,7 @@ function Neighbour({ item }: { item: LightboxItem }) {
   return (
     <ViewedFrame size={attachmentDimensions(item)} isFilm>
       <video
-        src={addressOf(item)}
+        src={usableMediaSrc(addressOf(item))}
         muted
         playsInline
         preload="metadata"

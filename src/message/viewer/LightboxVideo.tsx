@@ -1,4 +1,5 @@
 import { type CSSProperties, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { formatMediaDuration } from '../../core/text/times';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
@@ -72,7 +73,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
           {...events}
           ref={video}
           src={url}
-          poster={item.previewUrl}
+          poster={usableMediaSrc(item.previewUrl) || undefined}
           playsInline
           preload="metadata"
           data-viewed
