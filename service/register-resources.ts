@@ -1,6 +1,7 @@
 import { registerAccountSecurity } from './accounts/account-security.ts';
 import { registerBotMessages } from './bots/bot-messages.ts';
 import { registerBots } from './bots/bots.ts';
+import { registerBusiness } from './business/business.ts';
 import { registerChatCreation } from './chats/chat-creation.ts';
 import { registerChatGallery } from './chats/chat-gallery.ts';
 import { registerChatMarks } from './chats/chat-marks.ts';
@@ -90,4 +91,5 @@ export async function registerResources(service: Service): Promise<void> {
   registerLiveLocation(service);
   registerBots(service);
   registerBotMessages(service);
+  registerBusiness(service);
 }

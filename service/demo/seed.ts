@@ -1,3 +1,4 @@
+import { businesses } from '../business/business.ts';
 import { rememberDelivered } from '../messages/delivery-marks.ts';
 import { linkPreviews } from '../messages/link-previews.ts';
 import { mediaUrl, storeMedia } from '../media/media-store.ts';
@@ -44,6 +45,13 @@ export async function seedDemo(service: Service): Promise<void> {
   workshop.chat.avatar = await picture(lev.id, 'wood');
   channel.chat.avatar = await picture(vera.id, 'sea');
   lev.settings.chatFolders = [{ id: 'work', name: 'Работа', chatIds: [workshop.chat.id, family.chat.id] }];
+  businesses(service).set(lev.id, {
+    quickReplies: [
+      { id: 1, shortcut: 'adres', text: 'Мастерская на Озёрной, 4, вход со двора. Звоните, встретим', attachments: [] },
+      { id: 2, shortcut: 'chasy', text: 'Работаем с 10 до 19, в воскресенье отдыхаем', attachments: [] },
+      { id: 3, shortcut: 'оплата', text: 'Предоплата 30 %, остальное после установки', attachments: [] },
+    ],
+  });
   dasha.birthDate = `1996${stage.clock.day(-2, '12:00').slice(4, 10)}`;
 
   // The link in the workshop's chat leads nowhere, but what it says is known.

@@ -1,23 +1,31 @@
-import { type FocusEvent, memo, useRef, useState } from 'react';
+import { type FocusEvent, memo, useEffect, useRef, useState } from 'react';
 import { emitAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
 import { hasBackHandler } from '../platform/back-handlers';
+import { IconBtn } from '../ui/controls/IconBtn';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
 import { useEscapeKey } from '../ui/hooks/use-escape-key';
-import type { ComposerTools } from './attachments';
-import { setComposerMode } from './composer-modes';
+import { late, lateDialog, Nothing } from '../ui/layers/late';
+import { describeFile } from './attaching/pending-attachments';
+import { usePendingAttachments } from './attaching/trays';
+import { useFileDrop } from './attaching/use-file-drop';
+import { setComposerMode, useComposerMode } from './composer-modes';
 import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
-import { AttachButton, SendButton, SendMenu } from './ComposerButtons';
+import { AttachButton, CommandsButton, LayoutButton, SendButton } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
-import { ComposerModeView } from './ComposerModeView';
+import { ComposerModeView, isRecordingMode, VoiceRecorder } from './ComposerModeView';
+import { hasAlbum } from './deliver-message';
 import { FormatBar } from './FormatBar';
 import { LinkDialog } from './LinkDialog';
 import { type ComposerTarget, useComposerSending } from './send-composer-message';
+import { SendMenu } from './SendMenu';
 import { useTypingNotices } from './typing-notices';
+import { useComposerAutocomplete } from './use-composer-autocomplete';
 import { useComposerDraft } from './use-composer-draft';
 import { useFocusForReply, useFocusOnOpening, useKeptFocus } from './use-composer-focus';
+import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
 import { useTextField } from './use-text-field';
@@ -27,10 +35,18 @@ export interface ComposerProps extends ComposerTarget {
   chat: Chat;
   /** The text becomes a comment under a channel post. */
   channelCommentMode?: boolean;
-  onCancelReply?: () => void;
   /** Starts to edit the user's newest message; false when there is none that may be edited. */
   onEditLast?: () => boolean;
 }
+
+const PendingAttachmentsTray = late(
+  () => import('./attaching/PendingAttachmentsTray').then((module) => module.PendingAttachmentsTray),
+  Nothing,
+);
+const SuggestionLists = late(() => import('./SuggestionLists').then((module) => module.SuggestionLists), Nothing);
+const PermissionRequestModal = lateDialog(() =>
+  import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
+);
 
 /** Where messages are written, at the foot of an open chat. One composer serves one chat. */
 export const Composer = memo(function Composer(props: ComposerProps) {
@@ -48,24 +64,36 @@ function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | nu
 
 function WritingComposer(props: ComposerProps) {
   const { chat, replyTo, replyQuote, editingMsg, onCancelReply, onCancelEdit, onEditLast } = props;
-  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
+  const [sendMenu, setSendMenu] = useState<{ point: MenuPoint; startsWithDate: boolean } | null>(null);
+  const footer = useRef<HTMLElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
+  const isEditing = Boolean(editingMsg);
 
   const field = useTextField();
   const notices = useTypingNotices(chat.id);
-  const draft = useComposerDraft(chat, field, Boolean(editingMsg));
-  const sending = useComposerSending(props, { field, draft, endTyping: notices.endTyping });
-  const format = useFormatBar(field, sending.setError);
+  const { tools, missingPermission, closePermission } = useComposerTools({ ...props, field, notices });
+  const { trayId, error, setError } = tools;
+  const draft = useComposerDraft(chat, field, isEditing);
+  const sending = useComposerSending(props, { field, trayId, draft, endTyping: notices.endTyping, setError });
+  const format = useFormatBar(field, setError);
+  const suggestions = useComposerAutocomplete(chat, field, isEditing);
+  const files = usePendingAttachments(trayId);
+  const isRecording = isRecordingMode(useComposerMode(chat.id));
   const isSlow = useDelayedFlag(sending.isBusy ? `upload:${chat.id}` : null, 4000);
+  const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
+  const dropOverlay = useFileDrop(footer, attachFiles);
   useEditedText(editingMsg, field, draft);
   useFocusOnOpening(field);
   useKeptFocus(field);
-  useFocusForReply(editingMsg ? undefined : replyTo?.id, field);
+  useFocusForReply(isEditing ? undefined : replyTo?.id, field);
+  // What was open does not wait for the user to come back; the files and the text do.
+  useEffect(() => () => setComposerMode(chat.id, 'text'), [chat.id]);
 
   useEscapeKey(() => {
     // Dialogs and panels above the chat go first.
     if (hasBackHandler()) return false;
     if (format.isOpen) format.close();
+    else if (suggestions.trigger) suggestions.close();
     else if (editingMsg) onCancelEdit?.();
     else if (replyTo) onCancelReply?.();
     else return false;
@@ -75,6 +103,7 @@ function WritingComposer(props: ComposerProps) {
   const handleChange = () => {
     field.follow();
     format.close();
+    suggestions.follow();
     if (!editingMsg) draft.noteChange();
     if (field.read().trim()) notices.notifyTyping();
   };
@@ -87,27 +116,21 @@ function WritingComposer(props: ComposerProps) {
     if (!currentTarget.closest('footer')?.contains(relatedTarget)) format.close();
   };
   const handleSend = () => void sending.sendComposerMessage();
-  const handleOpenMenu = (point: MenuPoint) => {
-    if (!editingMsg) setMenuPoint(point);
+  const handleOpenMenu = (point: MenuPoint, { startsWithDate = false } = {}) => {
+    if (!editingMsg) setSendMenu({ point, startsWithDate });
   };
   const handleLink = (href: string, hasPreview: boolean) => {
     sending.setLinkPreview(hasPreview);
     format.insertLink(href);
   };
 
-  const tools: ComposerTools = {
-    ...props,
-    field,
-    notices,
-    setMode: (mode) => setComposerMode(chat.id, mode),
-    setError: sending.setError,
-  };
   return (
-    <footer className={styles.composer}>
-      {sending.error && <ErrorBanner text={sending.error} onClose={() => sending.setError('')} />}
+    <footer ref={footer} className={styles.composer}>
+      {error && <ErrorBanner text={error} onClose={() => setError('')} />}
       {editingMsg && <EditBar message={editingMsg} onCancel={onCancelEdit} />}
       {replyTo && !editingMsg && <ReplyBar message={replyTo} quote={replyQuote} onCancel={onCancelReply} />}
       {isSlow && <ProgressLine onCancel={sending.cancelComposerUpload} />}
+      {files.length > 0 && <PendingAttachmentsTray trayId={trayId} />}
       {format.isOpen && (
         <FormatBar
           hasSelection={format.hasSelection}
@@ -116,35 +139,61 @@ function WritingComposer(props: ComposerProps) {
           onTag={format.applyFormatTag}
         />
       )}
-      <div className={styles.row}>
+      {suggestions.trigger && (
+        <SuggestionLists {...suggestions} trigger={suggestions.trigger} tools={tools} onClose={suggestions.close} />
+      )}
+      <div className={styles.row} hidden={isRecording}>
         <AttachButton tools={tools} disabled={sending.isBusy} />
+        {hasAlbum(files) && !editingMsg && <LayoutButton isSlider={sending.isSlider} onChange={sending.setSlider} />}
         <ComposerEditor
           field={field}
           isBusy={sending.isBusy}
+          suggestions={suggestions.keys}
           onChange={handleChange}
           onSelect={format.followSelection}
           onEnter={handleEnter}
           onLeave={handleLeave}
           onOpenFormatBar={format.open}
+          onPasteFiles={attachFiles}
           onSend={handleSend}
-          onAskHowToSend={() => sendButton.current && handleOpenMenu(menuPointAbove(sendButton.current))}
+          onAskHowToSend={() =>
+            sendButton.current && handleOpenMenu(menuPointAbove(sendButton.current), { startsWithDate: true })
+          }
           onTag={format.applyFormatTag}
           onEditLast={() => !editingMsg && onEditLast?.() === true}
         />
-        {field.hasText && (
+        {suggestions.commands && (
+          <CommandsButton
+            isLoading={suggestions.commands.isLoading}
+            isOpen={suggestions.trigger?.kind === 'command'}
+            onToggle={suggestions.commands.toggle}
+          />
+        )}
+        {field.hasText || files.length > 0 || editingMsg ? (
           <SendButton button={sendButton} disabled={sending.isBusy} onSend={handleSend} onOpenMenu={handleOpenMenu} />
+        ) : (
+          <IconBtn
+            icon="mic"
+            size={22}
+            title="Записать голос"
+            disabled={sending.isCoolingDown}
+            onPointerEnter={() => void VoiceRecorder.preload()}
+            onClick={() => tools.setMode('voice')}
+          />
         )}
       </div>
       <ComposerModeView {...tools} />
-      {menuPoint && (
+      {dropOverlay}
+      {sendMenu && (
         <SendMenu
-          {...menuPoint}
+          {...sendMenu}
           chatName={chat.name}
           onSend={(options) => void sending.sendComposerMessage(options)}
-          onClose={() => setMenuPoint(null)}
+          onClose={() => setSendMenu(null)}
         />
       )}
       {format.linkTarget && <LinkDialog onInsert={handleLink} onClose={format.closeLinkDialog} />}
+      {missingPermission && <PermissionRequestModal permission={missingPermission} onClose={closePermission} />}
     </footer>
   );
 }

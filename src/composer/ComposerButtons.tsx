@@ -1,44 +1,64 @@
-import { type MouseEvent, type PointerEvent, type RefObject, useRef, useState } from 'react';
-import { COMPOSER_MENU } from '../core/menu-labels';
+import { type MouseEvent, type PointerEvent, type RefObject, useRef } from 'react';
 import { hapticImpact } from '../platform/haptics';
-import { ContextMenu } from '../ui/menu/ContextMenu';
 import { type MenuPoint, menuPointAbove } from '../ui/menu/context-menu-position';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
-import { type ComposerTools, offeredAttachments } from './attachments';
-import type { SendOptions } from './sending/outbox';
+import type { ComposerTools } from './attachments';
+import { useComposerMode } from './composer-modes';
 import styles from './Composer.module.css';
 
 /** The paper clip, and what it offers. */
 export function AttachButton({ tools, disabled }: { tools: ComposerTools; disabled: boolean }) {
-  const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
-  const entries = offeredAttachments(tools);
-  if (entries.length === 0) return null;
-
-  const handleClick = ({ currentTarget }: MouseEvent) => {
-    const { left, top } = currentTarget.getBoundingClientRect();
-    tools.setMode('text');
-    setMenuPoint({ x: left, y: top, opensUp: true });
+  const isOpen = useComposerMode(tools.chat.id) === 'attach';
+  const handleClick = () => {
+    tools.setError('');
+    tools.setMode(isOpen ? 'text' : 'attach');
   };
   return (
-    <>
-      <IconBtn
-        icon={menuPoint ? 'close' : 'attach'}
-        size={22}
-        title="Вложения доступны только при интернете"
-        aria-label="Прикрепить"
-        disabled={disabled}
-        onClick={handleClick}
-      />
-      {menuPoint && (
-        <ContextMenu
-          {...menuPoint}
-          title="Прикрепить"
-          items={entries.map(({ icon, label, run }) => ({ icon, label, onClick: () => run(tools) }))}
-          onClose={() => setMenuPoint(null)}
-        />
-      )}
-    </>
+    <IconBtn
+      icon={isOpen ? 'close' : 'attach'}
+      size={22}
+      title="Вложения доступны только при интернете"
+      aria-label="Прикрепить"
+      disabled={disabled}
+      onClick={handleClick}
+    />
+  );
+}
+
+/** How pictures and films arrive that go out together. */
+export function LayoutButton({ isSlider, onChange }: { isSlider: boolean; onChange: (isSlider: boolean) => void }) {
+  return (
+    <IconBtn
+      icon="slider"
+      size={22}
+      title={isSlider ? 'Показать фото и видео сеткой' : 'Показать фото и видео слайдером'}
+      aria-label={isSlider ? 'Отправить медиагруппу сеткой' : 'Отправить медиагруппу слайдером'}
+      aria-pressed={isSlider}
+      className={isSlider ? styles.pressed : undefined}
+      onClick={() => onChange(!isSlider)}
+    />
+  );
+}
+
+interface CommandsButtonProps {
+  isLoading: boolean;
+  isOpen: boolean;
+  onToggle: () => void;
+}
+
+export function CommandsButton({ isLoading, isOpen, onToggle }: CommandsButtonProps) {
+  return (
+    <IconBtn
+      icon="menu"
+      size={22}
+      title={isLoading ? 'Загрузка команд…' : 'Команды бота'}
+      aria-expanded={isOpen}
+      disabled={isLoading}
+      className={isOpen ? styles.pressed : undefined}
+      onMouseDown={keepFocus}
+      onClick={onToggle}
+    />
   );
 }
 
@@ -80,8 +100,7 @@ export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonP
       title="Отправить"
       className={styles.send}
       disabled={disabled}
-      // The text keeps the focus, and a phone its keyboard.
-      onMouseDown={(event) => event.preventDefault()}
+      onMouseDown={keepFocus}
       onPointerDown={handlePointerDown}
       onClick={handleClick}
       onContextMenu={handleContextMenu}
@@ -89,27 +108,5 @@ export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonP
   );
 }
 
-interface SendMenuProps extends MenuPoint {
-  chatName: string;
-  onSend: (options: SendOptions) => void;
-  onClose: () => void;
-}
-
-export function SendMenu({ chatName, onSend, ...place }: SendMenuProps) {
-  return (
-    <ContextMenu
-      {...place}
-      title="Как отправить"
-      subtitle={chatName}
-      customizationScope="composer"
-      items={[
-        {
-          icon: 'mute',
-          label: COMPOSER_MENU.silent,
-          description: 'Получатель не услышит сигнал',
-          onClick: () => onSend({ silent: true }),
-        },
-      ]}
-    />
-  );
-}
+/** The text keeps the focus, and a phone its keyboard. */
+const keepFocus = (event: MouseEvent) => event.preventDefault();

@@ -1,9 +1,18 @@
-import { type FocusEvent, type KeyboardEvent, type MouseEvent, type RefObject, useEffect } from 'react';
+import {
+  type ClipboardEvent,
+  type FocusEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type RefObject,
+  useEffect,
+} from 'react';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { hapticImpact } from '../platform/haptics';
 import { cn } from '../ui/cn';
 import { useLongPress } from '../ui/hooks/use-long-press';
-import { deleteEmojiBeforeCaret } from './editor-text';
+import { readFiles } from './attaching/use-file-drop';
+import { deleteEmojiBeforeCaret, normalizeLineBreaks, replaceText, selectedRange } from './editor-text';
+import type { SuggestionKeys } from './use-composer-autocomplete';
 import type { TextField } from './use-text-field';
 import styles from './ComposerEditor.module.css';
 
@@ -16,9 +25,13 @@ interface ComposerEditorProps extends KeyActions {
   onEnter: () => void;
   onLeave: (event: FocusEvent) => void;
   onOpenFormatBar: () => void;
+  /** Files from the clipboard. */
+  onPasteFiles: (files: File[]) => void;
 }
 
 interface KeyActions {
+  /** The open list of suggestions, which has the keys first. */
+  suggestions: RefObject<SuggestionKeys | null>;
   onSend: () => void;
   onAskHowToSend: () => void;
   onTag: (token: string) => void;
@@ -35,6 +48,7 @@ export function ComposerEditor({
   onEnter,
   onLeave,
   onOpenFormatBar,
+  onPasteFiles,
   ...keyActions
 }: ComposerEditorProps) {
   const { handlers } = useLongPress(() => {
@@ -45,6 +59,15 @@ export function ComposerEditor({
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();
     onOpenFormatBar();
+  };
+
+  const handlePaste = (event: ClipboardEvent<HTMLTextAreaElement>) => {
+    const files = readFiles(event.clipboardData);
+    if (files.length === 0) return;
+    event.preventDefault();
+    const text = normalizeLineBreaks(event.clipboardData.getData('text/plain'));
+    if (text) replaceText(event.currentTarget, selectedRange(event.currentTarget), text);
+    onPasteFiles(files);
   };
 
   return (
@@ -66,6 +89,7 @@ export function ComposerEditor({
           if (event.pointerType === 'touch') handlers.onPointerDown(event);
         }}
         onContextMenu={handleContextMenu}
+        onPaste={handlePaste}
         onKeyDown={(event) => {
           if (handleKeyDown(event, keyActions)) event.preventDefault();
         }}
@@ -93,12 +117,20 @@ function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyAc
   const hasCommand = event.ctrlKey || event.metaKey;
   // The key belongs to the word that an input method is putting together. Safari tells the last one by its code alone.
   if (event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE) return false;
+  if (takeSuggestionKey(key, actions.suggestions.current)) return true;
   if (key === 'ArrowUp') return !editor.value && isUpToEditOn() && actions.onEditLast();
   if (key === 'Enter') return handleEnter(event.shiftKey, hasCommand, actions);
 
   const token = hasCommand ? FORMAT_KEYS.get(key) : undefined;
   if (token) actions.onTag(token);
   return token !== undefined;
+}
+
+/** Whether an open list has taken the key. */
+function takeSuggestionKey(key: string, list: SuggestionKeys | null): boolean {
+  if (key === 'ArrowDown') return list?.move(1) ?? false;
+  if (key === 'ArrowUp') return list?.move(-1) ?? false;
+  return (key === 'Tab' || key === 'Enter') && (list?.select() ?? false);
 }
 
 /** Enter sends where the user wants that and has a real keyboard. */

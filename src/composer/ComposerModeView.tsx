@@ -1,11 +1,34 @@
 import type { ComponentType } from 'react';
+import { late, lateDialog, Nothing } from '../ui/layers/late';
 import type { ComposerTools } from './attachments';
 import { type ComposerMode, useComposerMode } from './composer-modes';
 
-/** What stands below the text, or lies over it, in each mode. A line is `late()`: its code comes with the first use. */
-const VIEWS: Partial<Record<ComposerMode, ComponentType<ComposerTools>>> = {};
+type ModeView = ComponentType<ComposerTools & { onClose: () => void }>;
+
+const AttachmentViews: ModeView = lateDialog(() =>
+  import('./attaching/AttachmentViews').then((module) => module.AttachmentViews),
+);
+export const VoiceRecorder = late(
+  () => import('./recording/VoiceRecorder').then((module) => module.VoiceRecorder),
+  Nothing,
+);
+const RoundRecorder: ModeView = lateDialog(() =>
+  import('./recording/RoundRecorder').then((module) => module.RoundRecorder),
+);
+
+/** What stands below the text, in its place, or lies over it, in each mode. Its code comes with the first use. */
+const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
+  attach: AttachmentViews,
+  camera: AttachmentViews,
+  contact: AttachmentViews,
+  voice: VoiceRecorder,
+  round: RoundRecorder,
+};
+
+/** These have a row of their own in the place of the text. */
+export const isRecordingMode = (mode: ComposerMode): boolean => mode === 'voice' || mode === 'round';
 
 export function ComposerModeView(tools: ComposerTools) {
   const View = VIEWS[useComposerMode(tools.chat.id)];
-  return View && <View {...tools} />;
+  return View && <View {...tools} onClose={() => tools.setMode('text')} />;
 }

@@ -12,6 +12,7 @@ export type ComposerMode =
   | 'stickers'
   | 'voice'
   | 'round'
+  | 'attach'
   | 'camera'
   | 'poll'
   | 'location'

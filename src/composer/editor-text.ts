@@ -17,6 +17,10 @@ export const selectedRange = ({ selectionStart, selectionEnd }: HTMLTextAreaElem
 
 export const textIn = ({ value }: HTMLTextAreaElement, { from, to }: TextRange): string => value.slice(from, to);
 
+/** The line of the caret, as far as the caret. */
+export const textBeforeCaret = ({ value, selectionStart }: HTMLTextAreaElement): string =>
+  value.slice(value.lastIndexOf('\n', selectionStart - 1) + 1, selectionStart);
+
 /** Puts a text in place of a range and the caret behind it. */
 export function replaceText(editor: HTMLTextAreaElement, { from, to }: TextRange, text: string): void {
   editor.focus({ preventScroll: true });
@@ -32,7 +36,7 @@ export function replaceText(editor: HTMLTextAreaElement, { from, to }: TextRange
 export function deleteEmojiBeforeCaret(editor: HTMLTextAreaElement): boolean {
   const { from, to } = selectedRange(editor);
   if (from !== to) return false;
-  const length = emojiLengthAtEnd(editor.value.slice(editor.value.lastIndexOf('\n', from - 1) + 1, from));
+  const length = emojiLengthAtEnd(textBeforeCaret(editor));
   if (length > 0) replaceText(editor, { from: from - length, to: from }, '');
   return length > 0;
 }

@@ -5,6 +5,7 @@ import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync
 import { onAccountReset } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
+import { forgetPendingAttachments, movePendingAttachments } from './attaching/trays';
 import { forgetComposerModes, moveComposerMode } from './composer-modes';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
@@ -18,7 +19,11 @@ export function registerComposer(): void {
     if (document.hidden) saveWaitingDrafts();
   });
   onAccountReset(forgetComposerModes);
-  onAppEvent('chat-replaced', ({ placeholderId, chatId }) => moveComposerMode(placeholderId, chatId));
+  onAccountReset(forgetPendingAttachments);
+  onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
+    moveComposerMode(placeholderId, chatId);
+    movePendingAttachments(placeholderId, chatId);
+  });
   onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
   addSocketHandlers({
     [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {

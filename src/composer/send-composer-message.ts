@@ -1,7 +1,14 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { messageOf } from '../core/api/api-errors';
+import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
-import { vibrateNotification } from '../platform/haptics';
+import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
+import {
+  dropPendingAttachments,
+  giveBackAttachments,
+  pendingAttachments,
+  takePendingAttachments,
+} from './attaching/trays';
+import { saveEditedMessage, sendNewMessage } from './deliver-message';
 import type { SendOptions } from './sending/outbox';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
@@ -11,6 +18,7 @@ export interface ComposerTarget {
   sendContext?: Pick<SendOptions, 'topicId' | 'parentMessageId'>;
   replyTo?: Message | null;
   replyQuote?: string | null;
+  onCancelReply?: () => void;
   editingMsg?: Message | null;
   /** Ends the editing, saved or not. */
   onCancelEdit?: () => void;
@@ -22,32 +30,42 @@ export interface ComposerTarget {
 
 interface ComposerParts {
   field: TextField;
+  trayId: string;
   draft: ComposerDraft;
   endTyping: () => void;
+  setError: (text: string) => void;
 }
 
+/** So soon after a voice message nobody means to record another one. */
+const VOICE_COOLDOWN_MS = 1000;
+
 /** Sending and saving what stands in the composer. */
-export function useComposerSending(target: ComposerTarget, { field, draft, endTyping }: ComposerParts) {
+export function useComposerSending(target: ComposerTarget & { chat: Chat }, parts: ComposerParts) {
+  const { field, trayId, draft, endTyping, setError } = parts;
   const [isBusy, setBusy] = useState(false);
-  const [error, setError] = useState('');
+  const [isSlider, setSlider] = useState(false);
+  const [sentVoiceId, setSentVoiceId] = useState<string | null>(null);
+  const isCooledDown = useDelayedFlag(sentVoiceId, VOICE_COOLDOWN_MS);
   /** The last link added to the text decides for the whole message. */
   const isLinkPreviewOff = useRef(false);
   /** The saving that the user waits for. */
-  const awaitedRun = useRef<object>(null);
+  const awaitedRun = useRef<AbortController>(null);
 
   const sendComposerMessage = async (extraOptions?: SendOptions) => {
     const written = field.read();
     const text = written.trim();
     endTyping();
     if (target.editingMsg) {
-      const isEmptied = !text && !target.editingMsg.attachments?.length;
-      if (!isEmptied && !isBusy) await saveEditedMessage(text);
+      const hasContent = text || target.editingMsg.attachments?.length || pendingAttachments(trayId).length;
+      if (hasContent && !isBusy) await saveEdit(text);
       return;
     }
-    if (!text) return;
+    const files = takePendingAttachments(trayId);
+    if (!text && files.length === 0) return;
 
     setError('');
-    const sending = send(text, target, buildOptions(target, extraOptions, isLinkPreviewOff.current));
+    const options = buildOptions(target, extraOptions, isLinkPreviewOff.current, files.length);
+    const sending = sendNewMessage(target, { text, files, options, isSlider });
     isLinkPreviewOff.current = false;
     draft.handOver();
     field.write('');
@@ -57,15 +75,21 @@ export function useComposerSending(target: ComposerTarget, { field, draft, endTy
     } catch (failure) {
       setError((failure as Error).message);
       draft.giveBack(written);
+      giveBackAttachments(trayId, files);
+      return;
     }
+    // Other messages drop it on their own way.
+    if (files.length > 0) target.onCancelReply?.();
+    setSentVoiceId(files.find(({ kind }) => kind === 'voice')?.id ?? null);
   };
 
-  const saveEditedMessage = async (text: string) => {
-    const run = {};
+  const saveEdit = async (text: string) => {
+    const run = new AbortController();
     awaitedRun.current = run;
     setError('');
     setBusy(true);
-    const failure = await saveEdit(text, target).catch((reason: Error) => reason);
+    const files = pendingAttachments(trayId);
+    const failure = await saveEditedMessage(target, text, files, run.signal).catch((reason: Error) => reason);
     if (awaitedRun.current !== run) return;
     stopWaiting();
     if (failure) setError(failure.message);
@@ -74,58 +98,44 @@ export function useComposerSending(target: ComposerTarget, { field, draft, endTy
 
   /** Gives the text back to the user. What was sent may arrive all the same. */
   const stopWaiting = () => {
+    awaitedRun.current?.abort();
     awaitedRun.current = null;
     setBusy(false);
   };
-  const leaveEdit = useEffectEvent(stopWaiting);
-  const editedId = target.editingMsg?.id;
-  useEffect(() => () => leaveEdit(), [editedId]);
+  const leaveEdit = useEffectEvent((editTrayId: string) => {
+    stopWaiting();
+    dropPendingAttachments(editTrayId);
+  });
+  const isEditing = Boolean(target.editingMsg);
+  useEffect(() => (isEditing ? () => leaveEdit(trayId) : undefined), [isEditing, trayId]);
 
   const setLinkPreview = (isOn: boolean) => {
     isLinkPreviewOff.current = !isOn;
   };
 
-  return { isBusy, error, setError, setLinkPreview, sendComposerMessage, cancelComposerUpload: stopWaiting };
-}
-
-async function send(text: string, { onSend, replyTo }: ComposerTarget, options?: SendOptions): Promise<void> {
-  try {
-    const isSent = await onSend?.(text, [], replyTo?.id, options);
-    if (!isSent) throw new Error('Не удалось отправить сообщение');
-    vibrateNotification('success');
-  } catch (error) {
-    vibrateNotification('error');
-    throw new Error(describeFailure(error as Error), { cause: error });
-  }
-}
-
-async function saveEdit(text: string, { onEdit }: ComposerTarget): Promise<void> {
-  const failure = 'Не удалось сохранить сообщение';
-  try {
-    if ((await onEdit?.(text)) === false) throw new Error(failure);
-  } catch (error) {
-    throw new Error(messageOf(error, failure), { cause: error });
-  }
+  return {
+    isBusy,
+    isSlider,
+    setSlider,
+    isCoolingDown: sentVoiceId !== null && !isCooledDown,
+    setLinkPreview,
+    sendComposerMessage,
+    cancelComposerUpload: stopWaiting,
+  };
 }
 
 function buildOptions(
   { sendContext, replyTo, replyQuote }: ComposerTarget,
   extraOptions: SendOptions | undefined,
   isLinkPreviewOff: boolean,
+  fileCount: number,
 ): SendOptions | undefined {
   const options: SendOptions = {
     ...sendContext,
     ...extraOptions,
     ...(isLinkPreviewOff && { linkPreviewDisabled: true }),
+    ...(fileCount > 1 && { sendMode: 'group' }),
     ...(replyTo && replyQuote && { replyQuote }),
   };
   return Object.keys(options).length > 0 ? options : undefined;
-}
-
-const CONNECTION_WORDS =
-  /unable to resolve host|no address associated with hostname|failed to fetch|network error|offline|socket connection timeout/i;
-
-function describeFailure({ message }: Error): string {
-  if (!CONNECTION_WORDS.test(message)) return message || 'Не удалось отправить сообщение';
-  return 'Нет связи с сервером. Проверьте подключение и повторите отправку. Текст и вложения сохранены в поле ввода.';
 }

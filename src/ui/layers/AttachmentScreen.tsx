@@ -16,11 +16,13 @@ export interface AttachmentScreenProps {
   footer?: ReactNode;
   /** Lays the body on the canvas, for content that brings cards of its own. */
   canvas?: boolean;
+  /** On a wide window as high as its content. */
+  isShort?: boolean;
   children?: ReactNode;
 }
 
 /** The frame of the screens that make an attachment: camera, contact, poll, location. */
-export function AttachmentScreen({ title, onClose, onBack, footer, canvas, children }: AttachmentScreenProps) {
+export function AttachmentScreen({ title, onClose, onBack, footer, canvas, isShort, children }: AttachmentScreenProps) {
   const screen = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const outside = useOutsidePress(onClose);
@@ -37,7 +39,7 @@ export function AttachmentScreen({ title, onClose, onBack, footer, canvas, child
           aria-modal="true"
           aria-labelledby={titleId}
           tabIndex={-1}
-          className={cn(styles.screen, canvas && styles.canvas)}
+          className={cn(styles.screen, canvas && styles.canvas, isShort && styles.short)}
         >
           <header className={styles.head}>
             <IconBtn icon="close" title={onBack ? 'К фото и видео' : 'Закрыть'} onClick={onBack ?? onClose} />

@@ -18,15 +18,17 @@ export interface ModalProps {
   /** Leaves out the cross: the answers to a question say enough. */
   isQuestion?: boolean;
   onClose: () => void;
+  /** Where Escape and "back" lead, when not out of the dialog. */
+  onBack?: () => void;
   children?: ReactNode;
 }
 
 /** The frame of every dialog: a card in the middle of a wide window, a sheet at the bottom of a phone. */
-export function Modal({ title, headerStart, label, className, isQuestion, onClose, children }: ModalProps) {
+export function Modal({ title, headerStart, label, className, isQuestion, onClose, onBack, children }: ModalProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();
   const outside = useOutsidePress(onClose);
-  useModalDismiss(box, onClose);
+  useModalDismiss(box, onBack ?? onClose);
   useFocusInside(box);
 
   return (

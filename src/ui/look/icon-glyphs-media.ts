@@ -11,9 +11,11 @@ import {
   FileArchive,
   FileText,
   Flashlight,
+  GalleryHorizontal,
   Headphones,
   type IconNode,
   Image,
+  ImagePlus,
   Italic,
   Maximize,
   Mic,
@@ -37,6 +39,9 @@ import {
 
 export const MEDIA_GLYPHS = {
   image: Image,
+  'image-plus': ImagePlus,
+  /** Pictures to leaf through. */
+  slider: GalleryHorizontal,
   camera: Camera,
   'camera-switch': SwitchCamera,
   torch: Flashlight,

@@ -1,0 +1,42 @@
+/** Ready answers that the user sends with a few letters after "/". The page reads them once. */
+
+import { onAccountReset } from '../core/session';
+import type { Attachment } from '../core/records/message';
+import { recordsOf } from '../core/text/values';
+import { getBusinessSettings, type StoredQuickReply } from './business-api';
+
+export interface QuickReply {
+  id: string;
+  /** Without its slash. */
+  shortcut: string;
+  text: string;
+  attachments: Attachment[];
+}
+
+let quickReplies: Promise<readonly QuickReply[]> | null = null;
+
+/** None when they cannot be read; the next call tries again then. */
+export function loadQuickReplies(): Promise<readonly QuickReply[]> {
+  const load = (quickReplies ??= getBusinessSettings().then((settings) =>
+    recordsOf(settings.quickReplies).map((reply, index) => readQuickReply(reply as StoredQuickReply, index)),
+  ));
+  return load.catch(() => {
+    if (quickReplies === load) quickReplies = null;
+    return [];
+  });
+}
+
+/** After a change of the settings. */
+export function resetQuickReplies(): void {
+  quickReplies = null;
+}
+onAccountReset(resetQuickReplies);
+
+function readQuickReply({ id, shortcut, text, attachments }: StoredQuickReply, index: number): QuickReply {
+  return {
+    id: String(id ?? `${shortcut ?? ''}-${index}`),
+    shortcut: String(shortcut ?? '').replace(/^\//, ''),
+    text: String(text ?? ''),
+    attachments: Array.isArray(attachments) ? attachments : [],
+  };
+}

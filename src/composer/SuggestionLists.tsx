@@ -1,0 +1,175 @@
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useState } from 'react';
+import { useQuery } from '@tanstack/react-query';
+import { loadQuickReplies, type QuickReply } from '../business/quick-replies';
+import { ownKey } from '../core/api/query-client';
+import type { BotCommand } from '../core/records/chat';
+import type { ChatMember } from '../core/records/chat-members';
+import { isNumericId } from '../core/text/ids';
+import { Face } from '../people/Face';
+import { cn } from '../ui/cn';
+import type { ComposerTools } from './attachments';
+import { getChatMembers } from './composer-api';
+import { replaceText, selectedRange } from './editor-text';
+import type { SuggestionKeys, Trigger } from './use-composer-autocomplete';
+import styles from './SuggestionLists.module.css';
+
+const MAX_MEMBERS = 6;
+const MAX_REPLIES = 8;
+const PREVIEW_LENGTH = 60;
+
+interface SuggestionListsProps {
+  keys: Ref<SuggestionKeys>;
+  trigger: Trigger;
+  tools: ComposerTools;
+  onClose: () => void;
+}
+
+/** What can be put into the text or sent with a few letters, by key or by finger. */
+export function SuggestionLists(props: SuggestionListsProps) {
+  const List = LISTS[props.trigger.kind];
+  return <List {...props} />;
+}
+
+const LISTS = { mention: MentionList, reply: QuickReplyList, command: CommandList };
+
+function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
+  const { id } = tools.chat;
+  const { data: members = [] } = useQuery({
+    queryKey: ownKey('chat-members', id),
+    queryFn: () => getChatMembers(id),
+    enabled: isNumericId(id),
+  });
+  const found = findMembers(members, trigger.query);
+  return (
+    <List
+      // What was marked belongs to what was looked for.
+      key={trigger.query}
+      keys={keys}
+      items={found}
+      keyOf={(member) => `${member.type}:${member.id}`}
+      onSelect={({ login, name }) => replaceTrigger(tools, trigger, `@${login || name} `)}
+    >
+      {({ id: memberId, name, login, avatar }) => (
+        <>
+          <Face id={memberId} name={name} avatar={avatar} size={32} />
+          <b>{name || login}</b>
+          {login && login !== name && <span>@{login}</span>}
+        </>
+      )}
+    </List>
+  );
+}
+
+export function findMembers(members: readonly ChatMember[], query: string): ChatMember[] {
+  const wanted = query.toLowerCase();
+  const fits = ({ login = '', name }: ChatMember) => [login, name].some((text) => text.toLowerCase().includes(wanted));
+  return members.filter(fits).slice(0, MAX_MEMBERS);
+}
+
+function QuickReplyList({ trigger, keys, tools }: SuggestionListsProps) {
+  const [replies, setReplies] = useState<readonly QuickReply[]>([]);
+  useEffect(() => {
+    void loadQuickReplies().then(setReplies);
+  }, []);
+  const wanted = trigger.query.toLowerCase();
+  const found = replies.filter(({ shortcut }) => shortcut.toLowerCase().startsWith(wanted)).slice(0, MAX_REPLIES);
+
+  const handleSelect = ({ text, attachments }: QuickReply) => {
+    replaceTrigger(tools, trigger, '');
+    if (text.trim() || attachments.length > 0) send(tools, text.trim(), attachments);
+  };
+  return (
+    <List key={trigger.query} keys={keys} hasPairs items={found} keyOf={({ id }) => id} onSelect={handleSelect}>
+      {({ shortcut, text }) => (
+        <>
+          <b>/{shortcut}</b>
+          <span>{text.length > PREVIEW_LENGTH ? `${text.slice(0, PREVIEW_LENGTH)}…` : text}</span>
+        </>
+      )}
+    </List>
+  );
+}
+
+function CommandList({ keys, tools, onClose }: SuggestionListsProps) {
+  const handleSelect = ({ command }: BotCommand) => {
+    send(tools, command.startsWith('/') ? command : `/${command}`);
+    onClose();
+  };
+  return (
+    <List
+      keys={keys}
+      hasPairs
+      items={tools.chat.botCommands ?? []}
+      keyOf={({ command }) => command}
+      onSelect={handleSelect}
+    >
+      {({ command, description }) => (
+        <>
+          <b>/{command.replace(/^\//, '')}</b>
+          <span>{description}</span>
+        </>
+      )}
+    </List>
+  );
+}
+
+interface ListProps<T> {
+  keys: Ref<SuggestionKeys>;
+  items: readonly T[];
+  keyOf: (item: T) => string;
+  onSelect: (item: T) => void;
+  /** A short name with its explanation, in two columns. */
+  hasPairs?: boolean;
+  children: (item: T) => ReactNode;
+}
+
+function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps<T>) {
+  const [marked, setMarked] = useState(0);
+  const active = Math.min(marked, items.length - 1);
+  useImperativeHandle(keys, () => ({
+    move: (step) => {
+      if (items.length > 0) setMarked((active + step + items.length) % items.length);
+      return items.length > 0;
+    },
+    select: () => {
+      const item = items[active];
+      if (item) onSelect(item);
+      return item !== undefined;
+    },
+  }));
+  if (items.length === 0) return null;
+
+  return (
+    <div className={cn(styles.list, hasPairs && styles.pairs)}>
+      {items.map((item, index) => (
+        <button
+          key={keyOf(item)}
+          type="button"
+          tabIndex={-1}
+          className={cn(index === active && styles.active)}
+          onPointerMove={() => setMarked(index)}
+          // The focus stays in the text.
+          onMouseDown={(event) => {
+            event.preventDefault();
+            if (event.button === 0) onSelect(item);
+          }}
+        >
+          {children(item)}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+/** Puts something in the place of the sign and what was written after it; all other text stays. */
+function replaceTrigger({ field }: ComposerTools, { query }: Trigger, text: string): void {
+  const editor = field.ref.current;
+  if (!editor) return;
+  const { from } = selectedRange(editor);
+  replaceText(editor, { from: from - query.length - 1, to: from }, text);
+}
+
+function send({ onSend, replyTo }: ComposerTools, text: string, attachments: QuickReply['attachments'] = []): void {
+  // What fails stays in the chat, and says so there.
+  void onSend?.(text, attachments, replyTo?.id);
+}

@@ -1,0 +1,88 @@
+import { useState } from 'react';
+import { showFirstVideoFrame } from '../../message/media/media-urls';
+import { cn } from '../../ui/cn';
+import { useLoadMoreSentinel } from '../../ui/hooks/use-load-more-sentinel';
+import { TCIcon } from '../../ui/look/TCIcon';
+import type { GalleryItem } from './use-gallery';
+import styles from './AttachmentGallery.module.css';
+
+const STEP = 36;
+
+interface AttachmentGalleryProps {
+  items: readonly GalleryItem[];
+  selectedIds: readonly string[];
+  isSuspended: boolean;
+  onToggle: (id: string) => void;
+  onCamera: () => void;
+  onPick: () => void;
+}
+
+/** Pictures and films to choose from. The end of a large folder is drawn when it comes near. */
+export function AttachmentGallery(props: AttachmentGalleryProps) {
+  const { items, selectedIds, isSuspended, onToggle, onCamera, onPick } = props;
+  const [shownCount, setShownCount] = useState(STEP);
+  const hasMore = !isSuspended && items.length > shownCount;
+  const end = useLoadMoreSentinel(hasMore, () => setShownCount(shownCount + STEP), shownCount);
+
+  return (
+    <>
+      <div className={styles.grid}>
+        <button type="button" className={cn(styles.tile, styles.offer)} aria-label="Сделать фото" onClick={onCamera}>
+          <TCIcon name="camera" size={24} />
+          Камера
+        </button>
+        {items.length === 0 && (
+          <button type="button" className={cn(styles.tile, styles.offer, styles.pick)} onClick={onPick}>
+            <TCIcon name="image" size={24} />
+            Выбрать фото и видео
+          </button>
+        )}
+        {items.slice(0, shownCount).map((item) => (
+          <Tile key={item.id} item={item} place={selectedIds.indexOf(item.id) + 1} onToggle={onToggle} />
+        ))}
+      </div>
+      {items.length === 0 && (
+        <p className={styles.hint}>
+          Выберите фото и видео на устройстве. Здесь можно проверить подборку перед отправкой.
+        </p>
+      )}
+      <div ref={end} className={styles.end} />
+    </>
+  );
+}
+
+interface TileProps {
+  item: GalleryItem;
+  /** Among the chosen ones, from 1; 0 when it is none. */
+  place: number;
+  onToggle: (id: string) => void;
+}
+
+function Tile({ item: { id, picked, url }, place, onToggle }: TileProps) {
+  return (
+    <button
+      type="button"
+      className={styles.tile}
+      aria-pressed={place > 0}
+      aria-label={picked.name}
+      onClick={() => onToggle(id)}
+    >
+      {picked.kind === 'photo' && <img src={url} alt="" loading="lazy" decoding="async" />}
+      {picked.kind === 'video' && (
+        <>
+          <video
+            src={`${url}#t=0.1`}
+            muted
+            playsInline
+            preload="metadata"
+            onLoadedData={(event) => showFirstVideoFrame(event.currentTarget)}
+          />
+          <span className={styles.film}>
+            <TCIcon name="play" size={12} />
+          </span>
+        </>
+      )}
+      <span className={styles.place}>{place || null}</span>
+    </button>
+  );
+}

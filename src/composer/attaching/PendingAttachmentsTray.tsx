@@ -1,0 +1,162 @@
+import { type MouseEvent, useRef, useState } from 'react';
+import { COMPOSER_MENU } from '../../core/menu-labels';
+import { formatBytes } from '../../core/text/bytes';
+import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
+import { showFirstVideoFrame } from '../../message/media/media-urls';
+import { useLightboxStore } from '../../message/viewer/lightbox-store';
+import { hapticImpact } from '../../platform/haptics';
+import { cn } from '../../ui/cn';
+import { useLongPress } from '../../ui/hooks/use-long-press';
+import { type IconName, TCIcon } from '../../ui/look/TCIcon';
+import { ContextMenu } from '../../ui/menu/ContextMenu';
+import { removePendingAttachment } from './pending-attachments';
+import { type PendingAttachment, usePendingAttachments } from './trays';
+import styles from './PendingAttachmentsTray.module.css';
+
+const HOLD_MS = 430;
+
+const KIND_LABELS: Record<PendingAttachment['kind'], string> = {
+  photo: 'Фото',
+  video: 'Видео',
+  audio: 'Аудио',
+  voice: 'Голос',
+  round: 'Кружок',
+  file: 'Файл',
+};
+
+/** What goes out with the text, each thing as it will arrive. */
+export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
+  const items = usePendingAttachments(trayId);
+  const [menu, setMenu] = useState<{ item: PendingAttachment; x: number; y: number } | null>(null);
+  if (items.length === 0) return null;
+  const remove = (id: string) => void removePendingAttachment(trayId, id);
+
+  return (
+    <ul className={cn(styles.tray, items.some(isVisual) && styles.tall)} aria-label="Вложения">
+      {items.map((item) => (
+        <Item
+          key={item.id}
+          item={item}
+          onOpen={() => openInViewer(items, item)}
+          onMenu={(x, y) => setMenu({ item, x, y })}
+          onRemove={() => remove(item.id)}
+        />
+      ))}
+      {menu && (
+        <ContextMenu
+          x={menu.x}
+          y={menu.y}
+          title={menu.item.name || 'Вложение'}
+          subtitle="Вложение перед отправкой"
+          customizationScope="composer"
+          items={[
+            { icon: 'trash', label: COMPOSER_MENU.removeAttachment, danger: true, onClick: () => remove(menu.item.id) },
+          ]}
+          onClose={() => setMenu(null)}
+        />
+      )}
+    </ul>
+  );
+}
+
+interface ItemProps {
+  item: PendingAttachment;
+  onOpen: () => void;
+  onMenu: (x: number, y: number) => void;
+  onRemove: () => void;
+}
+
+function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
+  const isHeld = useRef(false);
+  const { cancel, handlers } = useLongPress((x, y) => {
+    isHeld.current = true;
+    hapticImpact('medium');
+    onMenu(x, y);
+  }, HOLD_MS);
+  const handleContextMenu = (event: MouseEvent) => {
+    event.preventDefault();
+    cancel();
+    // A phone sends this event for the press that has opened the menu already.
+    if (!isHeld.current) onMenu(event.clientX, event.clientY);
+  };
+  const { kind, name, size } = item;
+  const canOpen = kind === 'photo' || kind === 'video';
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the cross does the same
+    <li
+      {...handlers}
+      className={cn(styles.item, isVisual(item) && styles.media)}
+      onPointerDown={(event) => {
+        isHeld.current = false;
+        if (event.pointerType === 'touch') handlers.onPointerDown(event);
+      }}
+      onContextMenu={handleContextMenu}
+    >
+      {canOpen ? (
+        <button
+          type="button"
+          className={styles.preview}
+          aria-label={`Открыть ${name}`}
+          onClick={() => !isHeld.current && onOpen()}
+        >
+          <Preview item={item} />
+        </button>
+      ) : (
+        <span className={cn(styles.preview, kind === 'round' && styles.round)}>
+          <Preview item={item} />
+        </span>
+      )}
+      <span className={styles.about}>
+        <b>
+          <FileNameEllipsis name={name} />
+        </b>
+        <span>
+          {KIND_LABELS[kind]} · {formatBytes(size)}
+        </span>
+      </span>
+      <button
+        type="button"
+        className={styles.remove}
+        title="Удалить"
+        aria-label="Удалить вложение"
+        onPointerDown={(event) => event.stopPropagation()}
+        onClick={onRemove}
+      >
+        <TCIcon name="close" size={14} />
+      </button>
+    </li>
+  );
+}
+
+const FILE_ICONS: Partial<Record<PendingAttachment['kind'], IconName>> = { voice: 'mic', audio: 'mic' };
+
+function Preview({ item: { kind, url } }: { item: PendingAttachment }) {
+  if (kind === 'photo') return <img src={url} alt="" decoding="async" />;
+  if (kind !== 'video' && kind !== 'round') return <TCIcon name={FILE_ICONS[kind] ?? 'doc'} size={20} />;
+  return (
+    <>
+      <video
+        src={url}
+        muted
+        playsInline
+        preload="metadata"
+        onLoadedMetadata={(event) => showFirstVideoFrame(event.currentTarget)}
+        onLoadedData={(event) => showFirstVideoFrame(event.currentTarget)}
+      />
+      {kind === 'video' && (
+        <span className={styles.film}>
+          <TCIcon name="play" size={12} />
+        </span>
+      )}
+    </>
+  );
+}
+
+const isVisual = ({ kind }: PendingAttachment): boolean => ['photo', 'video', 'round'].includes(kind);
+
+function openInViewer(items: readonly PendingAttachment[], item: PendingAttachment): void {
+  const shown = items.filter(({ kind }) => kind === 'photo' || kind === 'video');
+  const media = shown.map(({ url, kind, mime, name, size }) => ({ url, kind, mime, name, size }));
+  useLightboxStore.getState().openMedia(media, shown.indexOf(item));
+}

@@ -1,0 +1,51 @@
+import { type PointerEvent, useRef } from 'react';
+import styles from './SheetHandle.module.css';
+
+const MIN_DRAG = 40;
+const MIN_DRAG_DOWN = 80;
+
+interface SheetHandleProps {
+  isExpanded: boolean;
+  onToggle: () => void;
+  onUp: () => void;
+  onDown: () => void;
+}
+
+/** The grip at the top of a sheet: a press changes its height, a pull does so or pushes the sheet away. */
+export function SheetHandle({ isExpanded, onToggle, onUp, onDown }: SheetHandleProps) {
+  const startY = useRef<number>(null);
+  const wasDragged = useRef(false);
+
+  const handleDown = (event: PointerEvent) => {
+    event.currentTarget.setPointerCapture(event.pointerId);
+    startY.current = event.clientY;
+    wasDragged.current = false;
+  };
+  const handleUp = (event: PointerEvent) => {
+    if (startY.current === null) return;
+    const distance = event.clientY - startY.current;
+    startY.current = null;
+    wasDragged.current = Math.abs(distance) > MIN_DRAG;
+    if (distance < -MIN_DRAG) onUp();
+    if (distance > MIN_DRAG_DOWN) onDown();
+  };
+  const handleCancel = () => {
+    startY.current = null;
+  };
+  const handleClick = () => {
+    if (!wasDragged.current) onToggle();
+    wasDragged.current = false;
+  };
+
+  return (
+    <button
+      type="button"
+      className={styles.handle}
+      aria-label={isExpanded ? 'Свернуть панель' : 'Развернуть панель'}
+      onPointerDown={handleDown}
+      onPointerUp={handleUp}
+      onPointerCancel={handleCancel}
+      onClick={handleClick}
+    />
+  );
+}

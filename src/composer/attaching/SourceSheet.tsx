@@ -1,0 +1,49 @@
+import { useRef } from 'react';
+import { Btn } from '../../ui/controls/Btn';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { useOutsidePress } from '../../ui/layers/use-outside-press';
+import { IconTile } from '../../ui/look/IconTile';
+import type { PickKind } from '../../upload/pick-attachments';
+import styles from './SourceSheet.module.css';
+
+interface SourceSheetProps {
+  onPick: (kinds: readonly PickKind[]) => void;
+  onClose: () => void;
+}
+
+/** Where files come from that are sent as they are, pictures too. */
+export function SourceSheet({ onPick, onClose }: SourceSheetProps) {
+  const sheet = useRef<HTMLDivElement>(null);
+  const outside = useOutsidePress(onClose);
+  useFocusInside(sheet);
+  const pick = (kinds: readonly PickKind[]) => {
+    onClose();
+    onPick(kinds);
+  };
+
+  return (
+    <div className={styles.ground} role="presentation" {...outside}>
+      <div
+        ref={sheet}
+        role="dialog"
+        aria-modal="true"
+        aria-label="Отправка файлов"
+        tabIndex={-1}
+        className={styles.sheet}
+      >
+        <h3>Отправка файлов</h3>
+        <button type="button" className={styles.source} onClick={() => pick(['image', 'video'])}>
+          <IconTile icon="image" />
+          Из галереи
+        </button>
+        <button type="button" className={styles.source} onClick={() => pick(['any'])}>
+          <IconTile icon="folder" tone="purple" />
+          Открыть файловый менеджер
+        </button>
+        <Btn variant="secondary" onClick={onClose}>
+          Отменить
+        </Btn>
+      </div>
+    </div>
+  );
+}

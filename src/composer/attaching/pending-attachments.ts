@@ -1,0 +1,80 @@
+/** How files come to the text that they will go out with, and from there. */
+
+import { toWebViewFileUrl } from '../../platform/files';
+import { vibrateNotification } from '../../platform/haptics';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { measureMedia } from '../../upload/measure-media';
+import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments';
+import { validateUploadFiles } from '../../upload/upload-limits';
+import { type PendingAttachment, pendingAttachments, releasePreview, setTray } from './trays';
+
+/** Adds chosen files; fails with what to tell the user when they cannot go with those that wait already. */
+export function addPickedFiles(trayId: string, picked: readonly PickedAttachment[], asFile = false): void {
+  if (picked.length === 0) return;
+  const waiting = pendingAttachments(trayId);
+  if (waiting.some(({ kind }) => kind === 'round')) throw new Error('Видеосообщение отправляется отдельно');
+  checkUploadLimits(trayId, picked);
+  addToTray(
+    trayId,
+    picked.map((file) => ({ ...file, kind: asFile ? 'file' : file.kind })),
+  );
+}
+
+/** The same for files of the page, which tell their kind by type or name. */
+export const addFiles = (trayId: string, files: readonly File[], asFile = false): void =>
+  addPickedFiles(trayId, files.map(describeFile), asFile);
+
+/** A finished recording is never refused: nobody could record it again. */
+export const addRecording = (
+  trayId: string,
+  file: File,
+  about: Pick<PendingAttachment, 'kind' | 'durationSec' | 'shape'>,
+): void => addToTray(trayId, [{ ...describeFile(file), ...about }]);
+
+/** Fails when the files would be too many or too large together with those that wait. */
+export function checkUploadLimits(trayId: string, files: readonly { size: number }[]): void {
+  const refusal = validateUploadFiles([...pendingAttachments(trayId), ...files]);
+  if (!refusal) return;
+  vibrateNotification('error');
+  throw new Error(refusal);
+}
+
+/** Takes a file out again, if the user means it. */
+export async function removePendingAttachment(trayId: string, id: string): Promise<void> {
+  if (!(await confirmAction('Удалить вложение перед отправкой?'))) return;
+  const removed = pendingAttachments(trayId).find((file) => file.id === id);
+  if (!removed) return;
+  setTray(
+    trayId,
+    pendingAttachments(trayId).filter((file) => file !== removed),
+  );
+  releasePreview(removed);
+}
+
+const AUDIO_NAMES =
+  /\.(?:mp3|m4a|m4b|aac|flac|ogg|oga|opus|wav|wave|wma|aif|aiff|aifc|alac|amr|mka|ac3|caf|mid|midi)$/i;
+
+export const isAudioFile = ({ type, name }: Pick<File, 'type' | 'name'>): boolean =>
+  type.startsWith('audio/') || AUDIO_NAMES.test(name);
+
+export function describeFile(file: File): PickedAttachment {
+  const { name, size, type: mime } = file;
+  const kind = kindOfType(mime);
+  return { kind: kind === 'file' && isAudioFile(file) ? 'audio' : kind, name, size, mime, file };
+}
+
+function addToTray(trayId: string, files: readonly Omit<PendingAttachment, 'id' | 'url'>[]): void {
+  const added = files.map((file): PendingAttachment => {
+    const id = `${Date.now()}-${Math.random().toString(36).slice(2)}`;
+    return { ...file, id, url: previewUrl(file) };
+  });
+  setTray(trayId, [...pendingAttachments(trayId), ...added]);
+  // The bubble will need their measures on the frame that sends them.
+  for (const { url, kind } of added) void measureMedia(url, kind);
+}
+
+function previewUrl({ file, path, kind, mime }: Omit<PendingAttachment, 'id' | 'url'>): string | undefined {
+  if (file) return URL.createObjectURL(file);
+  const isShown = ['photo', 'video', 'round'].includes(kind) || /^(?:image|video)\//.test(mime);
+  return path && isShown ? toWebViewFileUrl(path) : undefined;
+}

@@ -1,0 +1,53 @@
+/**
+ * The files that wait in the composers until their messages are sent. They stand in a tray for each chat, so that they
+ * outlive the component on screen, and a message that is being edited has a tray of its own.
+ */
+
+import { create } from 'zustand';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import type { PickedUploadFile } from '../../upload/new-uploads';
+
+export type PendingAttachment = PickedUploadFile;
+
+const useTrays = create<Readonly<Record<string, readonly PendingAttachment[]>>>()(() => ({}));
+const EMPTY: readonly PendingAttachment[] = [];
+
+/** The tray of what is being written in a chat. */
+export const trayIdOf = ({ id }: Pick<Chat, 'id'>, editingMsg?: Pick<Message, 'id'> | null): string =>
+  editingMsg ? `${id}/${editingMsg.id}` : id;
+
+export const usePendingAttachments = (trayId: string): readonly PendingAttachment[] =>
+  useTrays((trays) => trays[trayId] ?? EMPTY);
+
+export const pendingAttachments = (trayId: string): readonly PendingAttachment[] =>
+  useTrays.getState()[trayId] ?? EMPTY;
+
+export function setTray(trayId: string, files: readonly PendingAttachment[]): void {
+  const { [trayId]: _old, ...others } = useTrays.getState();
+  useTrays.setState(files.length > 0 ? { ...others, [trayId]: files } : others, true);
+}
+
+/** Hands over everything that waits; whoever takes it shows and releases it from now on. */
+export function takePendingAttachments(trayId: string): readonly PendingAttachment[] {
+  const files = pendingAttachments(trayId);
+  if (files.length > 0) setTray(trayId, []);
+  return files;
+}
+
+/** What was not sent stands before what was chosen since. */
+export function giveBackAttachments(trayId: string, files: readonly PendingAttachment[]): void {
+  if (files.length > 0) setTray(trayId, [...files, ...pendingAttachments(trayId)]);
+}
+
+export const dropPendingAttachments = (trayId: string): void => takePendingAttachments(trayId).forEach(releasePreview);
+
+/** A placeholder has become a real chat. */
+export const movePendingAttachments = (placeholderId: string, chatId: string): void =>
+  giveBackAttachments(chatId, takePendingAttachments(placeholderId));
+
+export const forgetPendingAttachments = (): void => Object.keys(useTrays.getState()).forEach(dropPendingAttachments);
+
+export function releasePreview({ url }: PendingAttachment): void {
+  if (url?.startsWith('blob:')) URL.revokeObjectURL(url);
+}

@@ -1,0 +1,73 @@
+import { useEffect, useEffectEvent } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { formatMediaDuration } from '../../core/text/times';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import type { ComposerTools } from '../attachments';
+import { RecordingWaveform } from './RecordingWaveform';
+import { useSecondsSince } from './use-seconds-since';
+import { cancelVoiceRecording, startVoiceRecording, stopVoiceRecording, useVoiceRecording } from './voice-recording';
+import styles from './VoiceRecorder.module.css';
+
+const SHOWN_WORDS = 40;
+
+/** Stands in the place of the text while a voice message is being recorded, and records for as long as it is there. */
+export function VoiceRecorder({ chat, notices, setMode, setError, fail }: ComposerTools) {
+  const recording = useVoiceRecording((state) => state.recording);
+  const { startedAt, stream, transcript = '' } = recording ?? {};
+  const seconds = useSecondsSince(startedAt);
+
+  const start = useEffectEvent(async () => {
+    setError('');
+    try {
+      await startVoiceRecording(chat.id, { isSecret: chat.kind === 'secret' });
+    } catch (error) {
+      fail(error, (error as Error).message);
+      setMode('text');
+    }
+  });
+  useEffect(() => {
+    void start();
+    return () => cancelVoiceRecording(chat.id);
+  }, [chat.id]);
+
+  const isRunning = startedAt !== undefined;
+  useEffect(() => {
+    if (!isRunning) return;
+    notices.setRecordingActivity(true);
+    notices.emitRecordingStatus('recording_voice');
+    return () => {
+      notices.setRecordingActivity(false);
+      notices.emitRecordingStatus(null);
+    };
+  }, [isRunning, notices]);
+
+  const handleStop = async () => {
+    setMode('text');
+    await stopVoiceRecording().catch((error: unknown) =>
+      setError(messageOf(error, 'Голосовое сообщение не записалось')),
+    );
+  };
+
+  return (
+    <div className={styles.row}>
+      <IconBtn icon="trash" size={22} title="Отмена" aria-label="Отменить запись" onClick={() => setMode('text')} />
+      <span className={styles.time} data-is-running={isRunning || undefined}>
+        {formatMediaDuration(seconds)}
+      </span>
+      {transcript ? (
+        <span className={styles.words} title={transcript}>
+          <span>{transcript.slice(-SHOWN_WORDS)}</span>
+        </span>
+      ) : (
+        <span className={styles.level}>{stream && <RecordingWaveform stream={stream} />}</span>
+      )}
+      <IconBtn
+        icon="check"
+        title="Отправить голосовое"
+        className={styles.done}
+        disabled={!isRunning}
+        onClick={() => void handleStop()}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,62 @@
+/** The camera and microphone of a video note. */
+
+import { type CameraFacing, cameraConstraints } from '../../platform/camera';
+import { isNativeApp } from '../../platform/app-kind';
+import { NativePermissionDeniedError, requestPermission } from '../../platform/permissions';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { stopTracks } from './record-stream';
+
+/** Nearly square, so that little of the picture is cut away. */
+const PICTURE: MediaTrackConstraints = {
+  width: { ideal: 720, max: 1280 },
+  height: { ideal: 720, max: 1280 },
+  aspectRatio: { ideal: 1 },
+  frameRate: { ideal: 30, max: 30 },
+};
+
+export async function openRoundCamera(): Promise<MediaStream> {
+  if (isNativeApp()) {
+    for (const permission of ['camera', 'microphone'] as const) {
+      if ((await requestPermission(permission)) !== 'granted') throw new NativePermissionDeniedError('camera');
+    }
+  }
+  const { echoSuppression, noiseCancellation } = useSettingsStore.getState().settings?.extendedSettings ?? {};
+  return navigator.mediaDevices.getUserMedia({
+    video: { ...PICTURE, facingMode: { ideal: 'user' } },
+    audio: {
+      echoCancellation: echoSuppression !== false,
+      noiseSuppression: noiseCancellation !== false,
+      autoGainControl: false,
+      channelCount: { exact: 1 },
+      sampleRate: { ideal: 48_000 },
+      sampleSize: { ideal: 16 },
+    },
+  });
+}
+
+/**
+ * Puts the picture of another camera into a stream. Many phones open one camera at a time, so the old one goes first,
+ * and comes back when there is no other.
+ */
+export async function changeCamera(stream: MediaStream, facing: CameraFacing, isWanted: () => boolean): Promise<void> {
+  const [old] = stream.getVideoTracks();
+  const before = old?.getSettings() ?? {};
+  const choice = await cameraConstraints(facing, before);
+  if (!isWanted()) return;
+  old?.stop();
+  try {
+    await addPicture(stream, choice, isWanted);
+  } catch (error) {
+    const same = before.deviceId ? { deviceId: { exact: before.deviceId } } : { facingMode: before.facingMode };
+    if (isWanted()) await addPicture(stream, same, isWanted);
+    throw error;
+  } finally {
+    if (old) stream.removeTrack(old);
+  }
+}
+
+async function addPicture(stream: MediaStream, choice: MediaTrackConstraints, isWanted: () => boolean): Promise<void> {
+  const opened = await navigator.mediaDevices.getUserMedia({ video: { ...PICTURE, ...choice } });
+  if (isWanted()) opened.getVideoTracks().forEach((track) => stream.addTrack(track));
+  else stopTracks(opened);
+}

@@ -1,0 +1,226 @@
+/**
+ * The video note that is being recorded. Like a voice message it belongs to its chat and not to the component that
+ * shows it; so does the preview, from which the film is drawn.
+ */
+
+import { create } from 'zustand';
+import { onAppEvent } from '../../core/events';
+import { type CameraFacing, trackFacingMode } from '../../platform/camera';
+import { hapticImpact } from '../../platform/haptics';
+import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/permissions';
+import { NativePermissionDeniedError } from '../../platform/permissions';
+import { addRecording } from '../attaching/pending-attachments';
+import { recordStream, stopTracks, type StreamRecording } from './record-stream';
+import { changeCamera, openRoundCamera } from './round-camera';
+import { cropToSquareStream, type SquareStream } from './square-stream';
+
+export const MAX_ROUND_SECONDS = 60;
+const FRAME_WAIT_MS = 5000;
+const FRAME_CHECK_MS = 50;
+
+interface RoundRecording {
+  chatId: string;
+  facing: CameraFacing;
+  shape: string;
+  isReady: boolean;
+  /** Set while recording. */
+  startedAt?: number;
+}
+
+export const useRoundRecording = create<{ recording: RoundRecording | null }>()(() => ({ recording: null }));
+
+/** What one opening of the camera holds; a later one, or none, makes every step of it stop. */
+interface Session {
+  preview: HTMLVideoElement;
+  camera?: MediaStream;
+  square?: SquareStream;
+  film?: StreamRecording;
+  isBusy?: boolean;
+  timer?: ReturnType<typeof setTimeout>;
+  onEnd: (error?: Error) => void;
+}
+
+let session: Session | null = null;
+
+/** The picture of the open camera, for whoever shows it. */
+export const roundPreview = (): HTMLVideoElement | undefined => session?.preview;
+
+/**
+ * Opens camera and microphone for a chat, unless they are open for it already. `onEnd` is told when the recording is
+ * over by itself: complete, or with what went wrong.
+ */
+export async function openRoundRecording(chatId: string, onEnd: Session['onEnd']): Promise<void> {
+  if (session) {
+    session.onEnd = onEnd;
+    return;
+  }
+  const own: Session = { preview: createPreview(), onEnd };
+  session = own;
+  useRoundRecording.setState({ recording: { chatId, facing: 'user', shape: 'circle', isReady: false } });
+  try {
+    const camera = await openRoundCamera();
+    if (session !== own) {
+      stopTracks(camera);
+      return;
+    }
+    own.camera = camera;
+    showCamera(own, 'user');
+    patchRecording({ isReady: true });
+  } catch (error) {
+    if (session !== own) return;
+    release();
+    throw describeOpening(error);
+  }
+}
+
+/** Begins to record what the camera shows; the camera stays open when that fails. */
+export async function startRoundRecording(): Promise<void> {
+  const own = session;
+  if (!own?.camera || own.film || own.isBusy) return;
+  own.isBusy = true;
+  try {
+    await waitForFrame(own);
+    const hasSound = own.camera.getAudioTracks().some(({ readyState, enabled }) => readyState === 'live' && enabled);
+    if (session !== own) return;
+    if (!hasSound) throw new Error('no_sound');
+    own.square = cropToSquareStream(own.preview, own.camera);
+    const film = await recordStream(own.square.stream, { ...FILM, onError: () => breakOff(own) });
+    if (session !== own) {
+      film.cancel();
+      return;
+    }
+    own.film = film;
+    own.timer = setTimeout(() => void stopRoundRecording(), MAX_ROUND_SECONDS * 1000);
+    patchRecording({ startedAt: Date.now() });
+  } catch (error) {
+    if (session !== own) return;
+    own.square?.stop();
+    const text = 'Не удалось начать запись кружка. Проверьте камеру и микрофон и попробуйте ещё раз';
+    throw new Error(text, { cause: error });
+  } finally {
+    own.isBusy = false;
+  }
+}
+
+const FILM = {
+  types: [
+    'video/mp4;codecs=avc1.42E01E,mp4a.40.2',
+    'video/mp4',
+    'video/webm;codecs=vp9,opus',
+    'video/webm;codecs=vp8,opus',
+    'video/webm',
+  ],
+  fallbackType: 'video/webm',
+  videoBitsPerSecond: 4_000_000,
+  audioBitsPerSecond: 192_000,
+};
+
+/** Puts the film beside the text of its chat and closes the camera. */
+export async function stopRoundRecording(): Promise<void> {
+  const own = session;
+  const { recording } = useRoundRecording.getState();
+  if (!own?.film || !recording) return;
+  const { film, onEnd } = own;
+  clearTimeout(own.timer);
+  own.film = undefined;
+  const content = await film.stop();
+  if (session === own) release();
+  const isMp4 = content.type.includes('mp4');
+  const file = new File([content], `round-${Date.now()}.${isMp4 ? 'mp4' : 'webm'}`, { type: content.type });
+  if (file.size > 0) addRecording(recording.chatId, file, { kind: 'round', shape: recording.shape });
+  onEnd(file.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
+}
+
+/** Closes the camera of a chat; what was recorded is dropped. */
+export function cancelRoundRecording(chatId: string): void {
+  if (useRoundRecording.getState().recording?.chatId === chatId) release();
+}
+
+/** Goes over to the other camera, in the middle of a film too. */
+export async function flipRoundCamera(): Promise<void> {
+  const own = session;
+  const { recording } = useRoundRecording.getState();
+  if (!own?.camera || !recording || own.isBusy) return;
+  if (own.film && !own.square?.isDrawn) {
+    throw new Error('На этом устройстве камеру можно переключить до начала записи');
+  }
+  own.isBusy = true;
+  const facing = recording.facing === 'user' ? 'environment' : 'user';
+  try {
+    await changeCamera(own.camera, facing, () => session === own);
+    if (session !== own) return;
+    showCamera(own, facing);
+    hapticImpact('light');
+  } catch (error) {
+    if (session !== own) return;
+    showCamera(own, recording.facing);
+    const text = 'Не удалось переключить камеру. Проверьте доступность второй камеры.';
+    throw new Error(text, { cause: error });
+  } finally {
+    own.isBusy = false;
+  }
+}
+
+export const setRoundShape = (shape: string): void => patchRecording({ shape });
+
+onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
+  if (useRoundRecording.getState().recording?.chatId === placeholderId) patchRecording({ chatId });
+});
+
+function breakOff(own: Session): void {
+  if (session !== own) return;
+  release();
+  own.onEnd(new Error('Ошибка записи кружка. Проверьте камеру и микрофон и попробуйте ещё раз'));
+}
+
+function release(): void {
+  const own = session;
+  session = null;
+  useRoundRecording.setState({ recording: null });
+  if (!own) return;
+  clearTimeout(own.timer);
+  own.film?.cancel();
+  own.square?.stop();
+  stopTracks(own.camera);
+  own.preview.srcObject = null;
+  own.preview.remove();
+}
+
+function createPreview(): HTMLVideoElement {
+  const preview = document.createElement('video');
+  preview.muted = true;
+  preview.playsInline = true;
+  return preview;
+}
+
+function showCamera({ preview, camera }: Session, wanted: CameraFacing): void {
+  if (!camera) return;
+  patchRecording({ facing: trackFacingMode(camera.getVideoTracks()[0], wanted) });
+  preview.srcObject = camera;
+  preview.play().catch(() => {
+    // The start asks once more, and tells when there is no picture.
+  });
+}
+
+async function waitForFrame(own: Session): Promise<void> {
+  const { preview } = own;
+  await preview.play().catch(() => {});
+  const giveUpAt = Date.now() + FRAME_WAIT_MS;
+  while (session === own) {
+    if (preview.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && preview.videoWidth > 0) return;
+    if (Date.now() > giveUpAt) throw new Error('no_picture');
+    await new Promise((resolve) => setTimeout(resolve, FRAME_CHECK_MS));
+  }
+}
+
+function describeOpening(error: unknown): Error {
+  if (isNativePermissionDeniedError(error)) return error;
+  if (mediaPermissionStateFromError(error) === 'denied') return new NativePermissionDeniedError('camera');
+  const text = 'Не удалось открыть камеру. Проверьте, что устройство подключено и не занято другим приложением.';
+  return new Error(text, { cause: error });
+}
+
+function patchRecording(patch: Partial<RoundRecording>): void {
+  const { recording } = useRoundRecording.getState();
+  if (recording) useRoundRecording.setState({ recording: { ...recording, ...patch } });
+}

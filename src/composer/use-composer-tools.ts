@@ -1,0 +1,39 @@
+import { useState } from 'react';
+import { isNativePermissionDeniedError, type PermissionKind } from '../platform/permissions';
+import { addPickedFiles } from './attaching/pending-attachments';
+import { trayIdOf } from './attaching/trays';
+import type { ComposerTools } from './attachments';
+import { setComposerMode } from './composer-modes';
+
+type Given = Omit<ComposerTools, 'trayId' | 'setMode' | 'attach' | 'error' | 'setError' | 'fail'>;
+
+/** Makes what the composer hands to everything that opens from it. */
+export function useComposerTools(given: Given) {
+  const { chat, editingMsg } = given;
+  const [error, setError] = useState('');
+  const [missingPermission, setMissingPermission] = useState<PermissionKind | null>(null);
+  const trayId = trayIdOf(chat, editingMsg);
+
+  const tools: ComposerTools = {
+    ...given,
+    trayId,
+    setMode: (mode) => setComposerMode(chat.id, mode),
+    attach: (files, { asFile } = {}) => {
+      try {
+        addPickedFiles(trayId, files, asFile);
+      } catch (refusal) {
+        setError((refusal as Error).message);
+        return;
+      }
+      setError('');
+      setComposerMode(chat.id, 'text');
+    },
+    error,
+    setError,
+    fail: (failure, text) => {
+      if (isNativePermissionDeniedError(failure)) setMissingPermission(failure.permission);
+      else setError(text);
+    },
+  };
+  return { tools, missingPermission, closePermission: () => setMissingPermission(null) };
+}

@@ -1,0 +1,105 @@
+/** Lets the user choose files: with the phone's own picker, or whole folders of pictures in a browser. */
+
+import { originalMediaFilename } from '../core/text/file-names';
+import { isNativeApp } from '../platform/app-kind';
+import { blobFromBase64, type PickedNativeFile, pickNativeFiles } from '../platform/files';
+
+/** A chosen file: the page has it, or knows its place on the phone. */
+export interface PickedAttachment {
+  kind: 'photo' | 'video' | 'audio' | 'file';
+  name: string;
+  size: number;
+  mime: string;
+  file?: File;
+  path?: string;
+}
+
+export type PickKind = 'image' | 'video' | 'audio' | 'any';
+
+/** How a file of this type goes into a message. */
+export function kindOfType(mime: string): PickedAttachment['kind'] {
+  const [type] = mime.split('/');
+  if (type === 'image') return 'photo';
+  return type === 'video' || type === 'audio' ? type : 'file';
+}
+
+/** Asks for files of the phone. Nothing in a browser, and when the user backs out. */
+export async function pickNativeAttachments(kinds: readonly PickKind[]): Promise<PickedAttachment[]> {
+  if (!isNativeApp()) return [];
+  const filters = kinds.includes('any') ? [] : kinds.map((kind) => `${kind}/*`);
+  try {
+    const { files } = await pickNativeFiles(filters);
+    return files.map(readPickedFile).filter((picked) => picked !== null);
+  } catch (error) {
+    if (/cancel|no file/i.test((error as Error | null)?.message ?? '')) return [];
+    throw error;
+  }
+}
+
+function readPickedFile({ name, mimeType, size, path, blob, data }: PickedNativeFile): PickedAttachment | null {
+  const mime = mimeType || 'application/octet-stream';
+  const about = { kind: kindOfType(mime), mime, name: originalMediaFilename(name || `file-${Date.now()}`, mime) };
+  if (path) return { ...about, path, size: Number.isFinite(size) ? Number(size) : 0 };
+  const content = blob ?? (data ? blobFromBase64(data, mime) : null);
+  if (!content) return null;
+  return { ...about, size: content.size, file: new File([content], about.name, { type: mime }) };
+}
+
+type FolderPicker = (options: object) => Promise<FileSystemDirectoryHandle>;
+type WindowWithFolders = Window & { showDirectoryPicker?: FolderPicker };
+
+/** Whether this device can show a whole folder; on touch screens the system's own gallery is the better way. */
+export const canPickGalleryDirectory = (page: Window = window): boolean =>
+  'showDirectoryPicker' in page && !isNativeApp() && page.matchMedia('(pointer: fine)').matches;
+
+/** The photos and videos of a folder that the user opens, by name. */
+export async function pickGalleryDirectory(page: Window = window): Promise<PickedAttachment[]> {
+  const { showDirectoryPicker } = page as WindowWithFolders;
+  if (!showDirectoryPicker) throw new Error('directory_picker_unavailable');
+  // The browser opens the folder that was last chosen under this id.
+  const options = { id: 'tavolen-media-gallery', mode: 'read', startIn: 'pictures' };
+  const found = await collectMedia(await showDirectoryPicker.call(page, options));
+  return found.toSorted((a, b) => byName.compare(a.name, b.name));
+}
+
+const byName = new Intl.Collator('ru', { numeric: true });
+
+async function collectMedia(folder: FileSystemDirectoryHandle): Promise<PickedAttachment[]> {
+  const found: PickedAttachment[] = [];
+  for await (const entry of entriesOf(folder)) {
+    if (entry.kind === 'directory') {
+      found.push(...(await collectMedia(entry as FileSystemDirectoryHandle)));
+      continue;
+    }
+    const mime = MIME_BY_EXTENSION[entry.name.split('.').at(-1)?.toLowerCase() ?? ''];
+    // What cannot be read must not hide the rest of the folder.
+    const file = mime && (await (entry as FileSystemFileHandle).getFile().catch(() => null));
+    if (!file) continue;
+    const { name, size, lastModified } = file;
+    const typed = file.type ? file : new File([file], name, { type: mime, lastModified });
+    found.push({ kind: kindOfType(mime), name, size, mime: typed.type, file: typed });
+  }
+  return found;
+}
+
+const entriesOf = (folder: FileSystemDirectoryHandle) =>
+  (folder as unknown as { values: () => AsyncIterable<FileSystemHandle> }).values();
+
+/** What a folder contributes. */
+const MIME_BY_EXTENSION: Record<string, string | undefined> = {
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  png: 'image/png',
+  webp: 'image/webp',
+  gif: 'image/gif',
+  avif: 'image/avif',
+  heic: 'image/heic',
+  heif: 'image/heif',
+  bmp: 'image/bmp',
+  mp4: 'video/mp4',
+  m4v: 'video/mp4',
+  mov: 'video/quicktime',
+  webm: 'video/webm',
+  mkv: 'video/x-matroska',
+  avi: 'video/x-msvideo',
+};
