@@ -64,6 +64,7 @@ const AREAS = [
   'conversation/view',
   'conversation/scroll',
   'conversation/list',
+  'conversation/export',
   'conversation/header',
   'conversation/actions',
   'conversation',

@@ -85,6 +85,12 @@ export async function writeTextFile(folder: AppFolder, path: string, text: strin
   return written.uri;
 }
 
+/** Adds to a text that was written before, so that a long one never has to be held as a whole. */
+export async function appendToTextFile(folder: AppFolder, path: string, text: string): Promise<void> {
+  const { Filesystem, Encoding, directory } = await loadFolder(folder);
+  await Filesystem.appendFile({ path, directory, data: text, encoding: Encoding.UTF8 });
+}
+
 /** Creates a folder with its parents, unless it is there. */
 export async function createFolder(folder: AppFolder, path: string): Promise<void> {
   const { Filesystem, directory } = await loadFolder(folder);

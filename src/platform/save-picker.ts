@@ -14,3 +14,13 @@ export async function pickSaveFile(suggestedName: string): Promise<FileSystemFil
     throw error;
   }
 }
+
+/** Has the browser save an address where downloads go. */
+export function clickDownloadLink(href: string, name: string): void {
+  const link = document.createElement('a');
+  link.href = href;
+  link.download = name;
+  document.body.append(link);
+  link.click();
+  link.remove();
+}

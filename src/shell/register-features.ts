@@ -3,6 +3,7 @@ import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/stores/error-capture';
 import { onSessionStart } from '../core/session';
+import { clearOldExports } from '../conversation/export/old-exports';
 import { registerMessages } from '../message/register';
 import { syncNativeWidgets } from './native-widgets';
 
@@ -13,5 +14,6 @@ export function registerFeatures(): void {
   registerSending();
   registerComposer();
   registerMessages();
+  clearOldExports();
   onSessionStart(syncNativeWidgets);
 }

@@ -7,6 +7,7 @@ import { isNumericId } from '../../core/text/ids';
 import { handlePath } from '../../message/text/link-builder';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
+import { runLate } from '../../ui/layers/late';
 import { openOverlay, type Overlay, reloadHistory, toggleSearch } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 
@@ -41,6 +42,12 @@ export function buildHeaderMenuItems(view: ConversationView, chat: Chat, schedul
         label: CHAT_HEADER_MENU.important,
         onClick: open({ kind: 'important' }),
       },
+    {
+      icon: 'download',
+      label: CHAT_HEADER_MENU.export,
+      advanced: true,
+      onClick: () => void runLate(loadExport, ({ exportChat }) => exportChat(chat.id)),
+    },
     mayManage(chat) && {
       icon: 'settings',
       label: CHAT_HEADER_MENU.settings,
@@ -56,6 +63,8 @@ export function buildHeaderMenuItems(view: ConversationView, chat: Chat, schedul
   ];
   return items.filter((item) => item !== false);
 }
+
+const loadExport = () => import('../export/export-chat');
 
 const copyChatLink = ({ id, login }: Chat): Promise<boolean> =>
   copyTextToClipboard(getChatWebBase() + handlePath({ handle: login || id, kind: 'user' }));

@@ -3,6 +3,7 @@
 import { clearChatMessageCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
+import { blobToDataUrl } from '../text/base64';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
 import { readChat } from './chats-api';
@@ -29,7 +30,7 @@ export async function updateChatFlags(chatId: string, flags: ChatFlags): Promise
 }
 
 export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<Chat | null> {
-  const dataUrl = await readAsDataUrl(picture);
+  const dataUrl = await blobToDataUrl(picture);
   const reply = await apiClient.post(chatPath(chatId, 'avatar'), { dataUrl });
   return readChat(reply.data);
 }
@@ -73,13 +74,4 @@ const DELETE_WITH_MEDIA = {
 async function forgetMessages(chatId: string): Promise<void> {
   invalidateMessagesCache(chatId);
   await clearChatMessageCache(chatId);
-}
-
-function readAsDataUrl(file: Blob): Promise<string> {
-  return new Promise((resolve, reject) => {
-    const reader = new FileReader();
-    reader.onload = () => resolve(String(reader.result));
-    reader.onerror = () => reject(reader.error ?? new Error('File read failed'));
-    reader.readAsDataURL(file);
-  });
 }

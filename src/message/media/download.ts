@@ -8,7 +8,7 @@ import { mediaDownloadMime } from '../../core/text/mime-types';
 import { decodePathPart } from '../../core/text/safe-path';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { createFolder, downloadToFile, statFile } from '../../platform/files';
-import { hasSavePicker, pickSaveFile } from '../../platform/save-picker';
+import { clickDownloadLink, hasSavePicker, pickSaveFile } from '../../platform/save-picker';
 import { downloadToAndroidDownloads } from '../../platform/transfer';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
@@ -126,15 +126,6 @@ async function writeInto(file: FileSystemFileHandle, source: string): Promise<vo
     await target.abort().catch(() => undefined); // What matters is the first failure.
     throw error;
   }
-}
-
-function clickDownloadLink(href: string, name: string): void {
-  const link = document.createElement('a');
-  link.href = href;
-  link.download = name;
-  document.body.append(link);
-  link.click();
-  link.remove();
 }
 
 function nameInAddress(address: string): string {

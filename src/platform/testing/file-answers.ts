@@ -27,7 +27,7 @@ export function createFileAnswers(phone: Phone, emit: Emit) {
 
   const filesystem: Answers<
     FilesystemPlugin,
-    'readFile' | 'writeFile' | 'deleteFile' | 'mkdir' | 'rmdir' | 'getUri' | 'stat'
+    'readFile' | 'writeFile' | 'appendFile' | 'deleteFile' | 'mkdir' | 'rmdir' | 'getUri' | 'stat'
   > = {
     readFile({ offset = 0, length, encoding, ...file }) {
       const bytes = readBytes(addressOf(file));
@@ -37,6 +37,10 @@ export function createFileAnswers(phone: Phone, emit: Emit) {
     writeFile({ data, encoding, ...file }) {
       files.set(addressOf(file), Buffer.from(String(data), encoding ? 'utf8' : 'base64'));
       return { uri: `file://${addressOf(file)}` };
+    },
+    appendFile({ data, encoding, ...file }) {
+      const added = Buffer.from(String(data), encoding ? 'utf8' : 'base64');
+      files.set(addressOf(file), Buffer.concat([readBytes(addressOf(file)), added]));
     },
     deleteFile(file) {
       readBytes(addressOf(file));

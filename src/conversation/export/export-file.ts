@@ -1,0 +1,82 @@
+/** Saving what the app has written: as a download of the browser, or by the phone's share sheet. */
+
+import { sanitizeExportFileName } from '../../core/text/file-names';
+import { isNativeApp } from '../../platform/app-kind';
+import { appendToTextFile, deleteFile, writeTextFile } from '../../platform/files';
+import { clickDownloadLink } from '../../platform/save-picker';
+import { shareContent } from '../../platform/share';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { EXPORT_FOLDER } from './old-exports';
+
+/** A text, or one that is kept outside of the page's memory. */
+export type TextPiece = string | Blob;
+
+/** Saves a text under a name; a long one comes in pieces. Fails when the file cannot be written. */
+export async function exportTextFile(
+  fileName: string,
+  content: string | readonly TextPiece[],
+  type = 'text/plain',
+): Promise<void> {
+  const pieces = typeof content === 'string' ? [content] : content;
+  await save(fileName, pieces, type, 'Файл сохранён во временную папку приложения.');
+}
+
+export async function exportJsonFile(fileName: string, data: unknown): Promise<void> {
+  const text = JSON.stringify(data, null, 2);
+  await save(fileName, [text], 'application/json', 'Лог сохранён во временный файл приложения.');
+}
+
+async function save(fileName: string, pieces: readonly TextPiece[], type: string, whereItIs: string): Promise<void> {
+  const name = sanitizeExportFileName(fileName);
+  if (!isNativeApp()) {
+    downloadPieces(name, pieces, type);
+    return;
+  }
+  const uri = await writePieces(`${EXPORT_FOLDER}/${name}`, pieces);
+  try {
+    await shareContent({ title: name, text: name, files: [uri], dialogTitle: 'Экспорт логов' });
+  } catch (error) {
+    console.warn('[fileExport] native export failed', error);
+    const body = `Не удалось открыть системный экспорт. ${whereItIs}`;
+    showInAppToast({ id: `export-${Date.now()}`, title: 'Экспорт', body, tone: 'error' });
+  }
+}
+
+/** By then the browser has taken the file over. */
+const RELEASE_MS = 2000;
+
+function downloadPieces(name: string, pieces: readonly TextPiece[], type: string): void {
+  const url = URL.createObjectURL(new Blob([...pieces], { type: `${type};charset=utf-8` }));
+  clickDownloadLink(url, name);
+  setTimeout(() => URL.revokeObjectURL(url), RELEASE_MS);
+}
+
+/** What the phone is handed at once. */
+const PART_LENGTH = 2 ** 20;
+
+async function writePieces(path: string, pieces: readonly TextPiece[]): Promise<string> {
+  const uri = await writeTextFile('cache', path, '');
+  try {
+    let part = '';
+    for (const piece of pieces) {
+      for await (const text of readInParts(piece)) {
+        part += text;
+        if (part.length < PART_LENGTH) continue;
+        await appendToTextFile('cache', path, part);
+        part = '';
+      }
+    }
+    await appendToTextFile('cache', path, part);
+  } catch (error) {
+    await deleteFile('cache', path).catch(() => undefined); // The next start of the app tries again.
+    throw error;
+  }
+  return uri;
+}
+
+/** Kept texts are base64, which can be cut anywhere. */
+async function* readInParts(piece: TextPiece): AsyncGenerator<string> {
+  if (typeof piece === 'string') yield piece;
+  else
+    for (let start = 0; start < piece.size; start += PART_LENGTH) yield piece.slice(start, start + PART_LENGTH).text();
+}

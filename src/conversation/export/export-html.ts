@@ -1,0 +1,129 @@
+/** The page that an exported chat becomes. It needs no network, and holds nothing that could run. */
+
+import type { Message, Poll, ReplyInfo } from '../../core/records/message';
+import { exportKindLabel } from '../../core/text/kind-labels';
+import { createAttachmentWriter } from './export-attachments';
+import { escapeHtml, exportTextToHtml } from './export-escape';
+import type { TextPiece } from './export-file';
+import type { MediaMap } from './export-media';
+import { EXPORT_STYLES } from './export-styles';
+
+export interface ExportedChat {
+  name: string;
+  /** How the user is called in it. */
+  myName: string;
+  messages: readonly Message[];
+  media: MediaMap;
+}
+
+/** After so many messages the page may do something else. */
+const AT_ONCE = 500;
+
+/** The page in pieces: media stay outside of the memory until they are saved. */
+export async function buildExportPage(
+  { name, myName, messages, media }: ExportedChat,
+  now: Date,
+): Promise<TextPiece[]> {
+  const writeAttachment = createAttachmentWriter(media);
+  const pieces: TextPiece[] = [headOf(name), openingOf(name, messages.length, now)];
+  let lastDay = '';
+  for (const [index, message] of messages.entries()) {
+    if (index % AT_ONCE === AT_ONCE - 1) await new Promise((resolve) => setTimeout(resolve));
+    const day = dayOf(message);
+    if (day && day !== lastDay) {
+      pieces.push(`    <div class="day"><span>${escapeHtml(day)}</span></div>\n`);
+      lastDay = day;
+    }
+    const author = message.from === 'me' ? myName : message.author || name;
+    pieces.push(...writeMessage(message, author, writeAttachment));
+  }
+  pieces.push('    <footer>Таво.Чат — экспорт переписки</footer>\n  </div>\n</body>\n</html>');
+  return pieces;
+}
+
+const headOf = (name: string): string => `<!doctype html>
+<html lang="ru">
+<head>
+<meta charset="utf-8">
+<meta http-equiv="Content-Security-Policy" content="${POLICY}">
+<meta name="viewport" content="width=device-width, initial-scale=1">
+<title>Экспорт чата — ${escapeHtml(name)}</title>
+<style>
+${EXPORT_STYLES.map((rule) => `  ${rule}`).join('\n')}
+</style>
+</head>
+<body>
+  <div class="wrap">
+`;
+
+/** Texts, pictures and sound: should anything else ever get into the file, it stays dead. */
+const POLICY =
+  "default-src 'none'; style-src 'unsafe-inline'; img-src data: https: http:; media-src data: https: http:";
+
+const openingOf = (name: string, count: number, now: Date): string => `    <header>
+      <h1>${escapeHtml(name)}</h1>
+      <div class="sub">Экспортировано ${escapeHtml(now.toLocaleString('ru-RU'))} · сообщений: ${count}</div>
+    </header>
+`;
+
+type AttachmentWriter = ReturnType<typeof createAttachmentWriter>;
+
+function writeMessage(message: Message, author: string, writeAttachment: AttachmentWriter): TextPiece[] {
+  const { from, attachments = [], time } = message;
+  const text = message.text || message.caption || '';
+  const isUnnamed = attachments.length === 0 && message.kind !== 'text' && !text;
+  const before = [
+    message.forwardFrom?.name && `<div class="fwd">Переслано от ${escapeHtml(message.forwardFrom.name)}</div>`,
+    message.replyTo && writeReply(message.replyTo),
+  ];
+  const after = [
+    isUnnamed && `<div class="att att-meta">${escapeHtml(exportKindLabel(message.kind))}</div>`,
+    text && `<div class="text">${exportTextToHtml(text)}</div>`,
+    message.poll && writePoll(message.poll),
+    message.reactions?.length && writeReactions(message.reactions),
+    message.editedAt && '<div class="edited">изменено</div>',
+  ];
+  const media: TextPiece[] =
+    attachments.length > 0 ? ['<div class="atts">', ...attachments.flatMap(writeAttachment), '</div>'] : [];
+  const children = [...before.filter(isWritten).map(alone), media, ...after.filter(isWritten).map(alone)];
+  return [
+    `    <div class="msg ${from === 'me' ? 'out' : 'in'}">
+    <div class="bubble">
+      <div class="author">${escapeHtml(author)}</div>
+      `,
+    ...joinLines(children.filter(({ length }) => length > 0)),
+    `
+      <div class="time">${escapeHtml(time)}</div>
+    </div>
+  </div>
+`,
+  ];
+}
+
+const isWritten = (part: unknown): part is string => typeof part === 'string' && part !== '';
+const alone = (part: string): TextPiece[] => [part];
+const joinLines = (lines: readonly TextPiece[][]): TextPiece[] =>
+  lines.flatMap((line, index) => (index > 0 ? ['\n      ', ...line] : line));
+
+function writeReply({ author, quote, text, kind }: ReplyInfo): string {
+  const words = exportTextToHtml(quote || text || exportKindLabel(kind || 'file'));
+  const name = escapeHtml(author || 'Сообщение');
+  return `<div class="reply"><span class="reply-author">${name}</span><span class="reply-text">${words}</span></div>`;
+}
+
+function writePoll({ question, options }: Poll): string {
+  const rows = options.map(({ text, votes }) => `<li>${escapeHtml(text)} — ${escapeHtml(votes)}</li>`);
+  return `<div class="poll"><div class="poll-q">📊 ${escapeHtml(question)}</div><ul>${rows.join('')}</ul></div>`;
+}
+
+const writeReactions = (reactions: NonNullable<Message['reactions']>): string =>
+  `<div class="reactions">${reactions
+    .map(({ reaction, count }) => `<span class="reaction">${escapeHtml(reaction)} ${escapeHtml(count)}</span>`)
+    .join('')}</div>`;
+
+const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', year: 'numeric' });
+
+function dayOf({ rawTime }: Message): string {
+  const time = rawTime ? Date.parse(rawTime) : Number.NaN;
+  return Number.isNaN(time) ? '' : DAY.format(time);
+}

@@ -1,0 +1,109 @@
+/** Bringing the media of a chat into its file, as far as there is room. */
+
+import { DIRECT_API } from '../../config';
+import { getAuthTokenSync } from '../../core/account/auth-token';
+import { parseHttpUrl, proxiedMediaUrl } from '../../core/cache/media-addresses';
+import { getChatWebBase } from '../../core/connection/bases';
+import type { Attachment, Message } from '../../core/records/message';
+import { blobToDataUrl } from '../../core/text/base64';
+import { isNativeLocalUrl } from '../../platform/files';
+
+export interface ExportedMedia {
+  /** As the sender of the file calls it. */
+  mime: string;
+  size: number;
+  /** Base64, outside of the page's memory. */
+  content: Blob;
+}
+
+/** By the absolute address of each file. */
+export type MediaMap = ReadonlyMap<string, ExportedMedia>;
+
+export const MAX_FILE_BYTES = 30 * 2 ** 20;
+/** As soon as so much is in the file, the rest stays outside. */
+export const MAX_TOTAL_BYTES = 350 * 2 ** 20;
+
+/** The whole address of a file on the net; nothing for what only this device or nobody can open. */
+export function mediaAddress({ url = '' }: Attachment): string | null {
+  if (!url || isNativeLocalUrl(url)) return null;
+  return parseHttpUrl(url, getChatWebBase())?.href ?? null;
+}
+
+/** A place on a map is a page and no file. */
+export const isMedia = ({ kind }: Attachment): boolean => kind !== 'location' && kind !== 'contact';
+
+/** Downloads what the messages show, one file after the other. What fails is left out. */
+export async function embedExportMedia(
+  messages: readonly Message[],
+  onProgress: (done: number, count: number) => void,
+): Promise<MediaMap> {
+  const places = countPlaces(messages);
+  const media = new Map<string, ExportedMedia>();
+  let total = 0;
+  let done = 0;
+  for (const [address, count] of places) {
+    const file = total < MAX_TOTAL_BYTES ? await fetchForExport(address, MAX_FILE_BYTES) : null;
+    if (file) {
+      media.set(address, file);
+      total += file.size * count;
+    }
+    done += 1;
+    onProgress(done, places.size);
+  }
+  return media;
+}
+
+/** How often each file stands in the chat, in the order of its messages. */
+function countPlaces(messages: readonly Message[]): Map<string, number> {
+  const places = new Map<string, number>();
+  for (const attachment of messages.flatMap(({ attachments = [] }) => attachments.filter(isMedia))) {
+    const address = mediaAddress(attachment);
+    if (address) places.set(address, (places.get(address) ?? 0) + 1);
+  }
+  return places;
+}
+
+/** One file; nothing when it cannot be had, is empty or too large. */
+export async function fetchForExport(address: string, maxBytes: number): Promise<ExportedMedia | null> {
+  const base = getChatWebBase();
+  // A host that lets no other page read its files is asked by ours.
+  const sources = new Set([proxiedMediaUrl(address, base), proxiedMediaUrl(address, base, true)]);
+  for (const source of sources) {
+    const reply = await requestMedia(source).catch(() => null);
+    if (!reply?.ok || reply.type === 'opaque') continue;
+    if (Number(reply.headers.get('Content-Length')) > maxBytes) {
+      await reply.body?.cancel();
+      return null;
+    }
+    const blob = await reply.blob().catch(() => null);
+    if (blob) return blob.size > 0 && blob.size <= maxBytes ? keep(blob) : null;
+  }
+  return null;
+}
+
+/** Who is signed in is told to the own hosts alone, never to one that an attachment names. */
+function requestMedia(source: string): Promise<Response> {
+  const { origin } = new URL(source);
+  const isApi = origin === new URL(DIRECT_API).origin;
+  const token = isApi ? getAuthTokenSync() : null;
+  return fetch(source, {
+    credentials: isApi || origin === location.origin ? 'include' : 'omit',
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+  });
+}
+
+async function keep(blob: Blob): Promise<ExportedMedia> {
+  return { mime: blob.type.split(';')[0]?.trim() ?? '', size: blob.size, content: await toBase64(blob) };
+}
+
+/** Pieces of whole groups of three bytes can be joined. */
+const SLICE_BYTES = 3 * 2 ** 20;
+
+async function toBase64(blob: Blob): Promise<Blob> {
+  const parts: Blob[] = [];
+  for (let start = 0; start < blob.size; start += SLICE_BYTES) {
+    const dataUrl = await blobToDataUrl(blob.slice(start, start + SLICE_BYTES));
+    parts.push(new Blob([dataUrl.slice(dataUrl.indexOf(',') + 1)]));
+  }
+  return new Blob(parts);
+}
