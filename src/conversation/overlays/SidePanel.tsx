@@ -109,7 +109,7 @@ function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryPr
         </Pressable>
         {time && (
           <div className={styles.stamp}>
-            <TCIcon name={icon} size={10} />
+            <TCIcon name={icon} size={10} style={icon === 'star' ? SOLID : undefined} />
             {formatMoment(time)}
           </div>
         )}
@@ -117,6 +117,8 @@ function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryPr
     </div>
   );
 }
+
+const SOLID = { fill: 'currentColor' };
 
 /** The buttons and pictures of a message keep their own presses. */
 function Pressable({ onPress, children }: { onPress?: () => void; children: ReactNode }) {

@@ -50,6 +50,7 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
     );
   }
 
+  if (msg.scheduledAt) return <TCIcon name="clock" size={12} />;
   const isRead = forceRead || (readReceipts && msg.status === 'read');
   if (isRead) return <TCIcon name="delivered" size={15} className={styles.statusRead} />;
   const isDelivered = msg.status === 'delivered' || msg.status === 'read';
