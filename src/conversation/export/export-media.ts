@@ -2,11 +2,9 @@
 
 import { DIRECT_API } from '../../config';
 import { getAuthTokenSync } from '../../core/account/auth-token';
-import { parseHttpUrl, proxiedMediaUrl } from '../../core/cache/media-addresses';
-import { getChatWebBase } from '../../core/connection/bases';
+import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
 import { blobToDataUrl } from '../../core/text/base64';
-import { isNativeLocalUrl } from '../../platform/files';
 
 export interface ExportedMedia {
   /** As the sender of the file calls it. */
@@ -24,9 +22,8 @@ export const MAX_FILE_BYTES = 30 * 2 ** 20;
 export const MAX_TOTAL_BYTES = 350 * 2 ** 20;
 
 /** The whole address of a file on the net; nothing for what only this device or nobody can open. */
-export function mediaAddress({ url = '' }: Attachment): string | null {
-  if (!url || isNativeLocalUrl(url)) return null;
-  return parseHttpUrl(url, getChatWebBase())?.href ?? null;
+export function mediaAddress({ url }: Attachment): string | null {
+  return url && !isLocalMedia(url) ? (resolveMediaUrl(url)?.href ?? null) : null;
 }
 
 /** A place on a map is a page and no file. */
@@ -65,9 +62,8 @@ function countPlaces(messages: readonly Message[]): Map<string, number> {
 
 /** One file; nothing when it cannot be had, is empty or too large. */
 export async function fetchForExport(address: string, maxBytes: number): Promise<ExportedMedia | null> {
-  const base = getChatWebBase();
   // A host that lets no other page read its files is asked by ours.
-  const sources = new Set([proxiedMediaUrl(address, base), proxiedMediaUrl(address, base, true)]);
+  const sources = new Set([proxiedMediaUrl(address), proxiedMediaUrl(address, true)]);
   for (const source of sources) {
     const reply = await requestMedia(source).catch(() => null);
     if (!reply?.ok || reply.type === 'opaque') continue;
