@@ -1,6 +1,8 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { type AppEvents, onAppEvent } from '../core/events';
+import { useChatStore } from '../core/stores/chat-store';
 import { isNativeApp } from '../platform/app-kind';
+import { runWhenIdle } from '../platform/idle';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { lateDialog, lateExtra } from '../ui/layers/late';
@@ -54,7 +56,12 @@ function useForwarding() {
   return request && { ...request, onClose: () => setRequest(null) };
 }
 
+/** The media viewer. Its code comes while the first chat is being read, so that a photo opens at once. */
 function useLightbox() {
+  const isReading = useChatStore(({ activeChatId }) => activeChatId !== null);
+  useEffect(() => {
+    if (isReading) runWhenIdle(() => void Lightbox.preload());
+  }, [isReading]);
   const isOpen = useLightboxStore(({ url }) => url !== null);
   return isOpen && { onClose: useLightboxStore.getState().close };
 }

@@ -35,6 +35,7 @@ export function playArchive(stage: Stage): void {
     stored('sounds/tune.mp3', 'Утро на пристани.mp3', 'music'),
     made(hourOfSound, 'Час на пристани.mp3', 'music'),
   );
+  say(igor, '12:34', 'Образцы без сжатия', stored('photos/wood.webp', 'Образцы шпона для стенда.webp', 'file'));
   say(olga, '12:41', '', stored('sounds/note.webm', 'Голосовое сообщение.webm', 'voice'));
   say(anna, '13:10', 'Эту плёнку, кажется, засветили', broken('Засвеченный кадр.jpg', 'photo'));
   say(

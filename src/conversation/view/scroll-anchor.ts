@@ -6,7 +6,10 @@ const END_REACH_PX = 160;
 /** So far from the end, where new messages are followed, or further up at these messages: the first that is there. */
 export type ReadingPlace = number | readonly ScrollAnchor[];
 
-/** A message and the distance of its top from the top of the list, or that it stands in the middle. */
+/**
+ * A message and the distance of its top from that of the window, or that it stands in the middle of the list. What the
+ * eye rests on stays there also when the header above the list grows.
+ */
 export interface ScrollAnchor {
   messageId: string;
   offset: number | 'middle';
@@ -95,13 +98,13 @@ function anchorsOnScreen(list: HTMLElement): ScrollAnchor[] {
   const distanceFromMiddle = ({ top, bottom }: VisibleRow) => Math.max(0, top - middle, middle - bottom);
   return visibleRows(list)
     .sort((a, b) => distanceFromMiddle(a) - distanceFromMiddle(b))
-    .map(({ messageId, top }) => ({ messageId, offset: top - listTop }));
+    .map(({ messageId, top }) => ({ messageId, offset: top }));
 }
 
 /** How far a row is below where it belongs. */
 function distanceFrom(list: HTMLElement, row: HTMLElement, offset: ScrollAnchor['offset']): number {
-  const place = list.getBoundingClientRect();
   const { top, height } = row.getBoundingClientRect();
-  if (offset !== 'middle') return top - place.top - offset;
+  if (offset !== 'middle') return top - offset;
+  const place = list.getBoundingClientRect();
   return top + height / 2 - (place.top + place.height / 2);
 }

@@ -36,10 +36,11 @@ export function LightboxImage({ item, alt, lie, style }: LightboxImageProps) {
       {preview && !loaded && <img src={usableMediaSrc(preview)} alt="" draggable={false} style={style} />}
       <img
         src={url}
-        alt={failed ? '' : alt}
+        alt={alt}
         data-viewed={lie && ''}
         draggable={false}
         decoding={isLarge ? 'async' : 'sync'}
+        hidden={failed}
         style={style}
         onLoad={({ currentTarget: image }) => setLoaded({ width: image.naturalWidth, height: image.naturalHeight })}
         onError={() => recover(url)}

@@ -40,7 +40,11 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
   const { recoveryUrl, failed, recover, retry } = useMediaRecovery(address);
   const url = recoveryUrl || cachedUrl;
   const [ownSize, setOwnSize] = useState<MediaSize | null>(null);
-  const { video, isPlaying, isReady, time, length, events, ...player } = useVideoPlayer(address, item.durationSec);
+  const { video, isPlaying, isReady, time, length, events, ...player } = useVideoPlayer({
+    address,
+    url,
+    knownLength: item.durationSec,
+  });
   const controls = useVideoControls(isPlaying, isFullScreen);
   const swipe = useSwipeSeek(player.seekBy, { isOff: lie.zoom > 1, hasNeighbours });
   useNativePictureInPicture(video);

@@ -4,8 +4,17 @@ import { readVideoPosition, storeVideoPosition } from './video-position';
 const START_DELAY_MS = 40;
 const SAVED_EVERY_S = 2;
 
-/** Plays a film from where it was left, and remembers how far it has come. `address` is what it is remembered by. */
-export function useVideoPlayer(address: string, knownLength = 0) {
+interface Film {
+  /** By what its position is remembered. */
+  address: string;
+  /** From where it is played now: a copy on this device, or another way to it after a failure. */
+  url: string;
+  /** In seconds, as far as its message told. */
+  knownLength?: number;
+}
+
+/** Plays a film from where it was left, and remembers how far it has come. */
+export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   const video = useRef<HTMLVideoElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
   const [isReady, setIsReady] = useState(false);
@@ -23,10 +32,14 @@ export function useVideoPlayer(address: string, knownLength = 0) {
     const element = video.current;
     if (!element) return;
     const timer = setTimeout(() => play(element), START_DELAY_MS);
+    return () => clearTimeout(timer);
+  }, [url]);
+
+  useEffect(() => {
+    const element = video.current;
     return () => {
-      clearTimeout(timer);
       // A closed film would go on loading.
-      if (element.isConnected) return;
+      if (!element || element.isConnected) return;
       element.removeAttribute('src');
       element.load();
     };

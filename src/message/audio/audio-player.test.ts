@@ -1,0 +1,143 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { refreshCachedMediaUrl } from '../../core/cache/media-cache';
+import type { AudioTrack } from './audio-player';
+
+vi.mock('../../core/cache/media-cache', () => ({
+  invalidateCachedMediaUrl: vi.fn(async () => {}),
+  refreshCachedMediaUrl: vi.fn(async (url: string) => `blob:${url}`),
+}));
+
+/** A player whose file arrives when the test says so. */
+class FakeAudio extends EventTarget {
+  static last: FakeAudio;
+  readonly HAVE_METADATA = 1;
+  readonly HAVE_CURRENT_DATA = 2;
+  src = '';
+  paused = true;
+  readyState = 0;
+  duration = Number.NaN;
+  currentTime = 0;
+  playbackRate = 1;
+  error = null;
+
+  constructor() {
+    super();
+    FakeAudio.last = this;
+  }
+
+  play = vi.fn(async () => {
+    this.paused = false;
+    this.tell('play');
+  });
+  pause = vi.fn(() => {
+    this.paused = true;
+    this.tell('pause');
+  });
+  load = vi.fn();
+  removeAttribute = vi.fn(() => (this.src = ''));
+
+  tell = (event: string) => this.dispatchEvent(new Event(event));
+  arrive(duration: number) {
+    Object.assign(this, { duration, readyState: 4 });
+    for (const event of ['loadedmetadata', 'canplay', 'playing']) this.tell(event);
+  }
+}
+
+let player: typeof import('./audio-player');
+let registry: typeof import('./playback-registry');
+const state = () => player.useAudioPlayerStore.getState();
+const audio = () => FakeAudio.last;
+
+const voice: AudioTrack = { id: '7', messageId: '7', chatId: '1', url: 'a.ogg', title: 'Анна', kind: 'voice' };
+const song: AudioTrack = { ...voice, id: 'music:b.mp3', url: 'b.mp3', kind: 'music', durationHint: 100 };
+
+beforeEach(async () => {
+  vi.stubGlobal('Audio', FakeAudio);
+  vi.stubGlobal('location', new URL('https://web.test/m'));
+  vi.resetModules();
+  player = await import('./audio-player');
+  registry = await import('./playback-registry');
+});
+
+test('a place chosen before the file is there is where it starts', () => {
+  state().play(song, 0.5);
+  expect(state()).toMatchObject({ currentTime: 50, duration: 100, loading: true });
+  expect(audio().currentTime).toBe(0);
+  audio().arrive(120);
+  expect(audio().currentTime).toBe(60);
+  expect(state()).toMatchObject({ currentTime: 60, duration: 120, playing: true, loading: false });
+  state().play(song, 0.25);
+  expect(audio().currentTime).toBe(30);
+});
+
+test('a recording that does not know its end can be sought by the length its message told', () => {
+  state().play(song);
+  audio().arrive(Number.POSITIVE_INFINITY);
+  state().seekRatio(0.4);
+  expect(audio().currentTime).toBe(40);
+  expect(state()).toMatchObject({ currentTime: 40, duration: 100 });
+});
+
+test('at its end a voice message goes, and a song stays', () => {
+  state().play(song);
+  audio().arrive(100);
+  audio().currentTime = 100;
+  audio().tell('ended');
+  expect(state()).toMatchObject({ track: song, playing: false, currentTime: 0 });
+  state().play(voice);
+  audio().tell('ended');
+  expect(state().track).toBeNull();
+  expect(audio().src).toBe('');
+});
+
+test('every track keeps its speed', () => {
+  state().play(voice);
+  state().setSpeed(2);
+  state().play(song);
+  expect(audio().playbackRate).toBe(1);
+  state().play(voice);
+  expect(audio().playbackRate).toBe(2);
+});
+
+test('a file that fails is fetched anew and goes on where it broke off; after that the user decides', async () => {
+  vi.mocked(refreshCachedMediaUrl).mockClear();
+  state().play(song);
+  audio().arrive(100);
+  audio().currentTime = 30;
+  audio().tell('timeupdate');
+  audio().tell('error');
+  await vi.waitFor(() => expect(audio().src).toBe('blob:b.mp3'));
+  audio().arrive(100);
+  expect(audio().currentTime).toBe(30);
+
+  audio().tell('error');
+  expect(state()).toMatchObject({ track: song, playing: false, loading: false, currentTime: 0 });
+  expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(1);
+  state().toggle();
+  expect(state().loading).toBe(true);
+  await vi.waitFor(() => expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(2));
+});
+
+test('a late copy does not disturb the track that came after', async () => {
+  let arrive: (url: string) => void = () => undefined;
+  vi.mocked(refreshCachedMediaUrl).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
+  state().play(song);
+  audio().tell('error');
+  await vi.waitFor(() => expect(refreshCachedMediaUrl).toHaveBeenCalled());
+  state().play(voice);
+  arrive('blob:late');
+  await Promise.resolve();
+  expect(audio().src).toBe('a.ogg');
+});
+
+test('whatever starts later pauses the player, and leaving the account stops it', async () => {
+  const pause = vi.fn();
+  registry.registerPauser('round:1', pause);
+  state().play(voice);
+  expect(pause).toHaveBeenCalled();
+  registry.claimPlayback('round:1');
+  expect(state().playing).toBe(false);
+  const session = await import('../../core/session');
+  await session.runSignOutHandlers('account-switch');
+  expect(state().track).toBeNull();
+});

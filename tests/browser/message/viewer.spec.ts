@@ -1,0 +1,96 @@
+import type { Locator, Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const message = (page: Page, text: string): Locator => page.locator('[data-msg-id]').filter({ hasText: text });
+const viewed = (page: Page) => page.getByRole('dialog').locator('[data-viewed]');
+
+async function openArchive(page: Page): Promise<void> {
+  await page.getByText('Снято и записано').click();
+  await expect(message(page, 'дальнего кордона')).toBeVisible();
+}
+
+const widthOf = async (page: Page) => (await viewed(page).boundingBox())?.width ?? 0;
+
+test('photos are gone through by keys, grow under the pointer, and lead back to their message', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  await message(page, 'марка с котом').getByRole('button', { name: 'Открыть фото' }).first().click();
+  await expect(viewed(page)).toHaveAttribute('alt', 'Берег на закате.jpg');
+  await page.keyboard.press('ArrowLeft');
+  await expect(viewed(page)).toHaveAttribute('alt', 'Марка.png');
+  await page.keyboard.press('ArrowRight');
+
+  const width = await widthOf(page);
+  await page.mouse.move(640, 300);
+  await page.mouse.wheel(0, -100);
+  await expect(page.getByText('122%')).toBeVisible();
+  await expect.poll(async () => (await widthOf(page)) / width).toBeCloseTo(1.22, 2);
+
+  await page.getByRole('button', { name: 'Дополнительные действия' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await page.getByRole('button', { name: 'Дополнительные действия' }).click();
+  await page.getByRole('menuitem', { name: 'Открыть в чате' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(message(page, 'марка с котом')).toBeInViewport();
+});
+
+test('on a phone fingers turn the pictures over, enlarge them and push them away', async ({ openAs }) => {
+  const page = await openAs('olshansky', { phone: true });
+  await openArchive(page);
+  const fingers = await page.context().newCDPSession(page);
+  const touch = async (...steps: [number, number][][]) => {
+    const points = steps.map((step) => step.map(([x, y], id) => ({ x, y, id })));
+    for (const [index, touchPoints] of points.entries()) {
+      await fingers.send('Input.dispatchTouchEvent', { type: index === 0 ? 'touchStart' : 'touchMove', touchPoints });
+    }
+    await fingers.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  };
+
+  await message(page, 'марка с котом').getByRole('button', { name: 'Открыть фото' }).first().tap();
+  await expect(viewed(page)).toHaveAttribute('alt', 'Берег на закате.jpg');
+  await touch([[300, 400]], [[280, 400]], [[180, 405]]);
+  await expect(viewed(page)).toHaveAttribute('alt', 'Сосны.jpg');
+  const width = await widthOf(page);
+  await touch(
+    [
+      [150, 400],
+      [250, 400],
+    ],
+    [
+      [100, 400],
+      [300, 400],
+    ],
+  );
+  await expect.poll(async () => (await widthOf(page)) / width).toBeCloseTo(2, 1);
+  await page.keyboard.press('Escape');
+
+  await message(page, '40 мегапикселей').getByRole('button', { name: 'Открыть фото' }).tap();
+  await expect(viewed(page)).toBeVisible();
+  await touch([[200, 300]], [[200, 350]], [[205, 450]]);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a film silences the music and goes on where it was left', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openArchive(page);
+  const song = message(page, 'Музыка для мастерской');
+  await song.getByRole('button', { name: 'Воспроизвести' }).last().click();
+  const bar = page.getByRole('region', { name: 'Аудиоплеер' });
+  await expect(bar).toContainText('Час на пристани.mp3');
+  await expect(bar).toContainText('60:0');
+  await bar.getByRole('slider').fill('500');
+  await expect(bar).toContainText('30:0');
+  await expect(bar.getByRole('button', { name: 'Пауза' })).toBeVisible();
+
+  const film = message(page, 'Паром «Ласточка»').getByRole('button', { name: 'Открыть видео' });
+  await film.click();
+  const slider = page.getByRole('slider', { name: 'Позиция видео' });
+  await expect(bar.getByRole('button', { name: 'Воспроизвести', includeHidden: true })).toBeAttached();
+  await slider.fill('600');
+  await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(620);
+  await slider.press('ArrowRight');
+  await page.keyboard.press('Escape');
+  await film.click();
+  await expect.poll(async () => Number(await slider.inputValue())).toBeGreaterThan(590);
+});
