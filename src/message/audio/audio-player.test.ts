@@ -127,7 +127,7 @@ test('a late copy does not disturb the track that came after', async () => {
   state().play(voice);
   arrive('blob:late');
   await Promise.resolve();
-  expect(audio().src).toBe('a.ogg');
+  expect(audio().src).toMatch(/a\.ogg$/);
 });
 
 test('whatever starts later pauses the player, and leaving the account stops it', async () => {

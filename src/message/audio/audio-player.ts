@@ -163,7 +163,7 @@ async function recover(): Promise<void> {
   const copy = await refreshCachedMediaUrl(source);
   if (state().track !== track) return;
   if (pendingSeek) pendingSeek.since = Date.now();
-  audio().src = copy === source ? (mediaRecoveryCandidates(source).at(-1) ?? source) : copy;
+  audio().src = copy === source ? (mediaRecoveryCandidates(source).at(-1) ?? usableMediaSrc(source)) : copy;
   start();
 }
 

@@ -1,4 +1,4 @@
-import { type CSSProperties, type PointerEvent, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useEffectEvent, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
 import { formatMediaDuration } from '../../core/text/times';
 import { cn } from '../../ui/cn';
@@ -15,11 +15,11 @@ import { useMediaRecovery } from '../media/use-media-recovery';
 import { useNativePictureInPicture } from '../media/use-native-picture-in-picture';
 import type { LightboxItem } from './lightbox-store';
 import styles from './LightboxVideo.module.css';
+import { useSwipeSeek } from './use-swipe-seek';
 import { useVideoControls } from './use-video-controls';
 import { useVideoPlayer } from './use-video-player';
 import { addressOf } from './viewed-item';
 import { ViewedFrame } from './ViewedFrame';
-import { readSwipe } from './viewer-gestures';
 import type { ViewerLie } from './viewer-view';
 
 const STALL_MS = 10_000;
@@ -144,37 +144,4 @@ function useStallGuard(
     const timer = setTimeout(() => handleStall(), STALL_MS);
     return () => clearTimeout(timer);
   }, [url, failed]);
-}
-
-/** A swipe across the whole film is a minute on or back; the shortest one is 5 seconds. */
-function useSwipeSeek(
-  seekBy: (seconds: number) => void,
-  { isOff, hasNeighbours }: { isOff: boolean; hasNeighbours: boolean },
-) {
-  const start = useRef({ x: 0, y: 0, at: 0 });
-  const hasMoved = useRef(false);
-  return {
-    start: ({ clientX, clientY, timeStamp }: PointerEvent) => {
-      start.current = { x: clientX, y: clientY, at: timeStamp };
-      hasMoved.current = false;
-    },
-    /** Whether the film has been moved on or back. */
-    end: ({ clientX, clientY, timeStamp, pointerType, currentTarget, target }: PointerEvent): boolean => {
-      const [dx, dy] = [clientX - start.current.x, clientY - start.current.y];
-      hasMoved.current = Math.hypot(dx, dy) > 8;
-      if (isOff || (target as Element).closest('[data-own-gestures]')) return false;
-      const isTurn = hasNeighbours && pointerType === 'touch' && readSwipe(dx, dy, timeStamp - start.current.at);
-      const seconds = isTurn ? 0 : swipeSeconds(dx, dy, currentTarget.clientWidth || window.innerWidth);
-      if (seconds !== 0) seekBy(seconds);
-      return seconds !== 0;
-    },
-    hasMoved: () => hasMoved.current,
-  };
-}
-
-/** How far a swipe moves a film; 0 for what is none. */
-export function swipeSeconds(dx: number, dy: number, width: number): number {
-  const distance = Math.abs(dx);
-  if (distance <= Math.max(36, Math.abs(dy))) return 0;
-  return Math.sign(dx) * Math.max(5, Math.round((distance / width) * 60));
 }

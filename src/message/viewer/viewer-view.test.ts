@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { swipeSeconds } from './LightboxVideo';
+import { swipeSeconds } from './use-swipe-seek';
 import { isLongCaption, sentAtLabel } from './viewed-item';
 import { readSwipe } from './viewer-gestures';
 import { clampViewerPan } from './viewer-pan';

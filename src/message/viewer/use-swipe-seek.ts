@@ -1,0 +1,35 @@
+import { type PointerEvent, useRef } from 'react';
+import { readSwipe } from './viewer-gestures';
+
+/** A swipe across the whole film is a minute on or back; the shortest one is 5 seconds. */
+export function useSwipeSeek(
+  seekBy: (seconds: number) => void,
+  { isOff, hasNeighbours }: { isOff: boolean; hasNeighbours: boolean },
+) {
+  const start = useRef({ x: 0, y: 0, at: 0 });
+  const hasMoved = useRef(false);
+  return {
+    start: ({ clientX, clientY, timeStamp }: PointerEvent) => {
+      start.current = { x: clientX, y: clientY, at: timeStamp };
+      hasMoved.current = false;
+    },
+    /** Whether the film has been moved on or back. */
+    end: ({ clientX, clientY, timeStamp, pointerType, currentTarget, target }: PointerEvent): boolean => {
+      const [dx, dy] = [clientX - start.current.x, clientY - start.current.y];
+      hasMoved.current = Math.hypot(dx, dy) > 8;
+      if (isOff || (target as Element).closest('[data-own-gestures]')) return false;
+      const isTurn = hasNeighbours && pointerType === 'touch' && readSwipe(dx, dy, timeStamp - start.current.at);
+      const seconds = isTurn ? 0 : swipeSeconds(dx, dy, currentTarget.clientWidth || window.innerWidth);
+      if (seconds !== 0) seekBy(seconds);
+      return seconds !== 0;
+    },
+    hasMoved: () => hasMoved.current,
+  };
+}
+
+/** How far a swipe moves a film; 0 for what is none. */
+export function swipeSeconds(dx: number, dy: number, width: number): number {
+  const distance = Math.abs(dx);
+  if (distance <= Math.max(36, Math.abs(dy))) return 0;
+  return Math.sign(dx) * Math.max(5, Math.round((distance / width) * 60));
+}
