@@ -107,8 +107,10 @@ function usePickedDaysPlace({ scroller, dates }: ConversationView, messages: rea
 
 /** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
 function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView, list: HTMLElement): void {
-  if (!scroller.state.getState().isReady || dates.state.getState().range) return;
-  const { pages } = comments.state.getState().postId ? comments : history;
+  const { postId } = comments.state.getState();
+  const isFiltered = !postId && dates.state.getState().range !== null;
+  if (!scroller.state.getState().isReady || isFiltered) return;
+  const { pages } = postId ? comments : history;
   if (hasOlderPages(pages.state.getState())) {
     const distance = distanceFromStart(list);
     if (distance < list.clientHeight) void pages.loadMore();

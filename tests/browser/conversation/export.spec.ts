@@ -1,0 +1,77 @@
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const EVIL = `"'><img src=x onerror="window.hurt=1"><script>window.hurt=2</script>&amp;`;
+const PICTURE = Buffer.from(
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
+  'base64',
+);
+const DRAWING = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"><script>window.hurt=3</script></svg>');
+
+/** A chat in which somebody has tried everything that a page could run. */
+async function openEvilChat(service: ServiceControl, page: Page): Promise<string> {
+  const { chat } = await service.as('gleb', 'POST /chats/group', { title: `Клуб ${EVIL}`, memberIds: [] });
+  const chatId = String((chat as { id: number }).id);
+  const upload = async (name: string, mimeType: string, buffer: Buffer) => {
+    const reply = await page.request.post('/api/chat/upload', { multipart: { files: { name, mimeType, buffer } } });
+    return ((await reply.json()) as { attachments: { url: string }[] }).attachments;
+  };
+  const picture = await upload('Озеро.png', 'image/png', PICTURE);
+  const drawing = await upload('a.svg', 'image/svg+xml', DRAWING);
+  for (const attachments of [
+    picture,
+    drawing.map(({ url }) => ({ kind: 'photo', url, name: EVIL, mime: 'image/svg+xml' })),
+  ]) {
+    await service.as('gleb', `POST /chats/${chatId}/messages`, { body: `**Слово** ${EVIL}\nи строка`, attachments });
+  }
+  return chatId;
+}
+
+async function startExport(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Действия с чатом' }).click();
+  await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+  await page.getByRole('menuitem', { name: 'Экспортировать чат' }).click();
+}
+
+test('an exported chat opens without a network and runs nothing', async ({ openAs, service, browser }) => {
+  const page = await openAs('gleb');
+  const chatId = await openEvilChat(service, page);
+  await page.goto(`/m/${chatId}`);
+  const [download] = await Promise.all([page.waitForEvent('download'), startExport(page)]);
+  await expect(page.getByText('Сообщений: 2 · медиа: 2')).toBeVisible();
+  expect(download.suggestedFilename()).toMatch(/^talchat-Клуб.*\d{4}-\d\d-\d\d\.html$/);
+
+  const context = await browser.newContext({ offline: true });
+  const file = await context.newPage();
+  const requests: string[] = [];
+  file.on('request', (request) => requests.push(request.url()));
+  await file.setContent(await readFile(await download.path(), 'utf8'));
+  await expect(file.getByRole('heading')).toHaveText(`Клуб ${EVIL}`);
+  await expect(file.locator('.text').first()).toHaveText(`Слово ${EVIL}и строка`);
+  const picture = file.getByAltText('Озеро.png');
+  expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(1);
+
+  for (const link of await file.locator('a').all()) await link.click();
+  expect(await file.evaluate(() => (window as { hurt?: number }).hurt)).toBeUndefined();
+  expect(requests.filter((url) => !url.startsWith('data:'))).toEqual([]);
+  expect(context.pages()).toHaveLength(1);
+  await context.close();
+});
+
+test('a phone shares the exported chat and keeps it no longer than needed', async ({ openShellAs, service }) => {
+  const { chat } = await service.as('gleb', 'POST /chats/group', { title: 'Клуб', memberIds: [] });
+  const chatId = (chat as { id: number }).id;
+  await service.as('gleb', `POST /chats/${chatId}/messages`, { body: 'Слово' });
+  const { page, shell } = await openShellAs('gleb', { path: `/m/${chatId}` });
+  const exported = () => [...shell.phone.files.keys()].filter((path) => path.includes('talchat-Клуб'));
+  await startExport(page);
+  await expect.poll(exported).toHaveLength(1);
+  await expect.poll(() => shell.phone.shared.length).toBe(1);
+  const [path = ''] = exported();
+  expect(shell.phone.files.get(path)?.toString()).toMatch(/^<!doctype html>[^]*Слово[^]*<\/html>$/);
+
+  await page.reload();
+  await expect.poll(exported).toEqual([]);
+});

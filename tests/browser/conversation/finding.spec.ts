@@ -1,0 +1,77 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import { openGroup, record, rows, writeRecords } from './message-log.ts';
+
+const field = (page: Page) => page.getByPlaceholder('Поиск в чате…');
+const count = (page: Page) => page.locator('search output');
+
+test('the search steps through a long history, and only new words begin anew', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const bodyOf = (number: number) => ({ body: `Запись ${number}.${number % 60 === 0 ? ' Видели выдру #озеро' : ''}` });
+  await writeRecords(service, 'anna', chatId, [1, 190], bodyOf);
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await page.getByRole('button', { name: 'Поиск в чате' }).click();
+
+  // The answer for the first words comes last.
+  await service.disturb({ path: `/chats/${chatId}/messages/search`, delayMs: 1500 });
+  await field(page).fill('Запись');
+  await expect(count(page)).toHaveText('…');
+  await page.waitForTimeout(500);
+  await field(page).fill('выдру');
+  await expect(count(page)).toHaveText('1/3');
+  await expect(record(page, 180)).toBeInViewport();
+  await page.waitForTimeout(1500);
+  await expect(count(page)).toHaveText('1/3');
+
+  for (const [key, number, place] of [
+    ['Enter', 120, '2/3'],
+    ['Enter', 60, '3/3'],
+    ['Enter', 180, '1/3'],
+    ['Shift+Enter', 60, '3/3'],
+  ] as const) {
+    await field(page).press(key);
+    await expect(record(page, number)).toBeInViewport();
+    await expect(count(page)).toHaveText(place);
+  }
+
+  await page.keyboard.press('Escape');
+  await expect(field(page)).toHaveCount(0);
+  await record(page, 60).getByText('#озеро').click();
+  await expect(field(page)).toHaveValue('#озеро');
+  await expect(count(page)).toHaveText('1/3');
+});
+
+test('picked days stand alone, news are announced, and the chat goes on around them', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await page.getByText('Мастерская «Ольха»').first().click();
+  await expect(rows(page).last()).toBeInViewport();
+  const chatId = page.url().split('/').pop() ?? '';
+  const calendar = page.getByRole('dialog', { name: 'Фильтр по дате' });
+  const pickDay = async (daysAgo: number) => {
+    const day = new Date(Date.now() - daysAgo * 86_400_000);
+    const isThisMonth = day.getMonth() === new Date().getMonth();
+    if (!isThisMonth) await calendar.getByRole('button', { name: 'Предыдущий месяц' }).click();
+    await calendar.getByRole('button', { name: new RegExp(`^${day.getDate()} `) }).click();
+  };
+
+  await page.getByRole('button', { name: 'Фильтр по дате' }).click();
+  await pickDay(5);
+  await expect(calendar.getByText('Выберите вторую дату')).toBeVisible();
+  const first = rows(page).filter({ hasText: 'Павильоны открывают в 9:00' });
+  await expect(rows(page).first()).toContainText('Павильоны открывают в 9:00');
+  const length = await rows(page).count();
+  await calendar.getByRole('button', { name: 'Закрыть' }).click();
+
+  await service.as('marina', `POST /chats/${chatId}/messages`, { body: 'Пока вы читали старое' });
+  const { results } = await service.as(
+    'marina',
+    `GET /chats/${chatId}/messages/search?q=${encodeURIComponent('Павильоны открывают')}`,
+  );
+  await service.as('marina', `POST /messages/${(results as { id: number }[])[0]?.id}/reactions`, { reaction: '🔥' });
+  await expect(first.getByRole('button', { name: /🔥/ })).toBeVisible();
+  await expect(rows(page)).toHaveCount(length);
+
+  await page.getByRole('button', { name: 'Отключить фильтр по дате' }).click();
+  await expect(rows(page).filter({ hasText: 'Пока вы читали старое' })).toHaveCount(1);
+  await expect(first).toBeInViewport();
+});

@@ -1,0 +1,83 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+import { composer, openGroup, record, rows, writeRecords } from './message-log.ts';
+
+const dialog = (page: Page) => page.getByRole('dialog');
+
+async function forward(page: Page, number: number) {
+  await record(page, number).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Переслать' }).click();
+}
+
+async function chooseChat(page: Page, name: string) {
+  await dialog(page).getByPlaceholder('Поиск чатов').fill(name);
+  await dialog(page).getByRole('button', { name }).click();
+}
+
+async function userIdOf(service: ServiceControl, login: string): Promise<number> {
+  const { data } = await service.as(login, 'GET /me');
+  return (data as { user: { id: number } }).user.id;
+}
+
+test('a message goes to several chats, with its author or without', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 2]);
+  const [near, far] = [`Ближний ${Date.now()}`, `Дальний ${Date.now()}`];
+  for (const title of [near, far]) await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+
+  await forward(anna, 2);
+  await service.disturb({ path: '/messages/forward', status: 403, message: 'Сюда пересылать нельзя' });
+  await chooseChat(anna, near);
+  await expect(dialog(anna).getByText('Сюда пересылать нельзя')).toBeVisible();
+  await chooseChat(anna, near);
+  await expect(dialog(anna).getByRole('button', { name: near }).locator('svg')).toBeVisible();
+  await dialog(anna).getByText('Скрыть отправителя').click();
+  await chooseChat(anna, far);
+  await expect(dialog(anna).getByRole('button', { name: far }).locator('svg')).toBeVisible();
+  await dialog(anna).getByRole('button', { name: 'Закрыть' }).click();
+
+  await anna.getByText(near).first().click();
+  await expect(rows(anna)).toContainText(['Переслано от']);
+  await anna.getByText(far).first().click();
+  await expect(record(anna, 2)).toHaveCount(1);
+  await expect(rows(anna).filter({ hasText: 'Переслано от' })).toHaveCount(0);
+});
+
+test('into a secret chat a message goes as a new one, which the service cannot read', async ({ openAs, service }) => {
+  const [anna, igor] = [await openAs('anna'), await openAs('igor')];
+  const hasKey = async (login: string) => {
+    const { user } = await service.as('anna', `GET /users/${await userIdOf(service, login)}`);
+    return Boolean((user as { publicKey?: string }).publicKey);
+  };
+  await expect.poll(() => hasKey('igor')).toBe(true);
+  const { chat } = await service.as('anna', 'POST /secret-chats', { userId: await userIdOf(service, 'igor') });
+  const secretId = (chat as { id: number }).id;
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  await anna.goto(`/m/${chatId}`);
+
+  await forward(anna, 1);
+  await dialog(anna).getByPlaceholder('Поиск чатов').fill('Игорь');
+  await dialog(anna).getByRole('button', { name: 'Игорь' }).first().click();
+  await expect(dialog(anna).getByRole('button', { name: 'Игорь' }).first().locator('svg').last()).toBeVisible();
+
+  await igor.goto(`/m/${secretId}`);
+  await expect(record(igor, 1)).toHaveCount(1);
+  await expect(rows(igor).filter({ hasText: 'Переслано от' })).toHaveCount(0);
+  const { messages } = await service.as('anna', `GET /chats/${secretId}/messages`);
+  expect((messages as { body: string }[]).map(({ body }) => body.slice(0, 5))).toEqual(['E2EE:']);
+});
+
+test('what is not sent yet cannot be sent on', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await service.disturb({ path: `/chats/${chatId}/messages$`, method: 'POST', status: 403, times: 5 });
+  await composer(page).fill('Запись 1.');
+  await composer(page).press('Enter');
+  await expect(record(page, 1).getByText('Повторить')).toBeVisible();
+  await forward(page, 1);
+  await dialog(page).getByRole('button', { name: 'Журнал' }).first().click();
+  await expect(dialog(page).getByText('Сообщение ещё не отправлено')).toBeVisible();
+});

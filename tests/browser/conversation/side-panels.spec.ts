@@ -1,0 +1,66 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+import { record, writeRecords } from './message-log.ts';
+
+/** The saved messages of somebody, which have both lists. */
+async function openSaved(service: ServiceControl, login: string): Promise<string> {
+  const { chat } = await service.as(login, 'POST /chats/saved');
+  return String((chat as { id: number }).id);
+}
+
+async function openPanel(page: Page, name: string) {
+  await page.getByRole('button', { name: 'Действия с чатом' }).click();
+  await page.getByRole('menuitem', { name }).click();
+  return page.getByRole('region', { name });
+}
+
+const confirm = (page: Page) => page.getByRole('button', { name: 'Продолжить' }).click();
+
+test('an important message leads to its place, and loses its mark', async ({ openAs, service }) => {
+  const chatId = await openSaved(service, 'vera');
+  const ids = await writeRecords(service, 'vera', chatId, [1, 120]);
+  for (const number of [7, 110]) {
+    await service.as('vera', `POST /chats/${chatId}/important/${ids.get(number)}`, { important: true, scope: 'me' });
+  }
+  const page = await openAs('vera', { path: `/m/${chatId}` });
+  const panel = await openPanel(page, 'Важные сообщения');
+  await expect(panel.getByText('2 сообщ.')).toBeVisible();
+
+  await service.disturb({ path: `/important/${ids.get(110)}`, status: 500, message: 'Сервис отдыхает' });
+  await panel.getByRole('button', { name: 'Убрать из важных' }).last().click();
+  await confirm(page);
+  await expect(panel.getByText('Сервис отдыхает')).toBeVisible();
+  await panel.getByRole('button', { name: 'Убрать из важных' }).last().click();
+  await confirm(page);
+  await expect(panel.getByText('1 сообщ.')).toBeVisible();
+
+  await panel.getByText('Запись 7.').click();
+  await expect(panel).toHaveCount(0);
+  await expect(record(page, 7)).toBeInViewport();
+});
+
+test('a scheduled message is taken back, unless it has gone out by then', async ({ openAs, service }) => {
+  const chatId = await openSaved(service, 'timur');
+  const schedule = async (body: string, inMs: number) => {
+    const scheduledAt = new Date(Date.now() + inMs).toISOString();
+    await service.as('timur', `POST /chats/${chatId}/messages`, { body, scheduledAt, clientId: `pending-${body}` });
+  };
+  const page = await openAs('timur', { path: `/m/${chatId}` });
+  await schedule('Завтра', 86_400_000);
+  await schedule('Вот-вот', 6000);
+  const panel = await openPanel(page, 'Запланированные');
+  await expect(panel.getByText('2 сообщ.')).toBeVisible();
+
+  const sent = page.getByRole('log').getByRole('article').filter({ hasText: 'Вот-вот' });
+  await expect(sent).toHaveCount(1);
+  await panel.getByRole('button', { name: 'Удалить' }).first().click();
+  await confirm(page);
+  await expect(page.getByText('Сообщение уже отправлено')).toBeVisible();
+  await panel.getByRole('button', { name: 'Удалить' }).click();
+  await confirm(page);
+  await expect(panel.getByText('Нет запланированных сообщений')).toBeVisible();
+  await expect(sent).toHaveCount(1);
+  const { messages } = await service.as('timur', `GET /chats/${chatId}/scheduled`);
+  expect(messages).toEqual([]);
+});
