@@ -119,7 +119,7 @@ test('who deletes a private chat takes it from both, who leaves a group only goe
 test('a search finds own chats by a part of the name, and the rest on the service', async ({ openAs, service }) => {
   await found(service, 'Библиотека у моста', 'vera', 'gleb');
   const gleb = await openAs('gleb');
-  await gleb.getByRole('button', { name: 'Поиск' }).click();
+  await gleb.getByRole('button', { name: 'Поиск', exact: true }).click();
   await gleb.getByPlaceholder('Поиск: чаты, пользователи, группы, каналы').fill('У МОС');
   await expect(row(gleb, 'Библиотека у моста')).toBeVisible();
   await expect(row(gleb, 'Город у реки')).toHaveCount(0);
@@ -130,7 +130,7 @@ test('a search finds own chats by a part of the name, and the rest on the servic
   await expect(row(gleb, 'Город у реки')).toHaveAttribute('aria-current', 'true');
   await expect(row(gleb, 'Город у реки')).not.toContainText('Открытый канал'); // As strangers see it.
 
-  await gleb.getByRole('button', { name: 'Поиск' }).click();
+  await gleb.getByRole('button', { name: 'Поиск', exact: true }).click();
   await gleb.getByRole('textbox', { name: 'Поиск' }).fill('тимур');
   await results.getByRole('button', { name: /Тимур Рахманов/ }).click();
   await expect(gleb).toHaveURL(/\/m\/(peer|\d)/);

@@ -64,7 +64,7 @@ test('a topic shows its own messages alone, from when it is made until it is del
 
   const anna = await openAs('anna', { path: `/m/${chatId}` });
   await button(anna, 'Действия с чатом').click();
-  await anna.getByRole('menuitem').click();
+  await anna.getByRole('menuitem', { name: 'Настройки чата' }).click();
   await anna.getByRole('button', { name: /^Темы/ }).click();
   await anna.getByPlaceholder('Название темы').fill('Груши');
   await button(anna, 'Создать тему').click();
