@@ -6,6 +6,7 @@ const control = process.env.SERVICE_CONTROL === '1';
 const running = await startService({
   port,
   host: process.env.HOST,
+  storagePort: Number(process.env.STORAGE_PORT ?? 0),
   dataDir: process.env.DATA_DIR ?? '.data',
   distDir: process.env.DIST_DIR ?? 'dist',
   control,

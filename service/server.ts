@@ -7,6 +7,7 @@ import { Control, mountControl } from './control.ts';
 import { seedDemo } from './demo/seed.ts';
 import { ApiError } from './http/api-error.ts';
 import { allowClientOrigins, isClientOrigin } from './http/cross-origin.ts';
+import { StorageHost } from './media/storage-host.ts';
 import { Hub } from './realtime/hub.ts';
 import { serveSockets } from './realtime/socket-server.ts';
 import { registerResources } from './register-resources.ts';
@@ -24,6 +25,8 @@ export interface ServiceOptions {
   /** 0 takes any free port. */
   port: number;
   host?: string;
+  /** Of the storage, which has an address of its own; any free port by default. */
+  storagePort?: number;
   /** Where everything is kept over restarts; null keeps it in memory only. */
   dataDir: string | null;
   /** The client's build. */
@@ -36,6 +39,8 @@ export interface ServiceOptions {
 
 export interface RunningService {
   url: string;
+  /** Where files are sent to in parts. */
+  storageUrl: string;
   service: Service;
   close(): Promise<void>;
 }
@@ -63,8 +68,9 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     maxHttpBufferSize: BODY_LIMIT,
   });
   const state = new State(options.dataDir);
-  const service = new Service(app, state, new Sessions(state), new Hub(io), filesDir);
   const control = options.control ? new Control() : undefined;
+  const storage = new StorageHost(control);
+  const service = new Service(app, state, new Sessions(state), new Hub(io), filesDir, storage);
 
   acceptEmptyJson(app);
   allowClientOrigins(app);
@@ -76,27 +82,31 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     const message = status >= 500 ? 'Внутренняя ошибка сервиса' : 'Неверный запрос';
     return reply.code(status).send({ message });
   });
-  app.setNotFoundHandler((request, reply) => sendMissing(request, reply, resolve(options.distDir)));
+  app.setNotFoundHandler((request, reply) => sendMissing(request, reply, resolve(options.distDir), storage));
 
   app.get('/health', async () => ({ ok: true }));
   await registerResources(service);
   serveIdentity(service);
   serveOutside(app);
   serveProfilePages(service);
-  await servePages(app, resolve(options.distDir));
+  await servePages(app, resolve(options.distDir), storage);
   if (options.demo !== false && service.users.size === 0) await seedDemo(service);
   serveSockets(io, service, control);
 
-  await app.listen({ port: options.port, host: options.host ?? '127.0.0.1' });
+  const host = options.host ?? '127.0.0.1';
+  await storage.listen(options.storagePort ?? 0, host);
+  await app.listen({ port: options.port, host });
   const address = app.server.address();
   const port = typeof address === 'object' && address ? address.port : options.port;
   return {
     url: `http://localhost:${port}`,
+    storageUrl: storage.originFor({ hostname: 'localhost' }),
     service,
     close: async () => {
       state.save();
       // Whoever has not read an answer to its end would keep the server waiting.
       app.server.closeAllConnections();
+      await storage.close();
       await io.close();
       await app.close();
       if (!options.dataDir) rmSync(filesDir, { recursive: true, force: true });

@@ -2,6 +2,7 @@ import type { FastifyInstance, FastifyReply, FastifyRequest, HTTPMethods } from 
 import { ChatStore } from './state/chat-store.ts';
 import { ApiError } from './http/api-error.ts';
 import { isRecord } from './http/read.ts';
+import type { StorageHost } from './media/storage-host.ts';
 import type { Hub, Origin } from './realtime/hub.ts';
 import type { MessageRow, SessionRow, UserRow } from './state/records.ts';
 import type { Sessions } from './state/sessions.ts';
@@ -55,6 +56,8 @@ export class Service {
     readonly hub: Hub,
     /** Folder for uploaded files. */
     readonly filesDir: string,
+    /** Where large files are sent to. */
+    readonly storage: StorageHost,
   ) {
     this.chats = new ChatStore(state);
   }

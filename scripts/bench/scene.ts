@@ -60,7 +60,7 @@ export async function openScene(size: LargeSize): Promise<Scene> {
 
   return {
     siteDir,
-    service: new ServiceControl(running.url),
+    service: new ServiceControl(running.url, running.storageUrl),
     login: user.login,
     context,
     page,

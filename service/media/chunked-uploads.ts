@@ -7,7 +7,7 @@ import { pipeline } from 'node:stream/promises';
 import type { FastifyRequest } from 'fastify';
 import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { readIds, readText } from '../http/read.ts';
-import { storeMedia } from './media-store.ts';
+import { dropUnusedMedia, type MediaRow, storeMedia } from './media-store.ts';
 import type { Processing } from './processing.ts';
 import { withSpace } from './storage-errors.ts';
 import type { Service } from '../service.ts';
@@ -30,6 +30,8 @@ interface Upload {
   received: Set<number>;
   path: string;
   startedAt: number;
+  /** What the parts have become. */
+  media?: MediaRow;
 }
 
 /** Large files arrive in parts, each written to its place in the one file they make up. */
@@ -42,10 +44,14 @@ export async function registerChunkedUploads(service: Service, processing: Proce
     uploads.delete(upload.id);
     await rm(upload.path, { force: true });
   };
+  const dropOld = async () => {
+    for (const upload of uploads.values()) if (upload.startedAt + ABANDONED_AFTER_MS < Date.now()) await drop(upload);
+  };
 
   const find = (id: string | undefined, token: unknown, userId: number): Upload => {
     const upload = uploads.get(id ?? '');
-    if (upload?.ownerId !== userId || upload.token !== token) throw notFound('Загрузка не найдена, начните заново');
+    if (upload?.ownerId !== userId || upload.token !== token || upload.media)
+      throw notFound('Загрузка не найдена, начните заново');
     return upload;
   };
 
@@ -53,7 +59,7 @@ export async function registerChunkedUploads(service: Service, processing: Proce
     const size = Number(body.size);
     if (!Number.isSafeInteger(size) || size < 0) throw badRequest('Неверный размер файла');
     if (size > MAX_SIZE) throw new ApiError(413, 'Файл больше 15 ГБ');
-    for (const upload of uploads.values()) if (upload.startedAt + ABANDONED_AFTER_MS < Date.now()) await drop(upload);
+    await dropOld();
 
     const id = randomUUID();
     const upload: Upload = {
@@ -77,16 +83,17 @@ export async function registerChunkedUploads(service: Service, processing: Proce
     return { sessionId: id, sessionToken: upload.token, totalParts: upload.totalParts, partSize: PART_SIZE };
   });
 
-  service.route('POST /upload/multipart/:sessionId/parts', ({ user, params, body }) => {
+  service.route('POST /upload/multipart/:sessionId/parts', ({ user, params, body, request }) => {
     const upload = find(params.sessionId, body.sessionToken, user.id);
     const numbers = readIds(body.partNumbers);
     if (!numbers.length || numbers.length > PARTS_AT_ONCE || numbers.some((number) => number > upload.totalParts)) {
       throw badRequest('Неверные номера частей');
     }
+    const origin = service.storage.originFor(request);
     return {
       parts: numbers.map((partNumber) => ({
         partNumber,
-        url: `/v2/storage/${upload.id}/${partNumber}?signature=${signatureOf(upload, partNumber)}`,
+        url: `${origin}/parts/${upload.id}/${partNumber}?signature=${signatureOf(upload, partNumber)}`,
       })),
     };
   });
@@ -96,28 +103,26 @@ export async function registerChunkedUploads(service: Service, processing: Proce
     if (upload.received.size < upload.totalParts) throw new ApiError(409, 'Загружены не все части файла');
     const { name, mime, kind, ownerId } = upload;
     const media = await storeMedia(service, { move: upload.path }, { name, mime, kind, ownerId });
-    uploads.delete(upload.id);
+    upload.media = media;
     return { attachment: processing.begin(media) };
   });
 
+  // Whoever gives an upload up may not have heard that it was complete: the file goes too, unless something shows it.
   service.route('DELETE /upload/multipart/:sessionId', async ({ user, params }) => {
     const upload = uploads.get(params.sessionId ?? '');
-    if (upload?.ownerId === user.id) await drop(upload);
+    if (upload?.ownerId !== user.id) return;
+    await drop(upload);
+    await dropUnusedMedia(service, [upload.media]);
   });
 
-  // Raw bytes of any type: nothing may parse them on the way.
-  await service.app.register(async (storage) => {
-    storage.removeAllContentTypeParsers();
-    storage.addContentTypeParser('*', (_request, _payload, done) => done(null));
-    storage.put('/v2/storage/:uploadId/:partNumber', async (request) => {
-      const { uploadId, partNumber } = request.params as Record<string, string>;
-      const upload = uploads.get(uploadId ?? '');
-      const number = Number(partNumber);
-      if (!upload) throw notFound();
-      if (!isSigned(upload, number, request)) throw forbidden('Неверная подпись адреса');
-      await withSpace(() => writePart(upload, number, request));
-      return {};
-    });
+  service.storage.app.put('/parts/:uploadId/:partNumber', async (request, reply) => {
+    const { uploadId, partNumber } = request.params as Record<string, string>;
+    const upload = uploads.get(uploadId ?? '');
+    const number = Number(partNumber);
+    if (!upload || upload.media) throw notFound();
+    if (!isSigned(upload, number, request)) throw forbidden('Неверная подпись адреса');
+    await withSpace(() => writePart(upload, number, request));
+    return reply.send();
   });
 }
 

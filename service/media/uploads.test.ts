@@ -33,7 +33,7 @@ interface Started {
 const call = async (request: string, body: object) => (await anna.call(request, body)) as unknown as Started;
 
 const put = (url: string, body: Uint8Array) =>
-  fetch(service.url + url, { method: 'PUT', body: new Uint8Array(body) }).then((response) => response.status);
+  fetch(url, { method: 'PUT', body: new Uint8Array(body) }).then((response) => response.status);
 
 const get = (url: string, range?: string) => fetch(service.url + url, { headers: range ? { range } : {} });
 
@@ -95,6 +95,22 @@ describe('in parts', () => {
       status: 404,
     });
     expect(readdirSync(`${service.service.filesDir}/uploads`)).toEqual([]);
+  });
+
+  it('takes parts at an address of its own, from any page and without a session', async () => {
+    const { sessionId, sessionToken } = await start(4);
+    const { parts } = await call(`POST /upload/multipart/${sessionId}/parts`, { sessionToken, partNumbers: [1] });
+    const url = parts[0]?.url ?? '';
+    expect(new URL(url).origin).toBe(service.storageUrl);
+    expect(service.storageUrl).not.toBe(service.url);
+    const question = await fetch(url, { method: 'OPTIONS', headers: { origin: 'https://tavo.example' } });
+    expect(question.headers.get('access-control-allow-origin')).toBe('*');
+    expect(await put(url, Buffer.from('река'.slice(0, 2)))).toBe(200);
+
+    const { attachment } = await call(`POST /upload/multipart/${sessionId}/complete`, { sessionToken });
+    expect((await get(attachment.url)).status).toBe(200);
+    await call(`DELETE /upload/multipart/${sessionId}`, { sessionToken });
+    expect((await get(attachment.url)).status).toBe(404);
   });
 });
 

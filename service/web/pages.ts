@@ -2,6 +2,7 @@ import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply, FastifyRequest } from 'fastify';
+import type { StorageHost } from '../media/storage-host.ts';
 import { missingRoute } from '../realtime/socket-server.ts';
 import { contentSecurityPolicy } from './content-security-policy.ts';
 
@@ -29,7 +30,7 @@ const PAGES = [
 const YEAR_S = 31_536_000;
 
 /** Serves the client's build: the page document under every page path, files as they are. */
-export async function servePages(app: FastifyInstance, distDir: string): Promise<void> {
+export async function servePages(app: FastifyInstance, distDir: string, storage: StorageHost): Promise<void> {
   if (!existsSync(distDir)) return;
   await app.register(fastifyStatic, {
     root: distDir,
@@ -40,23 +41,32 @@ export async function servePages(app: FastifyInstance, distDir: string): Promise
     },
   });
 
-  for (const path of PAGES) app.get(path, (_request, reply) => sendPage(reply, distDir));
+  for (const path of PAGES) app.get(path, (request, reply) => sendPage(reply, distDir, storage.originFor(request)));
 }
 
 /** Answers what nobody else did: a person who mistyped an address gets a page that says so. */
-export function sendMissing(request: FastifyRequest, reply: FastifyReply, distDir: string): FastifyReply {
+export function sendMissing(
+  request: FastifyRequest,
+  reply: FastifyReply,
+  distDir: string,
+  storage: StorageHost,
+): FastifyReply {
   const isVisit = request.method === 'GET' && request.headers.accept?.includes('text/html');
-  if (isVisit && existsSync(join(distDir, 'index.html'))) return sendPage(reply.code(404), distDir);
+  if (isVisit && existsSync(join(distDir, 'index.html')))
+    return sendPage(reply.code(404), distDir, storage.originFor(request));
   return reply.code(404).send(missingRoute);
 }
 
-function sendPage(reply: FastifyReply, distDir: string): FastifyReply {
+function sendPage(reply: FastifyReply, distDir: string, storageOrigin: string): FastifyReply {
   const html = readFileSync(join(distDir, 'index.html'), 'utf8');
   return reply
     .type('text/html; charset=utf-8')
     .header('Cache-Control', 'no-cache')
-    .header('Content-Security-Policy', contentSecurityPolicy(html))
+    .header('Content-Security-Policy', contentSecurityPolicy(html, policySettings(storageOrigin)))
     .header('X-Content-Type-Options', 'nosniff')
     .header('Referrer-Policy', 'strict-origin-when-cross-origin')
     .send(html);
 }
+
+/** The service has its own storage, whichever one the client was built for. */
+const policySettings = (storageOrigin: string) => ({ ...process.env, VITE_STORAGE_ORIGIN: storageOrigin });

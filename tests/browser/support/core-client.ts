@@ -139,7 +139,7 @@ export const test = base.extend<Fixtures, { sources: string }>({
   ],
 
   openCoreAs: async ({ browser, sources, service }, provide) => {
-    const visits = new Visits(browser, sources);
+    const visits = new Visits(browser, sources, service.storageUrl);
     await provide(async (login, { inShell = false } = {}) => {
       const context = await visits.begin();
       await context.route(`${sources}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE }));

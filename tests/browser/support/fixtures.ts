@@ -39,7 +39,7 @@ export const test = base.extend<Fixtures, { service: ServiceControl }>({
   service: [
     async ({}, provide) => {
       const running = await startService({ port: 0, dataDir: null, distDir: DIST_DIR, control: true });
-      await provide(new ServiceControl(running.url));
+      await provide(new ServiceControl(running.url, running.storageUrl));
       await running.close();
     },
     { scope: 'worker' },
@@ -48,7 +48,7 @@ export const test = base.extend<Fixtures, { service: ServiceControl }>({
   expectedFault: [undefined, { option: true }],
 
   visits: async ({ browser, service, expectedFault }, provide) => {
-    const visits = new Visits(browser, service.url);
+    const visits = new Visits(browser, service.url, service.storageUrl);
     await provide(visits);
     await visits.end();
     await service.calm();

@@ -2,7 +2,10 @@ import type { Fault } from '../../../service/control.ts';
 
 /** Steers a running service: acts for people who have no page open, and makes calls fail. */
 export class ServiceControl {
-  constructor(readonly url: string) {}
+  constructor(
+    readonly url: string,
+    readonly storageUrl: string,
+  ) {}
 
   /** Runs a call as a person: `service.as('anna', 'POST /chats/3/messages', { text: 'Привет' })`. */
   as(login: string, call: string, body: object = {}): Promise<Record<string, unknown>> {

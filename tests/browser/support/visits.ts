@@ -18,6 +18,8 @@ export class Visits {
   constructor(
     private readonly browser: Browser,
     private readonly origin: string,
+    /** Where the service lets pages send files to. */
+    private readonly storageOrigin?: string,
   ) {}
 
   async begin({ phone = false, dark = false }: Look = {}): Promise<BrowserContext> {
@@ -31,7 +33,8 @@ export class Visits {
     context.on('weberror', (fault) => this.faults.push(fault.error().stack || String(fault.error())));
     context.on('request', (request) => {
       const url = new URL(request.url());
-      if (/^(?:http|ws)s?:$/.test(url.protocol) && url.origin !== this.origin) this.faults.push(`Чужой адрес: ${url}`);
+      const isOurs = url.origin === this.origin || url.origin === this.storageOrigin;
+      if (/^(?:http|ws)s?:$/.test(url.protocol) && !isOurs) this.faults.push(`Чужой адрес: ${url}`);
     });
     this.contexts.push(context);
     return context;
