@@ -129,7 +129,7 @@ function readMessage(service: Service, { user, body }: Call, { chat }: Membershi
   };
 }
 
-function readParent(service: Service, chat: ChatRow, value: unknown): number | undefined {
+export function readParent(service: Service, chat: ChatRow, value: unknown): number | undefined {
   if (value === undefined || value === null) return undefined;
   if (chat.type !== 'channel') throw badRequest('Комментарии есть только в каналах');
   const post = service.chats.message(readId(value));
@@ -137,7 +137,7 @@ function readParent(service: Service, chat: ChatRow, value: unknown): number | u
   return post.id;
 }
 
-function readTopic(service: Service, chatId: number, value: unknown): number | undefined {
+export function readTopic(service: Service, chatId: number, value: unknown): number | undefined {
   if (value === undefined || value === null) return undefined;
   const topic = topics(service).get(readId(value) ?? 0);
   if (topic?.chatId !== chatId) throw badRequest('Эта тема удалена');

@@ -1,6 +1,7 @@
 import { requireMember, requireWriting } from '../chats/access.ts';
 import { peopleIn, tell } from '../chats/announce.ts';
 import { createPoll, type PollRow, polls, vote } from './poll-rows.ts';
+import { readParent, readTopic } from './message-sending.ts';
 import { publishMessage } from './publish-message.ts';
 import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { readAddress } from './read-attachments.ts';
@@ -21,7 +22,10 @@ const REFUSALS = {
 export function registerPolls(service: Service): void {
   service.route('POST /chats/:chatId/polls', ({ user, params, body }) => {
     const membership = requireMember(service, user, params.chatId);
-    requireWriting(service, user, membership);
+    const { chat } = membership;
+    const parentMessageId = readParent(service, chat, body.parentMessageId);
+    const topicId = readTopic(service, chat.id, body.topicId);
+    requireWriting(service, user, membership, parentMessageId !== undefined);
     const options = Array.isArray(body.options) ? body.options.map((text) => readText(text)) : [];
     const question = readText(body.question);
     const description = readText(body.description);
@@ -38,9 +42,9 @@ export function registerPolls(service: Service): void {
       multiple: body.multiple === true,
       allowRevote: body.allowRevote !== false,
     });
-    const { chat } = membership;
-    const signed = chat.type === 'channel' && { asChannel: true };
-    const message = publishMessage(service, { chatId: chat.id, senderId: user.id, ...signed, pollId: poll.id });
+    const signed = chat.type === 'channel' && !parentMessageId && { asChannel: true };
+    const place = { chatId: chat.id, parentMessageId, topicId };
+    const message = publishMessage(service, { ...place, senderId: user.id, ...signed, pollId: poll.id });
     return { message: messageFor(service, user, message) };
   });
 

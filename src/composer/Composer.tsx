@@ -19,6 +19,7 @@ import { ComposerModeView, isRecordingMode, VoiceRecorder } from './ComposerMode
 import { hasAlbum } from './deliver-message';
 import { FormatBar } from './FormatBar';
 import { LinkDialog } from './LinkDialog';
+import { usePendingShare } from './sharing/use-pending-share';
 import { type ComposerTarget, useComposerSending } from './send-composer-message';
 import { SendMenu } from './SendMenu';
 import { useTypingNotices } from './typing-notices';
@@ -83,6 +84,7 @@ function WritingComposer(props: ComposerProps) {
   const attachFiles = (chosen: readonly File[]) => tools.attach(chosen.map(describeFile));
   const dropOverlay = useFileDrop(footer, attachFiles);
   useEditedText(editingMsg, field, draft);
+  usePendingShare(tools, draft.append);
   useFocusOnOpening(field);
   useKeptFocus(field);
   useFocusForReply(isEditing ? undefined : replyTo?.id, field);

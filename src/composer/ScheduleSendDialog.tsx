@@ -13,22 +13,23 @@ interface ScheduleSendDialogProps {
   onClose: () => void;
 }
 
-/** What was looked at last, for the next time. */
-let lastView: { view: 'date' | 'time'; month: number; year: number } | undefined;
+/** The month that was looked at last, for the next time. */
+let lastMonth: { month: number; year: number } | undefined;
 
 /** Chooses when a message goes out. */
 export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDialogProps) {
   const [value, setValue] = useState('');
   const [error, setError] = useState('');
   const [earliest] = useState(() => formatPickerDateTime(new Date(Date.now() + 60_000)));
-  const [place, setPlace] = useState(() => {
+  const [view, setView] = useState<'date' | 'time'>('date');
+  const [shown, setShown] = useState(() => {
     const now = new Date();
-    return lastView ?? { view: 'date' as const, month: now.getMonth(), year: now.getFullYear() };
+    return lastMonth ?? { month: now.getMonth(), year: now.getFullYear() };
   });
 
-  const look = (change: Partial<typeof place>) => {
-    lastView = { ...place, ...change };
-    setPlace(lastView);
+  const showMonth = (month: number, year: number) => {
+    lastMonth = { month, year };
+    setShown(lastMonth);
   };
   const handleSubmit = () => {
     const date = parsePickerDate(value);
@@ -42,15 +43,14 @@ export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDi
       <DateTimePicker
         value={value}
         min={earliest}
-        view={place.view}
-        month={place.month}
-        year={place.year}
+        view={view}
+        {...shown}
         onChange={(chosen) => {
           setValue(chosen);
           setError('');
         }}
-        onViewChange={(view) => look({ view })}
-        onMonthChange={(month, year) => look({ month, year })}
+        onViewChange={setView}
+        onMonthChange={showMonth}
       />
       <p role="alert" className={styles.error}>
         {error}

@@ -140,11 +140,13 @@ function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps
   if (items.length === 0) return null;
 
   return (
-    <div className={cn(styles.list, hasPairs && styles.pairs)}>
+    <div role="listbox" aria-label="Подсказки" className={cn(styles.list, hasPairs && styles.pairs)}>
       {items.map((item, index) => (
         <button
           key={keyOf(item)}
           type="button"
+          role="option"
+          aria-selected={index === active}
           tabIndex={-1}
           className={cn(index === active && styles.active)}
           onPointerMove={() => setMarked(index)}

@@ -1,7 +1,68 @@
-/** What goes out at once, as a message of its own: a person's number, a place. */
+/** What goes out at once, as a message of its own: a place, somebody's number, a sticker, a poll. */
 
+import { transformMessage } from '../core/records/transform-message';
 import type { Attachment } from '../core/records/message';
+import { useChatStore } from '../core/stores/chat-store';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { createLiveLocationRefreshToken, prepareLiveLocation } from '../location/live-location';
+import { buildMapLink } from '../location/map-links';
+import { isAndroidApp } from '../platform/app-kind';
+import { getCurrentLocation } from '../platform/geolocation';
+import { type NewPoll, postPoll } from '../polls/polls-api';
+import type { ComposerTools } from './attachments';
 import type { ComposerTarget } from './send-composer-message';
+import { resolveRealChatId } from './sending/real-chat';
+
+/** Sends one point: the given one, or where this device is. Fails after it has told the user. */
+export async function sendLocation(tools: ComposerTools, point?: { lat: number; lng: number }): Promise<void> {
+  try {
+    const { lat, lng } = point ?? (await getCurrentLocation());
+    await sendOrFail(tools, { kind: 'location', url: buildMapLink(lat, lng), meta: { lat, lng } });
+  } catch (error) {
+    tools.fail(error, 'Не удалось отправить геопозицию');
+    throw error;
+  }
+}
+
+const ENDLESS = '9999-12-31T23:59:59.999Z';
+const LIVE_MINUTES = [0, 15, 60, 480];
+const FRESH = { maximumAgeMs: 1000, timeoutMs: 18_000 };
+
+/**
+ * Sends the card of a position that moves for so many minutes; 0 is until the user stops it. The positions follow once
+ * the service has the card. Fails after it has told the user.
+ */
+export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promise<void> {
+  const { kind } = tools.chat;
+  if (kind !== 'dm' && kind !== 'secret') {
+    const refusal = new Error('Онлайн-геолокацией можно делиться только в личном чате');
+    tools.setError(refusal.message);
+    throw refusal;
+  }
+  try {
+    if (!LIVE_MINUTES.includes(minutes)) throw new Error(`Unknown duration: ${minutes}`);
+    let fix = await getCurrentLocation(FRESH);
+    await prepareLiveLocation();
+    // The questions to the user may have taken their time.
+    if (isAndroidApp()) fix = await getCurrentLocation(FRESH);
+    const { lat, lng, accuracy, measuredAt } = fix;
+    const meta = {
+      lat,
+      lng,
+      accuracy,
+      live: true,
+      indefinite: minutes === 0,
+      shareId: crypto.randomUUID(),
+      expiresAt: minutes === 0 ? ENDLESS : new Date(Date.now() + minutes * 60_000).toISOString(),
+      refreshToken: createLiveLocationRefreshToken(),
+      updatedAt: measuredAt,
+    };
+    await sendOrFail(tools, { kind: 'location', url: buildMapLink(lat, lng), meta });
+  } catch (error) {
+    tools.fail(error, 'Не удалось начать передачу геолокации');
+    throw error;
+  }
+}
 
 interface SharedContact {
   name: string;
@@ -23,4 +84,29 @@ function describeContact({ name, phone }: SharedContact): Attachment {
     name: name || undefined,
     meta: { name: name || undefined, phone: phone || undefined },
   };
+}
+
+interface SentSticker {
+  id: string;
+  url: string;
+  name?: string;
+  /** The folder of its pack. */
+  packId: string;
+}
+
+export function sendSticker({ onSend, replyTo }: ComposerTarget, { id, url, name, packId }: SentSticker): void {
+  void onSend?.('', [{ kind: 'sticker', url, name: name || id, meta: { stickerId: id, packId } }], replyTo?.id);
+}
+
+/** Creates a poll in the chat, topic or thread that is open; fails as requests do. */
+export async function createPoll({ chat, sendContext }: ComposerTools, poll: NewPoll): Promise<void> {
+  const chatId = await resolveRealChatId(chat.id);
+  if (!chatId) return;
+  const reply = await postPoll(chatId, { ...poll, ...sendContext });
+  const message = transformMessage(reply.message, getSignedInUserId());
+  if (message.id) useChatStore.getState().addMessage(chatId, { ...message, poll: message.poll ?? reply.poll });
+}
+
+async function sendOrFail({ onSend, replyTo }: ComposerTarget, attachment: Attachment): Promise<void> {
+  if (!(await onSend?.('', [attachment], replyTo?.id))) throw new Error('Not sent');
 }

@@ -20,6 +20,8 @@ export interface ComposerDraft {
   handOver: () => void;
   /** The text was not sent: it stands before what has been written since. */
   giveBack: (text: string) => void;
+  /** Puts a text on a line of its own after what is written. */
+  append: (text: string) => void;
 }
 
 /** Keeps what the user writes in a chat until it is sent, and brings what was written on another device. */
@@ -51,10 +53,16 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
   };
   const giveBack = (text: string) => {
     const writtenSince = field.ref.current ? field.read() : useDraftsStore.getState().drafts[chatId];
-    const both = writtenSince ? `${text}\n${writtenSince}` : text;
+    replace(writtenSince ? `${text}\n${writtenSince}` : text);
+  };
+  const append = (text: string) => {
+    const written = field.read().trim();
+    replace(written ? `${written}\n${text}` : text);
+  };
+  const replace = (text: string) => {
     changedAt.current = Date.now();
-    field.write(both);
-    keep(both);
+    field.write(text);
+    keep(text);
   };
 
   const load = useEffectEvent(() => field.write(takeDraft(chat) ?? takePendingShare(chatId)));
@@ -83,7 +91,7 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
     };
   }, [chatId]);
 
-  return { noteChange, save, handOver, giveBack };
+  return { noteChange, save, handOver, giveBack, append };
 }
 
 /** The chat's draft; also one from the time before the chat had its first message, and with it another id. */

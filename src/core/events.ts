@@ -37,6 +37,12 @@ export interface AppEvents {
   'chat-message-hint': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
   /** The user turned to the composer: menus above the messages close. */
   'chat-composer-focus': undefined;
+  /** The user has chosen a chat for what another app shared; its composer takes it over. */
+  'chat-share-to-composer': {
+    chatId: string;
+    text: string;
+    files: { path: string; name: string; size: number; mime: string }[];
+  };
   'chat-membership-check': { chatId: string };
   /** Somebody switched topics on or off; without the new state, it has to be read again. */
   'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };

@@ -7,6 +7,7 @@ import { useLightboxStore } from '../message/viewer/lightbox-store';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { lateDialog, lateExtra } from '../ui/layers/late';
 import { openChat } from './navigation/open-chat';
+import { type IncomingShare, watchSharedContent } from './navigation/shared-content';
 import { overlay, Overlays } from './overlay';
 import { Panel } from './screens';
 import { useShellStore } from './shell-state';
@@ -21,6 +22,10 @@ const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 
+const ShareToChatModal = lateDialog(() =>
+  import('../composer/sharing/ShareToChatModal').then((module) => module.ShareToChatModal),
+);
+
 /**
  * What lies over the panes, from below to above. A new part needs its line and nothing else: dialogs that
  * share or forward, notices, and with the layer "emergency" the alert. What other pages have too stands in
@@ -30,6 +35,7 @@ const OVERLAYS: ComponentType[] = [
   overlay({ Component: Panel, useProps: useProfilePanel }),
   overlay({ Component: Panel, useProps: useServicesPanel }),
   overlay({ Component: Lightbox, useProps: useLightbox }),
+  overlay({ Component: ShareToChatModal, useProps: useSharedContent }),
   overlay({ Component: UpdateScreen, useProps: () => isNativeApp() && {}, layer: 'update' }),
   overlay({ Component: FirstRunFlow }),
   overlay({ Component: ForwardModal, useProps: useForwarding }),
@@ -64,6 +70,14 @@ function useLightbox() {
   }, [isReading]);
   const isOpen = useLightboxStore(({ url }) => url !== null);
   return isOpen && { onClose: useLightboxStore.getState().close };
+}
+
+/** What another app has shared into this one. */
+function useSharedContent() {
+  const isSignedIn = useShellStore((state) => state.isSignedIn);
+  const [share, setShare] = useState<IncomingShare | null>(null);
+  useEffect(() => (isSignedIn ? watchSharedContent(setShare) : undefined), [isSignedIn]);
+  return isSignedIn && share && { share, onClose: () => setShare(null), onOpenChat: openChat };
 }
 
 /** Asks for the permission to notify when the notifications find that it is missing. */

@@ -71,7 +71,8 @@ async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachme
   const onProgress = progressWriter(item);
   const options = { signal, preserveOriginal: kind === 'file', logId: uploadId, fileName };
 
-  if (isNativeApp() && path && !isRecording) {
+  // Of a file whose size the phone does not tell, nothing would be read in pieces.
+  if (isNativeApp() && path && totalBytes > 0 && !isRecording) {
     changeItem(item, { status: 'uploading', uploadedBytes: 0, progress: 0 });
     const file = { path, name: fileName, mime: mimeType, size: totalBytes, kind: wireKind(kind) };
     const attachments = await uploadNativePickedMedia(file, onProgress, options);

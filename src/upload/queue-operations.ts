@@ -3,6 +3,7 @@
 export { cancelUpload } from './cancel-uploads';
 
 import { resolveRealChatId } from '../composer/sending/real-chat';
+import { onAppEvent } from '../core/events';
 import { onAccountReset, onSignOut } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { createUploads, type UploadMessageRequest } from './new-uploads';
@@ -26,18 +27,18 @@ import { ensureOptimisticVisible, redrawMessage, syncMessageUploadStatus } from 
 useUploadStore.subscribe(storeUploadsSoon);
 onSignOut(pauseUploads);
 onAccountReset(leaveUploads);
+onAppEvent('chat-replaced', followChat);
 
 /**
- * Shows a message with its files and sends them in the background. False when there is nothing to send or nowhere to
- * send it to; fails with a text for the user when the files are too many or too large.
+ * Shows a message with its files and sends them in the background. False when there is nothing to send; fails with a
+ * text for the user when the files are too many or too large.
  */
 export async function queueMessage(request: UploadMessageRequest): Promise<boolean> {
   if (request.attachments.length === 0) return false;
   const refusal = validateUploadFiles(request.attachments);
   if (refusal) throw new Error(refusal);
   const userId = getSignedInUserId();
-  const chatId = await resolveRealChatId(request.chatId, { pauseMs: 500 }).catch(() => null);
-  if (!chatId) return false;
+  const { chatId } = request;
   const uploads = await createUploads(request, chatId);
   if (getSignedInUserId() !== userId) return false;
 
@@ -59,7 +60,18 @@ export async function queueMessage(request: UploadMessageRequest): Promise<boole
   storeUploads();
   await Promise.all(uploads.flatMap(({ files }) => [...files].map(([id, file]) => keepUploadFile(id, file))));
   pump();
+  // The first message to somebody creates the chat. Where that fails, the outbox tries again with the message itself.
+  resolveRealChatId(chatId, { pauseMs: 500 }).catch(() => {});
   return true;
+}
+
+/** A placeholder has become a real chat, and its messages have gone over. */
+function followChat({ placeholderId, chatId }: { placeholderId: string; chatId: string }): void {
+  const { items, messages, patchItem, patchMessageRecord } = useUploadStore.getState();
+  for (const item of Object.values(items)) if (item.chatId === placeholderId) patchItem(item.uploadId, { chatId });
+  for (const record of Object.values(messages)) {
+    if (record.chatId === placeholderId) patchMessageRecord(record.clientMessageId, { chatId });
+  }
 }
 
 /** Tries a file again, or every file of a message that has not arrived. */

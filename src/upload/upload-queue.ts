@@ -34,8 +34,8 @@ export const uploadQueue = {
   },
 
   /**
-   * Sends a message with files. True once it is in its chat and its files are safe; false when there is nothing to send
-   * or no chat for it. Fails with a text for the user when the files are too many or too large.
+   * Sends a message with files. True once it is in its chat and its files are safe; false when there is nothing to
+   * send. Fails with a text for the user when the files are too many or too large.
    */
   async queueMessage(request: UploadMessageRequest): Promise<boolean> {
     const { queueMessage } = await loadQueue();

@@ -8,13 +8,7 @@ import { startNativeUploadService, stopNativeUploadService } from '../platform/t
 import { showStoredFiles } from './local-pictures';
 import { processUpload } from './process-upload';
 import { cancelledError, UploadInterruptedError } from './upload-errors';
-import {
-  findUploadMessage,
-  type UploadItem,
-  type UploadMessageRecord,
-  uploadsOf,
-  useUploadStore,
-} from './upload-store';
+import { findUploadMessage, type UploadItem, uploadsOf, useUploadStore } from './upload-store';
 import { entryOf, syncMessageUploadStatus } from './uploaded-message';
 
 const MAX_RUNNING = 2;
@@ -82,7 +76,7 @@ export async function finishMessage(clientMessageId: string): Promise<void> {
   const marks = { pending: true, failed: false, status: 'sent', uploadStatus: 'uploading' } as const;
   useChatStore.getState().patchMessage(record.chatId, clientMessageId, marks);
 
-  const entry = entryOf({ ...record, opts: withoutPastTime(record.opts) }, attachments);
+  const entry = entryOf(record, attachments);
   const isSent = await persistAndSendMessage(entry, () => letGo(entry, items));
   // Where nothing can be stored, the message stays here until the service has it.
   if (isSent) letGo(entry, items);
@@ -95,10 +89,4 @@ function letGo(entry: OutboxEntry, items: readonly UploadItem[]): void {
   if (!messages[entry.clientId]) return;
   showStoredFiles(entry, items);
   removeMessage(entry.clientId);
-}
-
-/** A time that has passed during the upload means now. */
-function withoutPastTime(opts: UploadMessageRecord['opts']): UploadMessageRecord['opts'] {
-  const isPast = opts?.scheduledAt !== undefined && Date.parse(opts.scheduledAt) <= Date.now();
-  return isPast ? { ...opts, scheduledAt: undefined } : opts;
 }

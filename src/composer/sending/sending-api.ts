@@ -19,15 +19,18 @@ export interface SentMessage {
   message: Record<string, unknown>;
   /** Its chat, when the service sent it along. */
   chat: unknown;
+  /** It waits at the service for its time. */
+  isScheduled: boolean;
 }
 
 /** One try to hand a message over. Fails when the service does not confirm that it has it. */
 export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   if (isBrowserOffline()) throw new Error('offline');
+  const body = await buildRequest(entry);
   const reply = await socketApiRequest({
     method: 'POST',
     path: chatPath(entry.chatId, 'messages'),
-    body: await buildRequest(entry),
+    body,
     timeoutMs: SOCKET_LIMIT_MS,
     connectionWaitMs: 0,
     // The service stores a client id once, so that repeats do no harm.
@@ -37,7 +40,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   const message = unwrapMessageReply(reply);
   if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');
   const { chat, data } = asRecord(reply);
-  return { message, chat: chat ?? asRecord(data).chat };
+  return { message, chat: chat ?? asRecord(data).chat, isScheduled: body.scheduledAt !== undefined };
 }
 
 /** Takes back a message that arrived after its writer had given it up. */
@@ -66,7 +69,8 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
     replyToId: findServerId(chatId, replyToId),
     replyQuote: replyQuote ? await prepareMessageBody(chatId, replyQuote) : undefined,
     silent,
-    scheduledAt,
+    // A time that has passed meanwhile means now.
+    scheduledAt: scheduledAt && Date.parse(scheduledAt) > Date.now() ? scheduledAt : undefined,
     topicId,
     parentMessageId,
     linkPreviewDisabled,

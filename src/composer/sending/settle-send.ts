@@ -24,12 +24,13 @@ import {
   persistOutboxRecord,
 } from './outbox';
 import { reportSendFailure } from './send-failures';
+import { announceSent } from './sent-messages';
 import { type SentMessage, withdrawSentMessage } from './sending-api';
 
 /** Puts the service's copy in place of the one shown since the message was written. */
 export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Promise<void> {
   const chatId = String(sent.message.chatId ?? sent.message.chat_id ?? entry.chatId);
-  if (entry.opts?.scheduledAt) {
+  if (sent.isScheduled) {
     invalidateMessagesCache(entry.chatId);
     forgetMessage(entry);
     return;
@@ -53,6 +54,7 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
     if (activeChatId === entry.chatId) emitAppEvent('chat-open-id', { chatId });
   }
   dropOutboxRecord(entry.clientId);
+  announceSent(entry, chatId);
 }
 
 /** The service's record. What the user wrote needs no deciphering, and files keep what only this device knows. */

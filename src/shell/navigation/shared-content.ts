@@ -4,7 +4,7 @@ import { asRecord, isRecord, recordsOf, toTrimmedString } from '../../core/text/
 import { consumeNativePendingShare } from '../../platform/pending-items';
 
 /** What another app shared into this one; files as the phone describes them. */
-interface IncomingShare {
+export interface IncomingShare {
   text: string;
   files: Record<string, unknown>[];
 }

@@ -1,0 +1,98 @@
+import { useRef, useState } from 'react';
+import type { Chat } from '../../core/records/chat';
+import { mayWrite } from '../../core/records/chat-rights';
+import { useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { Notice } from '../../ui/controls/Notice';
+import { SearchInput } from '../../ui/controls/SearchInput';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { Modal } from '../../ui/layers/Modal';
+import { Avatar } from '../../ui/look/Avatar';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { buildOptimisticMessage } from '../sending/optimistic-message';
+import type { OutboxEntry } from '../sending/outbox';
+import { persistAndSendMessage } from '../sending/send-message';
+import { passToComposer, readFileRef } from './shared-files';
+import styles from './ShareToChatModal.module.css';
+
+const MAX_CHATS = 100;
+const SHOWN_TEXT = 80;
+
+interface ShareToChatModalProps {
+  share: { text?: string; files?: readonly Record<string, unknown>[] };
+  onClose: () => void;
+  onOpenChat: (chatId: string) => void;
+}
+
+/** Asks which chat gets what was shared: a text goes out at once, files wait there for a last look. */
+export function ShareToChatModal({ share: { text = '', files = [] }, onClose, onOpenChat }: ShareToChatModalProps) {
+  const [search, setSearch] = useState('');
+  const chats = useChatStore((state) => state.chats);
+  const isChosen = useRef(false);
+  const wanted = search.trim().toLowerCase();
+  const shown = chats
+    .filter((chat) => !chat.archived && mayWrite(chat) && chat.name.toLowerCase().includes(wanted))
+    .slice(0, MAX_CHATS);
+
+  const handleChoose = ({ id }: Chat) => {
+    if (isChosen.current) return;
+    isChosen.current = true;
+    onClose();
+    onOpenChat(id);
+    try {
+      if (files.length > 0) passToComposer(id, text, files.map(readFileRef));
+      else if (text.trim()) sendText(id, text.trim());
+    } catch (error) {
+      showInAppToast({
+        id: `share-error-${Date.now()}`,
+        title: 'Поделиться',
+        body: (error as Error).message || 'Не удалось отправить',
+        tone: 'error',
+      });
+    }
+  };
+
+  return (
+    <Modal title="Переслать в чат" className={styles.dialog} onClose={onClose}>
+      <p className={styles.summary}>
+        <TCIcon name={files.length > 0 ? 'doc' : 'share'} size={18} />
+        <span>
+          {[files.length > 0 && `${files.length} файл(ов)`, text.trim().slice(0, SHOWN_TEXT)]
+            .filter(Boolean)
+            .join(' · ')}
+        </span>
+      </p>
+      <SearchInput
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- who shares looks for a chat next
+        autoFocus
+        placeholder="Поиск чата..."
+        value={search}
+        onChange={({ target }) => setSearch(target.value)}
+      />
+      <div className={styles.chats}>
+        {shown.length === 0 && <Notice state="empty" title="Чаты не найдены" />}
+        {shown.map((chat) => (
+          <button key={chat.id} type="button" className={styles.chat} onClick={() => handleChoose(chat)}>
+            <Avatar chat={chat} size={42} />
+            <span>{chat.name}</span>
+          </button>
+        ))}
+      </div>
+    </Modal>
+  );
+}
+
+function sendText(chatId: string, text: string): void {
+  const entry: OutboxEntry = {
+    clientId: `share-${Date.now()}-${Math.random().toString(36).slice(2)}`,
+    chatId,
+    writtenAt: new Date().toISOString(),
+    text,
+    attachments: [],
+    useGroup: false,
+    myId: getSignedInUserId(),
+  };
+  useChatStore.getState().addMessage(chatId, buildOptimisticMessage(entry));
+  // What fails stays in the chat, and says so there.
+  void persistAndSendMessage(entry);
+}

@@ -1,0 +1,236 @@
+import { readFileSync } from 'node:fs';
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const PHOTOS = 'service/demo/files/photos';
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const tray = (page: Page) => page.getByRole('list', { name: 'Вложения' }).getByRole('listitem');
+const send = (page: Page) => page.getByRole('button', { name: 'Отправить', exact: true });
+const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+const pictures = (page: Page, text: string) => article(page, text).getByRole('button', { name: 'Открыть фото' });
+const suggestion = (page: Page, name: string) =>
+  page.getByRole('listbox', { name: 'Подсказки' }).getByRole('option', { name });
+const photo = (name: string) => ({ name, type: 'image/webp', data: readFileSync(`${PHOTOS}/${name}`, 'base64') });
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+/** Lets a file fall on the chat, or into the text from the clipboard. */
+async function handOver(page: Page, way: 'drop' | 'paste', ...files: ReturnType<typeof photo>[]): Promise<void> {
+  await page.evaluate(
+    ([kind, given]) => {
+      const transfer = new DataTransfer();
+      for (const { name, type, data } of given) {
+        const bytes = Uint8Array.from(atob(data), (char) => char.charCodeAt(0));
+        transfer.items.add(new File([bytes], name, { type }));
+      }
+      const options = { bubbles: true, cancelable: true };
+      if (kind === 'drop') {
+        document
+          .querySelector('.main-pane')
+          ?.dispatchEvent(new DragEvent('drop', { ...options, dataTransfer: transfer }));
+      } else {
+        transfer.setData('text/plain', 'с подписью');
+        const field = document.querySelector('footer textarea');
+        field?.dispatchEvent(new ClipboardEvent('paste', { ...options, clipboardData: transfer }));
+      }
+    },
+    [way, files] as const,
+  );
+}
+
+test('files from every side wait in their chat and arrive as one message', async ({ openAs }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+
+  await lev.getByRole('button', { name: 'Прикрепить' }).click();
+  await lev
+    .locator('input[type=file]')
+    .first()
+    .setInputFiles(['cat', 'city', 'lake'].map((name) => `${PHOTOS}/${name}.webp`));
+  // The order of choosing counts.
+  await lev.getByRole('button', { name: 'cat.webp' }).click();
+  await lev.getByRole('button', { name: 'cat.webp' }).click();
+  await lev.getByRole('button', { name: 'city.webp' }).click();
+  await lev.getByRole('button', { name: 'Добавить выбранное · 2' }).click();
+  await handOver(lev, 'drop', photo('chair.webp'), photo('wood.webp'));
+  await handOver(lev, 'paste', photo('sea.webp'));
+  const names = ['lake', 'cat', 'chair', 'wood', 'sea'];
+  await expect(tray(lev)).toContainText(names);
+  await expect(editor(lev)).toHaveValue('с подписью');
+
+  await openChat(lev, 'Марина Снежина');
+  await expect(tray(lev)).toHaveCount(0);
+  await openChat(lev, 'Анна Вересова');
+  await tray(lev).nth(3).getByRole('button', { name: 'Удалить вложение' }).click();
+  await lev.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(tray(lev)).toHaveCount(4);
+
+  await editor(lev).press('Enter');
+  await expect(tray(lev)).toHaveCount(0);
+  await expect(editor(lev)).toHaveValue('');
+  await expect(pictures(lev, 'с подписью')).toHaveCount(4);
+  await expect(pictures(anna, 'с подписью')).toHaveCount(4);
+});
+
+test('more files than may go together are refused before anything is sent', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Ольга Лунина');
+  await handOver(
+    page,
+    'drop',
+    ...Array.from({ length: 201 }, (_, index) => ({ name: `${index}.txt`, type: '', data: 'YQ==' })),
+  );
+  await expect(page.getByRole('alert')).toContainText('выбрано 201, можно отправить не больше 200 за раз');
+  await expect(tray(page)).toHaveCount(0);
+});
+
+test('an edited message takes files of its own, and those of the next one wait', async ({ openAs }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  await editor(lev).fill('Вот план причала');
+  await editor(lev).press('Enter');
+  await expect(article(anna, 'Вот план причала')).toBeVisible();
+  await handOver(lev, 'drop', photo('cat.webp'));
+  await expect(async () => {
+    await editor(lev).press('ArrowUp');
+    await expect(lev.getByText('Редактирование сообщения')).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await expect(tray(lev)).toHaveCount(0);
+  await handOver(lev, 'drop', photo('plan.webp'));
+  await editor(lev).press('Enter');
+  await expect(pictures(anna, 'Вот план причала')).toHaveCount(1);
+  await expect(tray(lev)).toContainText('cat');
+});
+
+test('the first thing that somebody gets can be a photo', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await page.locator('.list-pane').getByText('Анна Вересова').waitFor();
+  await page.evaluate(() => {
+    window.dispatchEvent(new CustomEvent('chat-open-user', { detail: { userId: '41' } }));
+  });
+  await expect(editor(page)).toBeVisible();
+  await handOver(page, 'drop', photo('ferry.webp'));
+  await editor(page).fill('Узнаёте причал?');
+  await editor(page).press('Enter');
+  await expect(pictures(page, 'Узнаёте причал?')).toBeVisible();
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await expect(article(page, 'Узнаёте причал?')).toHaveCount(1);
+  await expect(editor(page)).toHaveValue('');
+});
+
+test('a message waits for its time, and no time that has passed is taken', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  await editor(page).fill('Лодку спустим на воду');
+  await editor(page).press('ControlOrMeta+Enter');
+  const dialog = page.getByRole('dialog', { name: 'Запланировать отправку' });
+  await dialog.locator('[aria-current=date]').click();
+  await dialog.getByRole('textbox', { name: 'Часы' }).fill('0');
+  await dialog.getByRole('textbox', { name: 'Минуты' }).fill('0');
+  await dialog.getByRole('button', { name: 'Запланировать' }).click();
+  await expect(dialog.getByRole('alert')).toHaveText('Это время уже прошло. Выберите другое.');
+  await page.keyboard.press('Escape');
+  await page.getByRole('menuitem', { name: 'Запланировать' }).click();
+  await dialog.getByRole('button', { name: 'Следующий месяц' }).click();
+  await dialog.getByRole('button', { name: '15', exact: true }).click();
+  await dialog.getByRole('button', { name: 'Запланировать' }).click();
+  await expect(editor(page)).toHaveValue('');
+  await expect(article(page, 'Лодку спустим')).toHaveCount(0);
+});
+
+test('lists after "@" and "/" and of a bot have the keys', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Мастерская «Ольха»');
+  await editor(page).pressSequentially('Свет подключает @М');
+  await expect(suggestion(page, 'Марина Снежина')).toHaveCount(0);
+  await editor(page).press('Backspace');
+  await editor(page).pressSequentially('m');
+  await expect(suggestion(page, 'Марина Снежина')).toBeVisible();
+  await editor(page).press('ArrowUp');
+  await editor(page).press('Tab');
+  await expect(editor(page)).toHaveValue('Свет подключает @timur ');
+
+  await openChat(page, 'Анна Вересова');
+  await editor(page).fill('Не забыть\n');
+  await editor(page).pressSequentially('/опл');
+  await expect(suggestion(page, '/оплата')).toBeVisible();
+  await editor(page).press('Enter');
+  await expect(article(page, 'Предоплата 30 %')).toBeVisible();
+  await expect(editor(page)).toHaveValue('Не забыть\n');
+
+  await openChat(page, 'Электрички');
+  await page.getByRole('button', { name: 'Команды бота' }).click();
+  await suggestion(page, '/last').click();
+  await expect(article(page, '/last').first()).toBeVisible();
+});
+
+test('what another app shares waits in the chosen chat, and leads to no file of the app itself', async ({
+  openShellAs,
+  openAs,
+}) => {
+  const anna = await openAs('anna');
+  await openChat(anna, 'Лев Ольшанский');
+  const { page, shell } = await openShellAs('olshansky', {
+    prepare: ({ phone }) => {
+      const ferry = readFileSync(`${PHOTOS}/ferry.webp`);
+      const heron = readFileSync(`${PHOTOS}/heron.webp`);
+      phone.files.set('/CACHE/shared/ferry.webp', ferry);
+      phone.files.set('/CACHE/heron.webp', heron);
+      phone.files.set('/DATA/keys', Buffer.from('secret'));
+      phone.pendingShare = {
+        text: 'Переслано с телефона',
+        files: [
+          { path: 'shared/ferry.webp', name: 'ferry.webp', size: ferry.length, mimeType: 'image/webp' },
+          { path: 'file:///DATA/keys', name: 'keys', size: 6, mimeType: 'text/plain' },
+          { path: 'file:///CACHE/heron.webp', name: 'heron.webp', size: heron.length, mimeType: 'image/webp' },
+        ],
+      };
+    },
+  });
+  await page.getByRole('dialog', { name: 'Переслать в чат' }).getByText('Анна Вересова').click();
+  await expect(tray(page)).toContainText(['ferry', 'heron']);
+  await expect(editor(page)).toHaveValue('Переслано с телефона');
+  await send(page).click();
+  await expect(pictures(anna, 'Переслано с телефона')).toHaveCount(2);
+
+  await shell.dispatch('chatShareReceived', 'https://olha.example/share');
+  await page.getByRole('dialog', { name: 'Переслать в чат' }).getByText('Анна Вересова').click();
+  await expect(article(anna, 'olha.example/share')).toBeVisible();
+});
+
+test("a phone's own picker, camera and recorder serve the composer", async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('olshansky', {
+    prepare: ({ phone }) => {
+      phone.files.set('/CACHE/photo.jpg', readFileSync(`${PHOTOS}/pines.jpg`));
+      phone.files.set('/CACHE/plan.pdf', Buffer.from('plan'));
+      phone.filesToPick = [{ path: 'file:///CACHE/plan.pdf', name: 'plan.pdf', mimeType: 'application/pdf', size: 4 }];
+      phone.permissions.microphone = 'prompt';
+      phone.permissionAnswer = 'denied';
+    },
+  });
+  await page.getByText('Игорь Ладогин').first().click();
+  const attach = page.getByRole('button', { name: 'Прикрепить' });
+  await attach.click();
+  await page.getByRole('button', { name: 'Сделать фото' }).click();
+  await expect(tray(page)).toHaveCount(1);
+  await attach.click();
+  await page.getByRole('button', { name: 'Файл', exact: true }).click();
+  await page.getByRole('button', { name: 'Открыть файловый менеджер' }).click();
+  await expect(tray(page)).toContainText(['photo', 'plan']);
+  await send(page).click();
+  await expect(page.getByRole('article').filter({ hasText: 'plan.pdf' })).toBeVisible();
+
+  const record = page.getByRole('button', { name: 'Записать голос' });
+  await record.click();
+  await expect(page.getByRole('dialog', { name: 'Нет доступа к микрофону' })).toBeVisible();
+  await page.keyboard.press('Escape');
+  shell.phone.permissions.microphone = 'granted';
+  await record.click();
+  await page.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await expect(tray(page)).toContainText('Голос · 5 Б');
+});

@@ -1,0 +1,92 @@
+import type { Page } from '@playwright/test';
+import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+test.use({
+  launchOptions: {
+    executablePath: findBrowser(),
+    args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+  },
+});
+
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const tray = (page: Page) => page.getByRole('list', { name: 'Вложения' }).getByRole('listitem');
+const send = (page: Page) => page.getByRole('button', { name: 'Отправить', exact: true });
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+/** Remembers every camera and microphone that the page opens. */
+const watchDevices = (page: Page) =>
+  page.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const open = mediaDevices.getUserMedia.bind(mediaDevices);
+    const tracks: MediaStreamTrack[] = [];
+    Object.assign(window, { openedTracks: tracks });
+    mediaDevices.getUserMedia = async (wishes) => {
+      const stream = await open(wishes);
+      tracks.push(...stream.getTracks());
+      return stream;
+    };
+  });
+const devicesInUse = (page: Page) =>
+  page.evaluate(
+    () =>
+      (window as unknown as { openedTracks: MediaStreamTrack[] }).openedTracks.filter((t) => t.readyState === 'live')
+        .length,
+  );
+
+test('a voice message is recorded, heard of and sent; a cancelled one leaves nothing', async ({ openAs }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  await watchDevices(lev);
+  const record = lev.getByRole('button', { name: 'Записать голос' });
+
+  await record.click();
+  await expect(lev.getByText('0:01')).toBeVisible();
+  await expect(anna.getByText('записывает голосовое…').first()).toBeVisible();
+  await lev.getByRole('button', { name: 'Отменить запись' }).click();
+  await expect(record).toBeVisible();
+  await expect(tray(lev)).toHaveCount(0);
+  await expect.poll(() => devicesInUse(lev)).toBe(0);
+
+  // Whoever leaves at once has not recorded anything either.
+  await record.click();
+  await openChat(lev, 'Марина Снежина');
+  await expect.poll(() => devicesInUse(lev)).toBe(0);
+  await openChat(lev, 'Анна Вересова');
+
+  await record.click();
+  await expect(lev.getByText('0:02')).toBeVisible();
+  await lev.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await expect(tray(lev)).toContainText('Голос');
+  await openChat(lev, 'Марина Снежина');
+  await openChat(lev, 'Анна Вересова');
+  await send(lev).click();
+  await expect(record).toBeDisabled();
+  await expect(record).toBeEnabled();
+  await expect(anna.locator('.list-pane').getByText('Голосовое сообщение')).toBeVisible();
+  await expect.poll(() => devicesInUse(lev)).toBe(0);
+});
+
+test('a video note keeps its shape, and the camera may change in the middle of it', async ({ openAs }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  await watchDevices(lev);
+  await lev.getByRole('button', { name: 'Прикрепить' }).click();
+  await lev.getByRole('button', { name: 'Кружок', exact: true }).click();
+  await lev.getByRole('button', { name: 'Сердце' }).click();
+  await lev.getByRole('button', { name: 'Начать запись' }).click();
+  await expect(lev.getByText('0:01')).toBeVisible();
+  await lev.getByRole('button', { name: 'Переключить фронтальную и заднюю камеру' }).click();
+  await expect(lev.getByText('0:03')).toBeVisible();
+  await lev.getByTitle('Готово — прикрепить').click();
+  await expect(tray(lev)).toContainText('Кружок');
+  await expect.poll(() => devicesInUse(lev)).toBe(0);
+  await send(lev).click();
+  await expect(anna.getByRole('log').locator('[style*="round-shape-heart"]').first()).toBeVisible();
+});
