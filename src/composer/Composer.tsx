@@ -25,7 +25,7 @@ import { SendMenu } from './SendMenu';
 import { useTypingNotices } from './typing-notices';
 import { useComposerAutocomplete } from './use-composer-autocomplete';
 import { useComposerDraft } from './use-composer-draft';
-import { useFocusForReply, useFocusOnOpening, useKeptFocus } from './use-composer-focus';
+import { useFocusAfterRecording, useFocusForReply, useFocusOnOpening, useKeptFocus } from './use-composer-focus';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
@@ -87,6 +87,7 @@ function WritingComposer(props: ComposerProps) {
   usePendingShare(tools, draft.append);
   useFocusOnOpening(field);
   useKeptFocus(field);
+  useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing ? undefined : replyTo?.id, field);
   // What was open does not wait for the user to come back; the files and the text do.
   useEffect(() => () => setComposerMode(chat.id, 'text'), [chat.id]);

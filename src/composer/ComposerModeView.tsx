@@ -1,7 +1,8 @@
 import type { ComponentType } from 'react';
-import { late, lateDialog, Nothing } from '../ui/layers/late';
+import { late, lateDialog } from '../ui/layers/late';
 import type { ComposerTools } from './attachments';
 import { type ComposerMode, useComposerMode } from './composer-modes';
+import styles from './Composer.module.css';
 
 type ModeView = ComponentType<ComposerTools & { onClose: () => void }>;
 
@@ -10,11 +11,9 @@ const AttachmentViews: ModeView = lateDialog(() =>
 );
 export const VoiceRecorder = late(
   () => import('./recording/VoiceRecorder').then((module) => module.VoiceRecorder),
-  Nothing,
+  EmptyRow,
 );
-const RoundRecorder: ModeView = lateDialog(() =>
-  import('./recording/RoundRecorder').then((module) => module.RoundRecorder),
-);
+const RoundRecorder = late(() => import('./recording/RoundRecorder').then((module) => module.RoundRecorder), EmptyRow);
 
 /** What stands below the text, in its place, or lies over it, in each mode. Its code comes with the first use. */
 const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
@@ -31,4 +30,9 @@ export const isRecordingMode = (mode: ComposerMode): boolean => mode === 'voice'
 export function ComposerModeView(tools: ComposerTools) {
   const View = VIEWS[useComposerMode(tools.chat.id)];
   return View && <View {...tools} onClose={() => tools.setMode('text')} />;
+}
+
+/** Keeps the place of the text until the buttons of a recorder are there. */
+function EmptyRow() {
+  return <div className={styles.emptyRow} />;
 }

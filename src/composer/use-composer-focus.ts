@@ -33,6 +33,17 @@ export function useKeptFocus(field: TextField): void {
   }, []);
 }
 
+/** Lets the user write, or send by Enter, once a recording is over. */
+export function useFocusAfterRecording(isRecording: boolean, field: TextField): void {
+  const focus = useEffectEvent(() => focusWithKeyboard(field));
+  useEffect(() => (isRecording ? () => focus() : undefined), [isRecording]);
+}
+
+/** On a phone the focus would bring up the keyboard. */
+export function focusWithKeyboard(field: TextField): void {
+  if (matchMedia('(pointer: fine)').matches) field.focusAtEnd();
+}
+
 /** Lets the user write at once after choosing a message to answer. */
 export function useFocusForReply(replyToId: string | undefined, field: TextField): void {
   const focus = useEffectEvent(() => {

@@ -4,6 +4,7 @@ import { addPickedFiles } from './attaching/pending-attachments';
 import { trayIdOf } from './attaching/trays';
 import type { ComposerTools } from './attachments';
 import { setComposerMode } from './composer-modes';
+import { focusWithKeyboard } from './use-composer-focus';
 
 type Given = Omit<ComposerTools, 'trayId' | 'setMode' | 'attach' | 'error' | 'setError' | 'fail'>;
 
@@ -27,6 +28,8 @@ export function useComposerTools(given: Given) {
       }
       setError('');
       setComposerMode(chat.id, 'text');
+      // What is chosen waits for its words, and for Enter.
+      focusWithKeyboard(given.field);
     },
     error,
     setError,

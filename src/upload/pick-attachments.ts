@@ -1,6 +1,7 @@
 /** Lets the user choose files: with the phone's own picker, or whole folders of pictures in a browser. */
 
 import { originalMediaFilename } from '../core/text/file-names';
+import { galleryMime } from '../core/text/mime-types';
 import { isNativeApp } from '../platform/app-kind';
 import { blobFromBase64, type PickedNativeFile, pickNativeFiles } from '../platform/files';
 
@@ -71,7 +72,7 @@ async function collectMedia(folder: FileSystemDirectoryHandle): Promise<PickedAt
       found.push(...(await collectMedia(entry as FileSystemDirectoryHandle)));
       continue;
     }
-    const mime = MIME_BY_EXTENSION[entry.name.split('.').at(-1)?.toLowerCase() ?? ''];
+    const mime = galleryMime(entry.name);
     // What cannot be read must not hide the rest of the folder.
     const file = mime && (await (entry as FileSystemFileHandle).getFile().catch(() => null));
     if (!file) continue;
@@ -84,22 +85,3 @@ async function collectMedia(folder: FileSystemDirectoryHandle): Promise<PickedAt
 
 const entriesOf = (folder: FileSystemDirectoryHandle) =>
   (folder as unknown as { values: () => AsyncIterable<FileSystemHandle> }).values();
-
-/** What a folder contributes. */
-const MIME_BY_EXTENSION: Record<string, string | undefined> = {
-  jpg: 'image/jpeg',
-  jpeg: 'image/jpeg',
-  png: 'image/png',
-  webp: 'image/webp',
-  gif: 'image/gif',
-  avif: 'image/avif',
-  heic: 'image/heic',
-  heif: 'image/heif',
-  bmp: 'image/bmp',
-  mp4: 'video/mp4',
-  m4v: 'video/mp4',
-  mov: 'video/quicktime',
-  webm: 'video/webm',
-  mkv: 'video/x-matroska',
-  avi: 'video/x-msvideo',
-};

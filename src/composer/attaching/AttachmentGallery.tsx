@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { showFirstVideoFrame } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
 import { useLoadMoreSentinel } from '../../ui/hooks/use-load-more-sentinel';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { LocalMedia } from './LocalMedia';
 import type { GalleryItem } from './use-gallery';
 import styles from './AttachmentGallery.module.css';
 
@@ -67,21 +67,7 @@ function Tile({ item: { id, picked, url }, place, onToggle }: TileProps) {
       aria-label={picked.name}
       onClick={() => onToggle(id)}
     >
-      {picked.kind === 'photo' && <img src={url} alt="" loading="lazy" decoding="async" />}
-      {picked.kind === 'video' && (
-        <>
-          <video
-            src={`${url}#t=0.1`}
-            muted
-            playsInline
-            preload="metadata"
-            onLoadedData={(event) => showFirstVideoFrame(event.currentTarget)}
-          />
-          <span className={styles.film}>
-            <TCIcon name="play" size={12} />
-          </span>
-        </>
-      )}
+      <LocalMedia url={url} kind={picked.kind} />
       <span className={styles.place}>{place || null}</span>
     </button>
   );

@@ -2,13 +2,13 @@ import { type MouseEvent, useRef, useState } from 'react';
 import { COMPOSER_MENU } from '../../core/menu-labels';
 import { formatBytes } from '../../core/text/bytes';
 import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
-import { showFirstVideoFrame } from '../../message/media/media-urls';
 import { useLightboxStore } from '../../message/viewer/lightbox-store';
 import { hapticImpact } from '../../platform/haptics';
 import { cn } from '../../ui/cn';
 import { useLongPress } from '../../ui/hooks/use-long-press';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
+import { LocalMedia } from './LocalMedia';
 import { removePendingAttachment } from './pending-attachments';
 import { type PendingAttachment, usePendingAttachments } from './trays';
 import styles from './PendingAttachmentsTray.module.css';
@@ -131,26 +131,8 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
 
 const FILE_ICONS: Partial<Record<PendingAttachment['kind'], IconName>> = { voice: 'mic', audio: 'mic' };
 
-function Preview({ item: { kind, url } }: { item: PendingAttachment }) {
-  if (kind === 'photo') return <img src={url} alt="" decoding="async" />;
-  if (kind !== 'video' && kind !== 'round') return <TCIcon name={FILE_ICONS[kind] ?? 'doc'} size={20} />;
-  return (
-    <>
-      <video
-        src={url}
-        muted
-        playsInline
-        preload="metadata"
-        onLoadedMetadata={(event) => showFirstVideoFrame(event.currentTarget)}
-        onLoadedData={(event) => showFirstVideoFrame(event.currentTarget)}
-      />
-      {kind === 'video' && (
-        <span className={styles.film}>
-          <TCIcon name="play" size={12} />
-        </span>
-      )}
-    </>
-  );
+function Preview({ item }: { item: PendingAttachment }) {
+  return isVisual(item) ? <LocalMedia {...item} /> : <TCIcon name={FILE_ICONS[item.kind] ?? 'doc'} size={20} />;
 }
 
 const isVisual = ({ kind }: PendingAttachment): boolean => ['photo', 'video', 'round'].includes(kind);

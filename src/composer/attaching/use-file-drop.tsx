@@ -31,6 +31,8 @@ export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (f
     pane.addEventListener('dragover', handleOver, { signal });
     pane.addEventListener('dragleave', handleLeave, { signal });
     pane.addEventListener('drop', handleDrop, { signal });
+    window.addEventListener('dragover', refuseFiles, { signal });
+    window.addEventListener('drop', refuseFiles, { signal });
     return () => controller.abort();
   }, [composer]);
 
@@ -44,6 +46,14 @@ export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (f
       target,
     )
   );
+}
+
+/** A file that misses the chat would be opened by the browser, in place of the app and all that waits there. */
+function refuseFiles(event: DragEvent): void {
+  const isForField = event.target instanceof Element && event.target.closest('input') !== null;
+  if (event.defaultPrevented || isForField || !hasFiles(event)) return;
+  event.preventDefault();
+  if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
 }
 
 /** The files that somebody drops or pastes. A folder is none, though the browser lists it as one. */

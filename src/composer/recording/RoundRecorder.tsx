@@ -35,7 +35,11 @@ export function RoundRecorder({ chat, trayId, notices, setMode, setError, fail }
   const { isReady = false, shape = 'circle', facing, startedAt } = recording ?? {};
   const seconds = Math.min(MAX_ROUND_SECONDS, useSecondsSince(startedAt));
   const close = () => setMode('text');
-  useDismissKeys(close);
+  const cancel = () => {
+    setError('');
+    close();
+  };
+  useDismissKeys(cancel);
 
   const handleEnd = useEffectEvent((error?: Error) => {
     if (error) setError(error.message);
@@ -108,7 +112,7 @@ export function RoundRecorder({ chat, trayId, notices, setMode, setError, fail }
         )}
       </div>
       <div className={styles.row}>
-        <IconBtn icon="trash" size={22} title="Отмена" onClick={close} />
+        <IconBtn icon="trash" size={22} title="Отмена" onClick={cancel} />
         <IconBtn
           icon="refresh"
           size={22}

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
 import { RecordingWaveform } from './RecordingWaveform';
 import { useSecondsSince } from './use-seconds-since';
@@ -40,6 +41,8 @@ export function VoiceRecorder({ chat, notices, setMode, setError, fail }: Compos
       notices.emitRecordingStatus(null);
     };
   }, [isRunning, notices]);
+
+  useDismissKeys(() => setMode('text'));
 
   const handleStop = async () => {
     setMode('text');

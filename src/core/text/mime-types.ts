@@ -61,6 +61,10 @@ export const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
 export const mimeExtension = (mime: string | undefined): string | undefined =>
   lookUp(EXTENSION_BY_MIME, mime?.toLowerCase());
 
+/** The type of a photo or video by its name; nothing for any other file. */
+export const galleryMime = (fileName: string): string | undefined =>
+  lookUp(MIME_BY_EXTENSION, fileName.split('.').pop()?.toLowerCase());
+
 /** The type to save a file under: its own, unless that says nothing; else by its name. Empty when neither tells. */
 export function mediaDownloadMime(fileName: string, mime = ''): string {
   if (mime && mime !== 'application/octet-stream') return mime;
