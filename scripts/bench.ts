@@ -9,6 +9,7 @@ import { openingChat } from './bench/open-chat.ts';
 import { makePlainPage } from './bench/plain-page.ts';
 import { reload } from './bench/reload.ts';
 import { openScene } from './bench/scene.ts';
+import { uploadMemory, uploadTime } from './bench/upload.ts';
 import { sending, sendingInLongChat, typing } from './bench/write-message.ts';
 import { buildClientWhenChanged } from './lib/client-build.ts';
 
@@ -22,6 +23,8 @@ const FIGURES = [
   redrawn,
   longList,
   memory,
+  uploadTime,
+  uploadMemory,
 ];
 
 await buildClientWhenChanged();
