@@ -25,6 +25,7 @@ import { findUploadMessage, type UploadMessageRecord, uploadsOf, useUploadStore 
 import { ensureOptimisticVisible, redrawMessage, syncMessageUploadStatus } from './uploaded-message';
 
 useUploadStore.subscribe(storeUploadsSoon);
+window.addEventListener('pagehide', storeUploads);
 onSignOut(pauseUploads);
 onAccountReset(leaveUploads);
 onAppEvent('chat-replaced', followChat);

@@ -1,0 +1,61 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const photo = (name: string) => `service/demo/files/photos/${name}.webp`;
+const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+const pictures = (page: Page, text: string) => article(page, text).getByRole('button', { name: 'Открыть фото' });
+const HOLD = { path: '^/parts/', method: 'PUT', delayMs: 30_000, times: 20 };
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+}
+
+async function sendFiles(page: Page, text: string, files: string[]): Promise<void> {
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.locator('input[type=file]').last().setInputFiles(files);
+  await expect(page.getByRole('list', { name: 'Вложения' }).getByRole('listitem')).toHaveCount(files.length);
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill(text);
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+}
+
+test('an album arrives whole, though a file fails, one is taken out and the page reloads', async ({
+  openAs,
+  service,
+}) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  await service.disturb({ path: '/multipart/init', status: 507, message: 'TEMP_STORAGE_FULL' });
+  await service.disturb(HOLD);
+
+  await sendFiles(lev, 'Выходные у воды', ['lake', 'sea', 'ferry', 'cat'].map(photo));
+  await expect(pictures(lev, 'Выходные у воды')).toHaveCount(4);
+  await expect(lev.getByText('На сервере временно недостаточно места')).toBeVisible();
+  await article(lev, 'Выходные у воды').getByRole('button', { name: 'Отменить загрузку' }).last().click();
+  await expect(pictures(lev, 'Выходные у воды')).toHaveCount(3);
+
+  await lev.reload();
+  await expect(pictures(lev, 'Выходные у воды')).toHaveCount(3);
+  await expect(article(anna, 'Выходные у воды')).toHaveCount(0);
+  await service.calm();
+  await lev.getByRole('button', { name: 'Повторить', exact: true }).click();
+  await expect(pictures(anna, 'Выходные у воды')).toHaveCount(3);
+  await expect(lev.getByRole('button', { name: 'Отменить загрузку' })).toHaveCount(0);
+});
+
+test('what is called off stops at the service too, and is gone for good', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Марина Снежина');
+  await service.disturb(HOLD);
+  await sendFiles(page, 'Не туда', [photo('plan')]);
+  const dropped = page.waitForResponse(
+    (reply) => reply.request().method() === 'DELETE' && reply.url().includes('/upload/multipart/'),
+  );
+  await page.getByRole('button', { name: 'Отменить загрузку' }).click();
+  expect((await dropped).status()).toBe(200);
+  await expect(article(page, 'Не туда')).toHaveCount(0);
+  await page.reload();
+  await expect(page.getByRole('article').last()).toBeVisible();
+  await expect(article(page, 'Не туда')).toHaveCount(0);
+});
