@@ -2,6 +2,7 @@ import { registerAccountSecurity } from './accounts/account-security.ts';
 import { registerBotMessages } from './bots/bot-messages.ts';
 import { registerBots } from './bots/bots.ts';
 import { registerBusiness } from './business/business.ts';
+import { registerCalls } from './calls/calls.ts';
 import { registerChatCreation } from './chats/chat-creation.ts';
 import { registerChatGallery } from './chats/chat-gallery.ts';
 import { registerChatMarks } from './chats/chat-marks.ts';
@@ -92,4 +93,5 @@ export async function registerResources(service: Service): Promise<void> {
   registerBots(service);
   registerBotMessages(service);
   registerBusiness(service);
+  registerCalls(service);
 }

@@ -34,6 +34,12 @@ export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? 
 /** Where this build's own pictures and media lie. */
 export const OWN_ORIGINS: readonly string[] = [ownOrigin, ...configuredOrigins(import.meta.env)];
 
+/** Where browsers learn their own address from, for calls whose service names no server. */
+export const STUN_SERVERS = words(
+  import.meta.env.VITE_STUN_SERVERS,
+  'stun:stun.cloudflare.com:3478,stun:stun.l.google.com:19302',
+);
+
 /** Words that only logins of the service's own accounts contain. */
 export const OFFICIAL_LOGINS = words(import.meta.env.VITE_OFFICIAL_LOGINS, 'tavochat,tavolen');
 /** Official logins whose chat stands in the tab "Системные" even before anything was written there. */

@@ -3,6 +3,7 @@ import { type ComponentType, Suspense } from 'react';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
+import { useAuthStore } from '../core/stores/auth-store';
 import { UserThemeSync } from '../customization/UserThemeSync';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { lateExtra } from '../ui/layers/late';
@@ -17,13 +18,16 @@ const UploadWaitNotice = lateExtra(() =>
   import('../upload/UploadWaitNotice').then((module) => module.UploadWaitNotice),
 );
 
+const CallProvider = lateExtra(() => import('../calls/CallProvider').then((module) => module.CallProvider));
+
 /**
- * What every page has besides its own screen, from below to above. A new part needs its line and nothing else: calls
- * with the layer "call", notices of the service with "banner".
+ * What every page has besides its own screen, from below to above. A new part needs its line and nothing else: notices
+ * of the service with the layer "banner".
  */
 const BESIDE_PAGE: ComponentType[] = [
   overlay({ Component: UserThemeSync }),
   overlay({ Component: UploadWaitNotice }),
+  overlay({ Component: CallProvider, useProps: useCaller, layer: 'call' }),
   overlay({ Component: ScreensCarouselSlot, layer: 'screens' }),
 ];
 
@@ -47,4 +51,10 @@ export function RootLayout() {
       <Overlays parts={BESIDE_PAGE} />
     </QueryClientProvider>
   );
+}
+
+/** Whoever is signed in can call and be called. */
+function useCaller() {
+  const userId = useAuthStore(({ user }) => user?.id);
+  return userId !== undefined && { userId };
 }

@@ -1,3 +1,4 @@
+import { useIsCallBlocked } from '../../calls/start-call';
 import type { Chat } from '../../core/records/chat';
 import type { MenuPoint } from '../../ui/menu/context-menu-position';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
@@ -15,12 +16,13 @@ interface HeaderMenuProps {
 /** The menu of the open chat. */
 export function HeaderMenu({ view, chat, point, onClose }: HeaderMenuProps) {
   const scheduledCount = useScheduledCount(chat.id);
+  const isCallBlocked = useIsCallBlocked(chat);
   return (
     <ContextMenu
       {...point}
       title={chat.name}
       subtitle="Действия с чатом"
-      items={buildHeaderMenuItems(view, chat, scheduledCount)}
+      items={buildHeaderMenuItems(view, chat, { scheduledCount, isCallBlocked })}
       customizationScope="chatHeader"
       onClose={onClose}
     />

@@ -1,9 +1,11 @@
 import { memo, type MouseEvent, type ReactNode } from 'react';
 import { useStore } from 'zustand';
+import { isChatOfTwo, useIsCallBlocked } from '../../calls/start-call';
 import type { Chat } from '../../core/records/chat';
 import { menuPointBelow } from '../../ui/menu/context-menu-position';
 import type { ConversationView } from '../view/conversation-view';
 import { toggleOverlay, toggleSearch, useConversationState } from '../view/conversation-state';
+import { beginCall } from './begin-call';
 import { ConversationHeader } from './ConversationHeader';
 import { useStatusLines } from './use-status-lines';
 
@@ -27,6 +29,7 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
   const isDatesOpen = useConversationState(view.state, ({ overlay }) => overlay?.kind === 'dates');
   const isSearchOpen = useConversationState(view.state, (state) => state.isSearchOpen);
   const dateFilter = useStore(view.dates.state, ({ range }) => range);
+  const isCallBlocked = useIsCallBlocked(chat);
   const toggleMenu = ({ currentTarget }: MouseEvent) =>
     view.state.setState({
       overlay: isMenuOpen ? null : { kind: 'header-menu', point: menuPointBelow(currentTarget) },
@@ -41,6 +44,8 @@ export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeader
       exitSelectMode={() => view.state.setState({ selectedIds: null })}
       onBack={isThreadOpen ? view.comments.close : onBack}
       onOpenProfile={props.onOpenProfile}
+      beginCall={isChatOfTwo(chat) ? (kind) => void beginCall(chat, kind) : undefined}
+      callBusy={isCallBlocked}
       toggleSearch={() => toggleSearch(view.state)}
       searchOpen={isSearchOpen}
       toggleDateJump={isThreadOpen ? undefined : () => toggleOverlay(view.state, { kind: 'dates' })}

@@ -1,3 +1,4 @@
+import { isChatOfTwo } from '../../calls/start-call';
 import { clearChatMessageCache } from '../../core/cache/chat-cache';
 import { getChatWebBase } from '../../core/connection/bases';
 import { CHAT_HEADER_MENU } from '../../core/menu-labels';
@@ -8,20 +9,38 @@ import { handlePath } from '../../message/text/link-builder';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import { runLate } from '../../ui/layers/late';
+import { beginCall } from './begin-call';
 import { openOverlay, type Overlay, reloadHistory, toggleSearch } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 
 /** What the user can do with the open chat as a whole. */
-export function buildHeaderMenuItems(view: ConversationView, chat: Chat, scheduledCount: number): ContextMenuItem[] {
+export function buildHeaderMenuItems(
+  view: ConversationView,
+  chat: Chat,
+  { scheduledCount, isCallBlocked }: { scheduledCount: number; isCallBlocked: boolean },
+): ContextMenuItem[] {
   const open = (overlay: Overlay) => () => openOverlay(view.state, overlay);
   const isInside = !isPublicPreviewOnly(chat);
   const isNarrow = matchMedia('(max-width: 767px)').matches;
   const isThreadOpen = view.comments.state.getState().postId !== null;
+  const hasCalls = isChatOfTwo(chat);
   const items: (ContextMenuItem | false)[] = [
     // A wide header has buttons for these two.
     isNarrow && { icon: 'search', label: CHAT_HEADER_MENU.search, onClick: () => toggleSearch(view.state) },
     isNarrow &&
       !isThreadOpen && { icon: 'calendar', label: CHAT_HEADER_MENU.goToDate, onClick: open({ kind: 'dates' }) },
+    hasCalls && {
+      icon: 'phone',
+      label: CHAT_HEADER_MENU.audioCall,
+      disabled: isCallBlocked,
+      onClick: () => void beginCall(chat, 'audio'),
+    },
+    hasCalls && {
+      icon: 'video',
+      label: CHAT_HEADER_MENU.videoCall,
+      disabled: isCallBlocked,
+      onClick: () => void beginCall(chat, 'video'),
+    },
     (Boolean(chat.login) || !isDirectChat(chat)) && {
       icon: 'link',
       label: CHAT_HEADER_MENU.copyLink,

@@ -1,0 +1,56 @@
+import { TCIcon } from '../ui/look/TCIcon';
+import { callController } from './call-controller';
+import { callStatusText } from './call-status-text';
+import { type CallSession, useCallStore } from './call-store';
+import styles from './CallBar.module.css';
+
+interface CallBarProps {
+  session: CallSession;
+  duration: string;
+  playAudio: () => void;
+  onExpand: () => void;
+}
+
+/** A call made small: it takes no room from the chats, and can be ended from here. */
+export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps) {
+  const isAudioBlocked = useCallStore((state) => state.audioPlaybackBlocked);
+  const isRinging = session.phase === 'incoming';
+  const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';
+  return (
+    <div className={styles.bar}>
+      <button
+        type="button"
+        title="Развернуть звонок"
+        aria-label="Развернуть звонок"
+        className={styles.open}
+        onClick={onExpand}
+      >
+        <i className={styles.live} />
+        <span className={styles.lines}>
+          <b>{session.peer.name}</b>
+          <span className={styles.status}>{[callStatusText(session), duration].filter(Boolean).join(' · ')}</span>
+        </span>
+      </button>
+      {isAudioBlocked && (
+        <button
+          type="button"
+          title="Включить звук"
+          aria-label="Включить звук"
+          className={styles.round}
+          onClick={playAudio}
+        >
+          <TCIcon name="speaker" size={18} />
+        </button>
+      )}
+      <button
+        type="button"
+        title={endLabel}
+        aria-label={endLabel}
+        className={styles.end}
+        onClick={isRinging ? callController.declineCall : callController.endCall}
+      >
+        <TCIcon name="hangup" size={18} />
+      </button>
+    </div>
+  );
+}

@@ -1,0 +1,35 @@
+import type { ReactNode } from 'react';
+import { cn } from '../ui/cn';
+import styles from './CallControls.module.css';
+
+interface CallControlButtonProps {
+  label: string;
+  /** The glyph. */
+  children: ReactNode;
+  onClick: () => void;
+  active?: boolean;
+  disabled?: boolean;
+  danger?: boolean;
+  accept?: boolean;
+  /** Whether what it opens is open. */
+  expanded?: boolean;
+}
+
+/** A round button with its name below. */
+export function CallControlButton(props: CallControlButtonProps) {
+  const { label, children, onClick, active, disabled, danger, accept, expanded } = props;
+  return (
+    <button
+      type="button"
+      title={label}
+      aria-pressed={active}
+      aria-expanded={expanded}
+      disabled={disabled}
+      className={cn(styles.button, active && styles.active, danger && styles.danger, accept && styles.accept)}
+      onClick={onClick}
+    >
+      <span className={styles.glyph}>{children}</span>
+      {label}
+    </button>
+  );
+}

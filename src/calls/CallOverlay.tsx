@@ -1,0 +1,40 @@
+import { useRef, useState } from 'react';
+import { Layer } from '../ui/layers/Layer';
+import { CallBar } from './CallBar';
+import { CallPanel } from './CallPanel';
+import { type CallSession, isCallSessionOver, useCallStore } from './call-store';
+import { useRemoteAudio } from './remote-audio';
+import { useCallDuration } from './use-call-screen';
+
+/** The one call, over everything but the lock: large, or as a bar while the user reads and writes. */
+export function CallOverlay() {
+  const session = useCallStore((state) => state.session);
+  // Each call begins with a screen of its own.
+  return session && <CallScreen key={session.createdAt} session={session} />;
+}
+
+function CallScreen({ session }: { session: CallSession }) {
+  const [isMinimized, setIsMinimized] = useState(false);
+  const [isFitted, setIsFitted] = useState(false);
+  const audio = useRef<HTMLAudioElement>(null);
+  const playAudio = useRemoteAudio(audio);
+  const duration = useCallDuration(session);
+  const shown = { session, duration, playAudio };
+
+  return (
+    <Layer>
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- somebody speaks in it */}
+      <audio ref={audio} hidden />
+      {isMinimized && !isCallSessionOver(session) ? (
+        <CallBar {...shown} onExpand={() => setIsMinimized(false)} />
+      ) : (
+        <CallPanel
+          {...shown}
+          isFitted={isFitted}
+          onFit={() => setIsFitted(!isFitted)}
+          onMinimize={() => setIsMinimized(true)}
+        />
+      )}
+    </Layer>
+  );
+}

@@ -1,0 +1,139 @@
+import { type RefObject, useId, useRef, useState } from 'react';
+import { useLockStore } from '../auth/lock/lock-store';
+import { cn } from '../ui/cn';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { useFocusInside } from '../ui/layers/use-focus-inside';
+import { TCIcon } from '../ui/look/TCIcon';
+import { CallControls, IncomingCallControls } from './CallControls';
+import { CallDevicePicker } from './CallDevicePicker';
+import { CallIdentity } from './CallIdentity';
+import { CallVideo } from './CallVideo';
+import { type CallSession, isCallSessionOver, useCallStore } from './call-store';
+import { OwnVideo } from './OwnVideo';
+import { useCallAction } from './use-call-screen';
+import { useHasLiveVideo } from './use-has-live-video';
+import styles from './CallPanel.module.css';
+
+interface CallPanelProps {
+  session: CallSession;
+  duration: string;
+  playAudio: () => void;
+  /** The other side's whole picture, with bars beside it, instead of one that fills the panel. */
+  isFitted: boolean;
+  onFit: () => void;
+  onMinimize: () => void;
+}
+
+/** The whole call: who it is with, what is going on, and everything that can be done. */
+export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMinimize }: CallPanelProps) {
+  const panel = useRef<HTMLDivElement>(null);
+  const [nameId, statusId] = [useId(), useId()];
+  const [isPickerOpen, setIsPickerOpen] = useState(false);
+  const { remoteStream, remoteCameraEnabled, audioPlaybackBlocked, reset } = useCallStore();
+  const hasRemoteVideo = useHasLiveVideo(remoteStream);
+  const isLocked = useLockStore(({ locked }) => locked);
+  const action = useCallAction();
+
+  const isOver = isCallSessionOver(session);
+  const isRinging = session.phase === 'incoming';
+  const isVideo = session.kind === 'video' && !isOver;
+  const showsRemote = isVideo && remoteCameraEnabled && hasRemoteVideo;
+  const isPicking = isPickerOpen && !isRinging && !isOver;
+  const error = session.error ?? action.error;
+  const close = isOver ? reset : onMinimize;
+
+  return (
+    <div className={styles.backdrop}>
+      <div
+        ref={panel}
+        role="dialog"
+        aria-modal="true"
+        aria-labelledby={nameId}
+        aria-describedby={statusId}
+        tabIndex={-1}
+        className={cn(
+          styles.panel,
+          isVideo && session.connectedAt !== null && styles.wide,
+          showsRemote && styles.video,
+          isPicking && styles.picking,
+        )}
+      >
+        {!isLocked && <PanelKeys panel={panel} onClose={close} />}
+        {isVideo && (
+          <CallVideo
+            stream={remoteStream}
+            label="Видео собеседника"
+            className={cn(styles.remote, isFitted && styles.fitted)}
+            hidden={!showsRemote}
+            pictureInPicture={showsRemote}
+          />
+        )}
+        <header className={styles.head}>
+          <span>
+            <b>Таво.Чат</b> · {session.kind === 'video' ? 'Видеозвонок' : 'Звонок'}
+          </span>
+          <span>
+            {isVideo && (
+              <IconBtn
+                icon="maximize"
+                size={18}
+                title={isFitted ? 'Заполнить экран' : 'Показать весь кадр'}
+                onClick={onFit}
+              />
+            )}
+            {isOver ? (
+              <IconBtn icon="close" size={18} title="Закрыть" onClick={close} />
+            ) : (
+              <IconBtn icon="minimize" size={18} title="Свернуть звонок" onClick={close} />
+            )}
+          </span>
+        </header>
+        <CallIdentity
+          session={session}
+          duration={duration}
+          nameId={nameId}
+          statusId={statusId}
+          isOverVideo={showsRemote}
+          isSmall={isPicking}
+        />
+        {isVideo && <OwnVideo isLarge={showsRemote} />}
+        <footer className={styles.foot}>
+          {isPicking && <CallDevicePicker action={action} onClose={() => setIsPickerOpen(false)} />}
+          {error && (
+            <p role="alert" className={styles.error}>
+              {error}
+            </p>
+          )}
+          {audioPlaybackBlocked && !isOver && (
+            <button type="button" className={styles.unblock} onClick={playAudio}>
+              <TCIcon name="speaker" size={18} />
+              Нажмите, чтобы включить звук
+            </button>
+          )}
+          {isOver && (
+            <button type="button" className={styles.done} onClick={reset}>
+              Готово
+            </button>
+          )}
+          {isRinging && <IncomingCallControls kind={session.kind} action={action} />}
+          {!isOver && !isRinging && (
+            <CallControls
+              kind={session.kind}
+              action={action}
+              isPickerOpen={isPicking}
+              onTogglePicker={() => setIsPickerOpen(!isPickerOpen)}
+            />
+          )}
+        </footer>
+      </div>
+    </div>
+  );
+}
+
+/** The keyboard belongs to the call while it is large, but never while the app is locked. */
+function PanelKeys({ panel, onClose }: { panel: RefObject<HTMLDivElement | null>; onClose: () => void }) {
+  useFocusInside(panel);
+  useDismissKeys(onClose);
+  return null;
+}

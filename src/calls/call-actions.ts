@@ -1,0 +1,140 @@
+/** Placing, answering, refusing and ending a call. */
+
+import { messageOf } from '../core/api/api-errors';
+import { makeDeviceId } from '../core/text/ids';
+import { toTrimmedString } from '../core/text/values';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { connectPeers } from './call-connection';
+import { callSocketRequest, emitCallEvent } from './call-events';
+import { describeCallError, isCaptureRefusal, openCallMedia, stopMediaTracks } from './call-media';
+import { type CallPayload, readCallId, readIceServers, readRingEnd, RING_MS } from './call-payload';
+import { beginPlatformCall, dismissPlatformIncomingCall, ensureCallPermissions } from './call-platform';
+import { type CallKind, type CallPeer, type CallSession, liveSession, useCallStore } from './call-store';
+import {
+  beginCall,
+  currentCall,
+  finishCall,
+  placingId,
+  type RunningCall,
+  scheduleRingTimeout,
+  silencePlayer,
+  tellService,
+} from './current-call';
+
+export interface CallRequest {
+  chatId: string;
+  kind: CallKind;
+  peer: CallPeer;
+}
+
+/** Calls somebody. Resolves when it rings, or when the user has hung up before that; fails with what to tell them. */
+export async function startCall({ chatId, kind, peer }: CallRequest): Promise<void> {
+  if (liveSession()) throw new Error('Другой звонок уже идёт.');
+  if (typeof RTCPeerConnection === 'undefined') throw new Error('Звонки не поддерживаются этим браузером.');
+  const clientCallId = makeDeviceId('web');
+  const call = beginCall({
+    id: placingId(clientCallId),
+    chatId,
+    kind,
+    direction: 'outgoing',
+    phase: 'outgoing',
+    peer,
+    expiresAt: Date.now() + RING_MS,
+  });
+  silencePlayer();
+  try {
+    await openMedia(call);
+    const request = callSocketRequest('call:initiate', { chatId, clientCallId, kind, type: kind }, cancelOnService);
+    const reply = await call.during(request, cancelOnService);
+    const id = readCallId(reply);
+    if (!id) throw new Error('Сервер не вернул идентификатор звонка.');
+    call.iceServers = readIceServers(reply);
+    call.resumeToken = toTrimmedString(reply.resumeToken);
+    useCallStore.getState().patchSession({ id, expiresAt: readRingEnd(reply, Date.now()) });
+    scheduleRingTimeout(call);
+    for (const replay of call.heldEvents.splice(0)) replay();
+    await call.during(beginPlatformCall(id, peer.name, kind === 'video'));
+  } catch (error) {
+    if (call.isOver) return;
+    const described = describeCallError(error);
+    tellService('call:cancel', { reason: 'cancelled' });
+    finishCall('unavailable', described);
+    throw new Error(messageOf(error, described), { cause: error });
+  }
+}
+
+/** Answers the call that rings. Resolves when the service knows, or when that has failed and the user was told. */
+export async function acceptCall(): Promise<void> {
+  const session = liveSession();
+  const call = currentCall();
+  if (!call || session?.phase !== 'incoming') return;
+  call.timers.stop('ring');
+  useCallStore.getState().patchSession({ phase: 'connecting', error: null });
+  silencePlayer();
+  void dismissPlatformIncomingCall(session.id);
+  try {
+    await openMedia(call);
+    const reply = await call.during(callSocketRequest('call:accept', { callId: session.id }));
+    call.resumeToken = toTrimmedString(reply.resumeToken);
+    takeIceServers(call, reply);
+    void connectPeers(call, session);
+  } catch (error) {
+    if (call.isOver) return;
+    const reason = isCaptureRefusal(error) ? 'permissions' : 'connection-failed';
+    const described = describeCallError(error);
+    tellService('call:reject', { reason });
+    finishCall(reason, described);
+    // The screen of the call is gone before everybody has read it.
+    showInAppToast({ title: 'Не удалось ответить', body: described, tone: 'error' });
+  }
+}
+
+export function declineCall(): void {
+  tellService('call:reject', { reason: 'declined' });
+  finishCall('declined');
+}
+
+/** Hangs up, takes back or refuses, whichever fits. A call that is still being placed is cancelled once it has an id. */
+export function endCall(): void {
+  const session = liveSession();
+  if (!session) return;
+  const reason = session.phase === 'outgoing' ? 'cancelled' : 'ended';
+  tellService(endEventOf(session), { reason });
+  finishCall(reason);
+}
+
+/** What the service names replaces what it named before. */
+export function takeIceServers(call: RunningCall, payload: unknown): void {
+  const servers = readIceServers(payload);
+  if (servers.length > 0) call.iceServers = servers;
+}
+
+function endEventOf({ direction, phase }: CallSession): string {
+  if (direction === 'incoming' && !currentCall()?.resumeToken) return 'call:reject';
+  return phase === 'outgoing' ? 'call:cancel' : 'call:end';
+}
+
+async function openMedia(call: RunningCall): Promise<void> {
+  const session = liveSession();
+  if (!session) return;
+  const isVideo = session.kind === 'video';
+  if (!(await call.during(ensureCallPermissions(isVideo)))) {
+    throw Object.assign(new Error('Нет доступа к микрофону или камере.'), { name: 'NotAllowedError' });
+  }
+  const speakerEnabled = await call.during(beginPlatformCall(session.id, session.peer.name, isVideo));
+  const stream = await call.during(openCallMedia(session.kind, call.facingMode), stopMediaTracks);
+  call.localStream = stream;
+  useCallStore.setState({
+    localStream: stream,
+    microphoneEnabled: true,
+    cameraEnabled: isVideo,
+    speakerEnabled,
+    audioPlaybackBlocked: false,
+  });
+}
+
+/** Nobody here waits for the call any more, but it rings at the other side. */
+function cancelOnService(reply: CallPayload): void {
+  const callId = readCallId(reply);
+  if (callId) emitCallEvent('call:cancel', { callId, reason: 'cancelled' });
+}

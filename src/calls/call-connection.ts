@@ -1,0 +1,115 @@
+/** The way between the two sides of a call: made, lost, found again. */
+
+import { callSocketRequest } from './call-events';
+import { FALLBACK_ICE_SERVERS, getCallIceServers } from './calls-api';
+import { type CallSession, liveSession, useCallStore } from './call-store';
+import { emitMediaState, failConnection, type RunningCall, scheduleRingTimeout, tellService } from './current-call';
+
+const CONNECT_LIMIT_MS = 30_000;
+const RECONNECT_LIMIT_MS = 18_000;
+/** Many interruptions end by themselves. */
+const RESTART_AFTER_MS = 2000;
+
+/** Both sides want the call: connects them. */
+export async function connectPeers(call: RunningCall, { id }: CallSession): Promise<void> {
+  call.isAnswered = true;
+  scheduleConnectionTimeout(call);
+  try {
+    const iceServers = await call.during(loadIceServers(call, id));
+    if (!call.localStream) return;
+    call.negotiation.open(call.localStream, iceServers, {
+      onSend: tellService,
+      onRemoteStream: (remoteStream) => {
+        useCallStore.setState({ remoteStream });
+        guardAgainstFeedback(call);
+      },
+      onConnectionState: (state) => handleConnectionState(call, state),
+      onFailure: failConnection,
+    });
+    call.negotiation.start();
+    emitMediaState();
+  } catch (error) {
+    if (!call.isOver) failConnection(error);
+  }
+}
+
+export function guardAgainstFeedback(call: RunningCall): void {
+  const [local] = call.localStream?.getAudioTracks() ?? [];
+  const [remote] = useCallStore.getState().remoteStream?.getAudioTracks() ?? [];
+  if (local && remote) call.feedback.start(local, remote, () => call.applyMicrophone());
+}
+
+/** The socket is back, here or there: what was said meanwhile may be lost. */
+export function resumeConnection(call: RunningCall): void {
+  const { peerConnection } = call.negotiation;
+  call.negotiation.repeatOffer();
+  if (peerConnection?.connectionState === 'connected') {
+    handleConnected(call);
+  } else if (peerConnection) {
+    call.hasRestartedIce = false;
+    recoverConnection(call);
+  } else if (!call.isAnswered && liveSession()?.phase === 'reconnecting') {
+    call.timers.stop('reconnect');
+    useCallStore.getState().patchSession({ phase: 'outgoing' });
+    scheduleRingTimeout(call);
+  }
+  emitMediaState();
+}
+
+/** Gives the call some time to find its way back. */
+export function waitForReconnect(call: RunningCall): void {
+  useCallStore.getState().patchSession({ phase: 'reconnecting' });
+  call.timers.startOnce('reconnect', RECONNECT_LIMIT_MS, () => {
+    failConnection(new Error('Соединение потеряно. Проверьте интернет и попробуйте снова.'));
+  });
+}
+
+function handleConnectionState(call: RunningCall, state: RTCPeerConnectionState): void {
+  if (state === 'connected') return handleConnected(call);
+  if (state === 'failed') return recoverConnection(call);
+  if (state !== 'disconnected') return;
+  call.quality.distrust();
+  waitForReconnect(call);
+  call.timers.startOnce('ice-restart', RESTART_AFTER_MS, () => recoverConnection(call));
+}
+
+function handleConnected(call: RunningCall): void {
+  const { peerConnection } = call.negotiation;
+  const session = liveSession();
+  if (!peerConnection || !session) return;
+  call.quality.start(peerConnection);
+  call.timers.stop('connection', 'reconnect', 'ice-restart');
+  call.hasRestartedIce = false;
+  // By this device's own clock: the service's may differ.
+  const connectedAt = session.connectedAt ?? Date.now();
+  useCallStore.getState().patchSession({ phase: 'active', connectedAt, error: null });
+  emitMediaState();
+  if (call.isConnectionReported) return;
+  call.isConnectionReported = true;
+  callSocketRequest('call:connected', { callId: session.id }).catch(() => {
+    call.isConnectionReported = false; // The next time it connects, it is told again.
+  });
+}
+
+/** Looks for another way, once in each interruption. */
+function recoverConnection(call: RunningCall): void {
+  call.quality.distrust();
+  waitForReconnect(call);
+  if (call.hasRestartedIce) return;
+  call.hasRestartedIce = true;
+  call.negotiation.restartIce();
+}
+
+function scheduleConnectionTimeout({ timers }: RunningCall): void {
+  timers.start('connection', CONNECT_LIMIT_MS, () => {
+    const phase = liveSession()?.phase;
+    if (phase !== 'connecting' && phase !== 'reconnecting') return;
+    failConnection(new Error('Не удалось установить защищённое соединение.'));
+  });
+}
+
+async function loadIceServers({ iceServers }: RunningCall, callId: string): Promise<RTCIceServer[]> {
+  if (iceServers.length > 0) return iceServers;
+  const asked = await getCallIceServers(callId).catch(() => []);
+  return asked.length > 0 ? asked : [...FALLBACK_ICE_SERVERS];
+}

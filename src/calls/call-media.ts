@@ -1,0 +1,103 @@
+/** Microphone and camera of a call. */
+
+import { useSettingsStore } from '../core/stores/settings-store';
+import { toTrimmedString } from '../core/text/values';
+import { isNativeApp } from '../platform/app-kind';
+import type { CameraFacing } from '../platform/camera';
+import type { CallKind } from './call-store';
+
+const NO_CALLS_HERE = 'Звонки не поддерживаются этим браузером.';
+const NATIVE_RETRY_MS = 250;
+
+/** Speech that comes out of a loudspeaker must not go back; its loudness is the speaker's own affair. */
+export const SPEECH: MediaTrackConstraints = {
+  echoCancellation: true,
+  noiseSuppression: true,
+  autoGainControl: false,
+};
+
+const REFUSALS = ['NotAllowedError', 'PermissionDeniedError'];
+export const isCaptureRefusal = (error: unknown): boolean => REFUSALS.includes(nameOf(error));
+
+const FAILURES: Record<string, string> = {
+  NotAllowedError: 'Разрешите доступ к микрофону и камере в настройках приложения.',
+  PermissionDeniedError: 'Разрешите доступ к микрофону и камере в настройках приложения.',
+  NotFoundError: 'Микрофон или камера не найдены.',
+  DevicesNotFoundError: 'Микрофон или камера не найдены.',
+  NotReadableError: 'Микрофон или камера уже используются другим приложением.',
+  TrackStartError: 'Микрофон или камера уже используются другим приложением.',
+  OverconstrainedError: 'Выбранное устройство сейчас недоступно.',
+};
+
+/** What to tell the user about a call that failed. */
+export function describeCallError(error: unknown): string {
+  const said = error instanceof Error ? error.message : toTrimmedString(error);
+  return FAILURES[nameOf(error)] ?? (said || 'Не удалось установить звонок.');
+}
+
+/** Opens the microphone, and the camera for a video call. */
+export async function openCallMedia(kind: CallKind, facing: CameraFacing): Promise<MediaStream> {
+  const plain = { audio: { ...SPEECH, channelCount: 1 }, video: kind === 'video' && { facingMode: facing } };
+  try {
+    return await capture(buildCallMediaConstraints(kind, facing));
+  } catch (error) {
+    if (isCaptureRefusal(error) && isNativeApp()) {
+      // A phone may hand out a permission a moment after it was given.
+      await new Promise((resolve) => setTimeout(resolve, NATIVE_RETRY_MS));
+      return capture(plain).catch(() => Promise.reject(error));
+    }
+    if (nameOf(error) === 'OverconstrainedError') return capture(plain);
+    throw error;
+  }
+}
+
+export function buildCallMediaConstraints(kind: CallKind, facing: CameraFacing): MediaStreamConstraints {
+  return { audio: microphoneConstraints(), video: kind === 'video' && cameraConstraintsFor(facing) };
+}
+
+/** The user's own microphone, unless another one is asked for. */
+function microphoneConstraints(exactId?: string): MediaTrackConstraints {
+  const chosen = chosenDevice('microphoneDeviceId');
+  return {
+    ...SPEECH,
+    channelCount: { ideal: 1 },
+    sampleRate: { ideal: 48_000 },
+    sampleSize: { ideal: 16 },
+    ...(chosen && { deviceId: { ideal: chosen } }),
+    ...(exactId && { deviceId: { exact: exactId } }),
+  };
+}
+
+export function cameraConstraintsFor(facing: CameraFacing): MediaTrackConstraints {
+  const chosen = chosenDevice('cameraDeviceId');
+  return {
+    width: { ideal: 1280, max: 1920 },
+    height: { ideal: 720, max: 1080 },
+    frameRate: { ideal: 30, max: 30 },
+    facingMode: { ideal: facing },
+    ...(chosen && { deviceId: { ideal: chosen } }),
+  };
+}
+
+const chosenDevice = (key: 'microphoneDeviceId' | 'cameraDeviceId'): string =>
+  toTrimmedString(useSettingsStore.getState().settings?.extendedSettings?.[key]);
+
+/** One microphone and no other. */
+export const openMicrophone = (deviceId: string): Promise<MediaStream> =>
+  capture({ audio: microphoneConstraints(deviceId) });
+
+export const openCamera = (video: MediaTrackConstraints): Promise<MediaStream> => capture({ video });
+
+export function stopMediaTracks(stream: MediaStream | null): void {
+  for (const track of stream?.getTracks() ?? []) track.stop();
+}
+
+async function capture(constraints: MediaStreamConstraints): Promise<MediaStream> {
+  if (!navigator.mediaDevices?.getUserMedia) throw new Error(NO_CALLS_HERE);
+  const stream = await navigator.mediaDevices.getUserMedia(constraints);
+  for (const track of stream.getTracks()) track.contentHint = track.kind === 'audio' ? 'speech' : 'motion';
+  return stream;
+}
+
+/** The names of capture errors tell more than their classes, which differ between browsers. */
+const nameOf = (error: unknown): string => (error instanceof Error ? error.name : '');

@@ -1,0 +1,242 @@
+import { readRemoteCandidate } from './call-payload';
+import type { CallPayload } from './call-payload';
+
+const MAX_EARLY_DESCRIPTIONS = 8;
+const MAX_WAITING_CANDIDATES = 256;
+const SPEECH_BITRATE = 48_000;
+const VIDEO_BITRATE = 1_800_000;
+const VIDEO_FRAMERATE = 30;
+/** Codecs that all devices of today write well, best first. */
+const PREFERRED_CODECS = ['audio/opus', 'video/vp8', 'video/h264'];
+
+export interface NegotiationRoles {
+  /** Makes the first offer. */
+  isCaller: boolean;
+  /** Takes its own offer back when both sides make one at a time. */
+  isPolite: boolean;
+}
+
+export interface ConnectionWatcher {
+  /** To the other side, by way of the service. */
+  onSend: (event: string, payload: CallPayload) => void;
+  onRemoteStream: (stream: MediaStream) => void;
+  onConnectionState: (state: RTCPeerConnectionState) => void;
+  onFailure: (error: unknown) => void;
+}
+
+/**
+ * The peer connection of a call, and how both sides agree on what goes over it. Whatever comes from the other side is
+ * taken in one by one, in the order in which it came; what comes before this side is ready waits.
+ */
+export class CallNegotiation {
+  peerConnection: RTCPeerConnection | null = null;
+  private isReady = false;
+  private isClosed = false;
+  private ignoreOffer = false;
+  private remoteStream = new MediaStream();
+  private earlyDescriptions: RTCSessionDescriptionInit[] = [];
+  private pendingCandidates: (RTCIceCandidateInit | null)[] = [];
+  private descriptionQueue: Promise<void> = Promise.resolve();
+  private watcher: ConnectionWatcher | null = null;
+
+  constructor(private readonly roles: NegotiationRoles) {}
+
+  get isStarted(): boolean {
+    return this.isReady;
+  }
+
+  /** Makes the connection; nothing flows until `start`. */
+  open(localStream: MediaStream, iceServers: RTCIceServer[], watcher: ConnectionWatcher): void {
+    if (this.isClosed) return;
+    const peerConnection = new RTCPeerConnection({
+      iceServers,
+      iceCandidatePoolSize: 0,
+      bundlePolicy: 'max-bundle',
+      rtcpMuxPolicy: 'require',
+    });
+    this.peerConnection = peerConnection;
+    this.watcher = watcher;
+    peerConnection.ontrack = ({ track }) => this.takeTrack(track);
+    peerConnection.onicecandidate = ({ candidate }) =>
+      watcher.onSend('call:ice-candidate', { candidate: candidate?.toJSON() ?? null });
+    peerConnection.onnegotiationneeded = () => {
+      // The one who answers has nothing to offer before the first offer has come.
+      if (this.roles.isCaller || peerConnection.remoteDescription) this.negotiate();
+    };
+    peerConnection.onconnectionstatechange = () => watcher.onConnectionState(peerConnection.connectionState);
+    for (const track of localStream.getTracks()) peerConnection.addTrack(track, localStream);
+    preferSpeechAndVideoCodecs(peerConnection);
+    void tuneSenders(peerConnection);
+  }
+
+  /** Both sides want the call: offers and answers may go. */
+  start(): void {
+    this.isReady = true;
+    for (const description of this.earlyDescriptions.splice(0)) this.receiveDescription(description);
+    if (this.roles.isCaller) this.negotiate();
+  }
+
+  receiveDescription(description: RTCSessionDescriptionInit): void {
+    if (this.isReady) this.enqueue((peerConnection) => this.applyDescription(peerConnection, description));
+    else if (this.earlyDescriptions.length < MAX_EARLY_DESCRIPTIONS) this.earlyDescriptions.push(description);
+  }
+
+  receiveCandidate(payload: unknown): void {
+    const candidate = readRemoteCandidate(payload);
+    if (candidate === undefined) return;
+    if (!this.isReady) return this.keepCandidate(candidate);
+    this.enqueue(async (peerConnection) => {
+      if (this.ignoreOffer) return;
+      if (belongsTo(peerConnection, candidate)) await addCandidate(peerConnection, candidate);
+      else this.keepCandidate(candidate);
+    });
+  }
+
+  /** Looks for a new way between the two; the sound goes on over the old one as long as that works. */
+  restartIce(): void {
+    this.peerConnection?.restartIce();
+  }
+
+  /** The other side may not have heard what was said while a socket was away. */
+  repeatOffer(): void {
+    this.enqueue(async ({ signalingState, localDescription }) => {
+      if (signalingState === 'have-local-offer') this.sendDescription(localDescription);
+    });
+  }
+
+  close(): void {
+    this.isClosed = true;
+    const { peerConnection } = this;
+    this.peerConnection = null;
+    if (peerConnection) {
+      peerConnection.ontrack = null;
+      peerConnection.onicecandidate = null;
+      peerConnection.onnegotiationneeded = null;
+      peerConnection.onconnectionstatechange = null;
+      peerConnection.close();
+    }
+    for (const track of this.remoteStream.getTracks()) track.stop();
+  }
+
+  /** Makes an offer, unless one is on its way: the browser asks again if that does not cover everything. */
+  private negotiate(): void {
+    if (!this.isReady) return;
+    this.enqueue(async (peerConnection) => {
+      if (peerConnection.signalingState !== 'stable') return;
+      await peerConnection.setLocalDescription(await peerConnection.createOffer());
+      this.sendDescription(peerConnection.localDescription);
+    });
+  }
+
+  private async applyDescription(
+    peerConnection: RTCPeerConnection,
+    description: RTCSessionDescriptionInit,
+  ): Promise<void> {
+    const isOffer = description.type === 'offer';
+    const isStable = peerConnection.signalingState === 'stable';
+    if (isSameDescription(description, peerConnection.remoteDescription)) {
+      // Who repeats an offer has not got the answer.
+      if (isOffer && isStable) this.sendDescription(peerConnection.localDescription);
+      return;
+    }
+    if (!isOffer && isStable) return;
+    this.ignoreOffer = isOffer && !isStable && !this.roles.isPolite;
+    if (this.ignoreOffer) return;
+
+    // This takes an own offer back where both have made one.
+    await peerConnection.setRemoteDescription(description);
+    await this.flushCandidates(peerConnection);
+    if (isOffer) {
+      await peerConnection.setLocalDescription(await peerConnection.createAnswer());
+      this.sendDescription(peerConnection.localDescription);
+    }
+    await tuneSenders(peerConnection);
+  }
+
+  private sendDescription(description: RTCSessionDescription | null): void {
+    if (description) this.watcher?.onSend(`call:${description.type}`, { description: description.toJSON() });
+  }
+
+  private takeTrack(track: MediaStreamTrack): void {
+    const [others, replaced] = [[] as MediaStreamTrack[], [] as MediaStreamTrack[]];
+    for (const other of this.remoteStream.getTracks()) {
+      if (other !== track) (other.kind === track.kind ? replaced : others).push(other);
+    }
+    for (const other of replaced) other.stop();
+    this.remoteStream = new MediaStream([...others, track]);
+    this.watcher?.onRemoteStream(this.remoteStream);
+  }
+
+  private keepCandidate(candidate: RTCIceCandidateInit | null): void {
+    if (this.pendingCandidates.length < MAX_WAITING_CANDIDATES) this.pendingCandidates.push(candidate);
+  }
+
+  /** Those of an earlier description are of no use any more. */
+  private async flushCandidates(peerConnection: RTCPeerConnection): Promise<void> {
+    for (const candidate of this.pendingCandidates.splice(0)) {
+      if (belongsTo(peerConnection, candidate)) await addCandidate(peerConnection, candidate);
+    }
+  }
+
+  private enqueue(step: (peerConnection: RTCPeerConnection) => Promise<void>): void {
+    this.descriptionQueue = this.descriptionQueue.then(async () => {
+      try {
+        if (this.peerConnection) await step(this.peerConnection);
+      } catch (error) {
+        if (!this.isClosed) this.watcher?.onFailure(error);
+      }
+    });
+  }
+}
+
+/** Whether the other side has said this before: every new offer or answer counts its version or names up. */
+function isSameDescription(one: RTCSessionDescriptionInit, other: RTCSessionDescription | null): boolean {
+  const versionOf = ({ type, sdp = '' }: RTCSessionDescriptionInit) =>
+    `${type} ${sdp.match(/^(?:o=|a=ice-ufrag:).*$/gm)?.join() ?? sdp}`;
+  return other !== null && versionOf(one) === versionOf(other);
+}
+
+/** Candidates name the description that they came with. */
+function belongsTo({ remoteDescription }: RTCPeerConnection, candidate: RTCIceCandidateInit | null): boolean {
+  if (!remoteDescription) return false;
+  const name = candidate?.usernameFragment;
+  return !name || remoteDescription.sdp.split(/\r?\n/).includes(`a=ice-ufrag:${name}`);
+}
+
+/** One that does not fit is no loss: there are others. */
+const addCandidate = (peerConnection: RTCPeerConnection, candidate: RTCIceCandidateInit | null): Promise<void> =>
+  peerConnection.addIceCandidate(candidate).catch(() => {});
+
+function preferSpeechAndVideoCodecs(peerConnection: RTCPeerConnection): void {
+  const rank = ({ mimeType }: RTCRtpCodec) => {
+    const index = PREFERRED_CODECS.indexOf(mimeType.toLowerCase());
+    return index < 0 ? PREFERRED_CODECS.length : index;
+  };
+  for (const transceiver of peerConnection.getTransceivers()) {
+    const codecs = RTCRtpReceiver.getCapabilities?.(transceiver.receiver.track.kind)?.codecs;
+    try {
+      if (codecs) transceiver.setCodecPreferences(codecs.toSorted((one, other) => rank(one) - rank(other)));
+    } catch {
+      // The browser's own order does as well.
+    }
+  }
+}
+
+/** Speech goes before picture. Limits that the link has set for the picture stay. */
+async function tuneSenders(peerConnection: RTCPeerConnection): Promise<void> {
+  for (const sender of peerConnection.getSenders()) {
+    if (!sender.track) continue;
+    const parameters = sender.getParameters();
+    if (parameters.encodings.length === 0) parameters.encodings = [{}];
+    const [encoding = {}] = parameters.encodings;
+    if (sender.track.kind === 'audio') {
+      Object.assign(encoding, { maxBitrate: SPEECH_BITRATE, priority: 'high', networkPriority: 'high' });
+    } else {
+      encoding.maxBitrate ??= VIDEO_BITRATE;
+      encoding.maxFramerate ??= VIDEO_FRAMERATE;
+      Object.assign(encoding, { priority: 'low', networkPriority: 'low' });
+      Object.assign(parameters, { degradationPreference: 'balanced' });
+    }
+    await sender.setParameters(parameters).catch(() => {}); // Browsers differ in what they let be set.
+  }
+}

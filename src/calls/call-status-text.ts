@@ -1,0 +1,32 @@
+import type { CallPhase, CallSession } from './call-store';
+
+const PHASES: Record<Exclude<CallPhase, 'incoming' | 'active' | 'ended'>, string> = {
+  outgoing: 'Вызываем…',
+  connecting: 'Соединяем…',
+  reconnecting: 'Восстанавливаем соединение…',
+  error: 'Не удалось продолжить звонок',
+};
+
+const ENDS: Record<string, string> = {
+  busy: 'Собеседник занят',
+  declined: 'Звонок отклонён',
+  timeout: 'Нет ответа',
+  missed: 'Пропущенный звонок',
+  cancelled: 'Вызов отменён',
+  replaced: 'Звонок принят на другом устройстве',
+};
+
+/** What is going on with a call, in words. */
+export function callStatusText({ phase, kind, endReason }: CallSession): string {
+  const isVideo = kind === 'video';
+  if (phase === 'incoming') return isVideo ? 'Входящий видеозвонок' : 'Входящий звонок';
+  if (phase === 'active') return isVideo ? 'Видеозвонок' : 'Голосовой звонок';
+  return phase === 'ended' ? (ENDS[endReason ?? ''] ?? 'Звонок завершён') : PHASES[phase];
+}
+
+/** "04:38", and "1:04:38" from an hour on. */
+export function formatCallDuration(seconds: number): string {
+  const parts = [Math.floor(seconds / 60) % 60, seconds % 60].map((part) => String(part).padStart(2, '0'));
+  const hours = Math.floor(seconds / 3600);
+  return (hours > 0 ? [hours, ...parts] : parts).join(':');
+}

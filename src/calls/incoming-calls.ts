@@ -1,0 +1,135 @@
+/** Calls that ring here: told by the service, asked for after a time without a socket, or answered on the phone. */
+
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { useChatStore } from '../core/stores/chat-store';
+import { firstOf, toTrimmedString } from '../core/text/values';
+import type { NativeCallAction } from '../platform/call-service';
+import { acceptCall, declineCall, endCall, takeIceServers } from './call-actions';
+import { callSocketRequest, emitCallEvent } from './call-events';
+import {
+  type CallPayload,
+  readCallId,
+  readIncomingCall,
+  readRingEnd,
+  readStateReplyCall,
+  RING_MS,
+} from './call-payload';
+import { acknowledgeCallAction, dismissPlatformIncomingCall, endPlatformCall } from './call-platform';
+import { isCallSessionOver, liveSession, useCallStore } from './call-store';
+import { beginCall, currentCall, finishCall, scheduleRingTimeout } from './current-call';
+
+const ASK_AGAIN_MS = 1500;
+
+/** What was pressed on the phone's call screen for a call that this page does not know yet. */
+let pendingAction: NativeCallAction | null = null;
+let isAsking = false;
+let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
+/** Counts the sessions, so that the answer to an earlier one is dropped. */
+let generation = 0;
+
+export function onIncoming(payload: unknown): void {
+  const id = readCallId(payload);
+  const live = liveSession();
+  if (!id || live?.id === id) return;
+  if (live) return emitCallEvent('call:reject', { callId: id, reason: 'busy' });
+
+  const findChat = (chatId: string) => useChatStore.getState().chats.find((chat) => chat.id === chatId);
+  const expiresAt = readRingEnd(payload, Date.now());
+  const caller = readIncomingCall(payload, findChat);
+  const call = beginCall({ ...caller, id, direction: 'incoming', phase: 'incoming', expiresAt });
+  takeIceServers(call, payload);
+  scheduleRingTimeout(call);
+
+  const action = pendingAction;
+  if (!action || action.callId !== id) return;
+  pendingAction = null;
+  onNativeAction(action);
+}
+
+/** Asks whether something rings: it may have begun, or ended, while nobody could tell this page. */
+export async function recoverIncomingCall(): Promise<void> {
+  const ringing = liveSession();
+  if (isAsking || (ringing && ringing.phase !== 'incoming')) return;
+  const action = pendingAction;
+  if (action && isStale(action)) return discardNativeAction(action);
+
+  const asked = generation;
+  let hasFailed = false;
+  isAsking = true;
+  try {
+    const reply = await callSocketRequest('call:state', action ? { callId: action.callId } : {});
+    if (asked !== generation) return;
+    takeState(readStateReplyCall(reply), action?.callId);
+    if (action && pendingAction === action) discardNativeAction(action);
+  } catch {
+    hasFailed = true;
+  } finally {
+    if (asked === generation) isAsking = false;
+  }
+  if (asked !== generation || !pendingAction) return;
+  clearTimeout(askAgainTimer);
+  askAgainTimer = setTimeout(() => void recoverIncomingCall(), hasFailed ? ASK_AGAIN_MS : 0);
+}
+
+/** Does what was pressed on the phone's own call screen. */
+export function onNativeAction(action: NativeCallAction): void {
+  if (!action.callId) return;
+  if (isStale(action)) return discardNativeAction(action);
+  const { session } = useCallStore.getState();
+  if (session?.id !== action.callId) return awaitCall(action);
+  if (isCallSessionOver(session)) return discardNativeAction(action);
+
+  switch (action.action) {
+    case 'answer':
+      if (session.phase === 'incoming') void acceptCall().then(() => completeNativeAction(action));
+      else if (currentCall()?.resumeToken) completeNativeAction(action);
+      return;
+    case 'decline':
+      declineCall();
+      break;
+    case 'end':
+      endCall();
+      break;
+  }
+  completeNativeAction(action);
+}
+
+/** Nothing of before concerns the next person. */
+export function forgetIncomingCalls(): void {
+  generation += 1;
+  isAsking = false;
+  pendingAction = null;
+  clearTimeout(askAgainTimer);
+}
+
+/** `askedId` is set when the answer tells of that call alone. */
+function takeState(call: CallPayload | null, askedId: string | undefined): void {
+  const isForUser = toTrimmedString(call && firstOf(call, 'calleeId', 'callee_id')) === getSignedInUserId();
+  const ringing = call?.status === 'ringing' && isForUser ? call : null;
+  const shown = liveSession();
+  // The end of what still rings here came while nobody could hear of it.
+  const isAboutShown = shown?.phase === 'incoming' && (!askedId || askedId === shown.id);
+  if (isAboutShown && shown.id !== readCallId(ringing)) finishCall('ended');
+  if (ringing) onIncoming(ringing);
+}
+
+function awaitCall(action: NativeCallAction): void {
+  const isKnown = pendingAction?.callId === action.callId;
+  if (liveSession() || (isKnown && action.action === 'open')) return;
+  pendingAction = { ...action, expiresAt: action.expiresAt ?? Date.now() + RING_MS };
+  void recoverIncomingCall();
+}
+
+const isStale = ({ expiresAt }: NativeCallAction): boolean => expiresAt !== undefined && expiresAt <= Date.now();
+
+function completeNativeAction(action: NativeCallAction): void {
+  const isPending = pendingAction === action || (action.actionId && pendingAction?.actionId === action.actionId);
+  if (isPending) pendingAction = null;
+  void acknowledgeCallAction(action);
+}
+
+function discardNativeAction(action: NativeCallAction): void {
+  completeNativeAction(action);
+  void dismissPlatformIncomingCall(action.callId);
+  if (!liveSession()) void endPlatformCall();
+}

@@ -1,0 +1,75 @@
+import { type CameraFacing, listCameras } from '../platform/camera';
+import { cameraConstraintsFor, openCamera, stopMediaTracks } from './call-media';
+import { liveSession, useCallStore } from './call-store';
+import { currentCall, emitMediaState, type RunningCall } from './current-call';
+
+/** Errors of a camera that another one, or another program, still holds. */
+const BUSY = ['NotReadableError', 'TrackStartError', 'AbortError'];
+
+/** Shows the other side what the next camera of this device sees. Fails with what to tell the user. */
+export async function switchCamera(): Promise<void> {
+  const call = currentCall();
+  const [old] = call?.localStream?.getVideoTracks() ?? [];
+  if (!call || !old || liveSession()?.kind !== 'video') return;
+  call.cameraOperation += 1;
+  const operation = call.cameraOperation;
+  const isCurrent = () => !call.isOver && call.cameraOperation === operation;
+  const facing: CameraFacing = call.facingMode === 'user' ? 'environment' : 'user';
+
+  try {
+    const stream = await openNextCamera(old, facing);
+    if (!isCurrent()) return stopMediaTracks(stream);
+    await showCamera(call, stream);
+    call.facingMode = facing;
+  } catch (error) {
+    if (!isCurrent()) return;
+    if (!isBusy(error)) throw error;
+    await returnToCamera(call);
+    throw new Error('Не удалось переключить камеру. Проверьте, что она не занята другим приложением.', {
+      cause: error,
+    });
+  }
+}
+
+async function openNextCamera(old: MediaStreamTrack, facing: CameraFacing): Promise<MediaStream> {
+  const cameras = await listCameras().catch(() => []);
+  const { deviceId } = old.getSettings();
+  const next = cameras[(cameras.findIndex((camera) => camera.deviceId === deviceId) + 1) % cameras.length];
+  const { deviceId: _chosen, ...wishes } = cameraConstraintsFor(facing);
+  try {
+    return await openCamera({
+      ...wishes,
+      ...(cameras.length > 1 && next?.deviceId && { deviceId: { exact: next.deviceId } }),
+    });
+  } catch (error) {
+    if (!isBusy(error)) throw error;
+    // Many phones run one camera at a time.
+    old.stop();
+    return openCamera({ facingMode: { ideal: facing } });
+  }
+}
+
+async function showCamera(call: RunningCall, stream: MediaStream): Promise<void> {
+  const [track] = stream.getVideoTracks();
+  if (!track) throw new Error('Не удалось включить вторую камеру.');
+  track.enabled = useCallStore.getState().cameraEnabled;
+  try {
+    await call.replaceTrack(track);
+  } catch (error) {
+    track.stop();
+    throw error;
+  }
+}
+
+/** Better the former picture than none. */
+async function returnToCamera(call: RunningCall): Promise<void> {
+  try {
+    await showCamera(call, await call.during(openCamera({ facingMode: { ideal: call.facingMode } }), stopMediaTracks));
+  } catch {
+    if (call.isOver) return;
+    useCallStore.setState({ cameraEnabled: false });
+    emitMediaState();
+  }
+}
+
+const isBusy = (error: unknown): boolean => error instanceof Error && BUSY.includes(error.name);
