@@ -52,21 +52,14 @@ function downloadPieces(name: string, pieces: readonly TextPiece[], type: string
 }
 
 /** What the phone is handed at once. */
-const PART_LENGTH = 2 ** 20;
+const PART_BYTES = 2 ** 20;
 
 async function writePieces(path: string, pieces: readonly TextPiece[]): Promise<string> {
   const uri = await writeTextFile('cache', path, '');
   try {
-    let part = '';
     for (const piece of pieces) {
-      for await (const text of readInParts(piece)) {
-        part += text;
-        if (part.length < PART_LENGTH) continue;
-        await appendToTextFile('cache', path, part);
-        part = '';
-      }
+      for await (const text of readInParts(piece)) await appendToTextFile('cache', path, text);
     }
-    await appendToTextFile('cache', path, part);
   } catch (error) {
     await deleteFile('cache', path).catch(() => undefined); // The next start of the app tries again.
     throw error;
@@ -74,9 +67,15 @@ async function writePieces(path: string, pieces: readonly TextPiece[]): Promise<
   return uri;
 }
 
-/** Kept texts are base64, which can be cut anywhere. */
 async function* readInParts(piece: TextPiece): AsyncGenerator<string> {
-  if (typeof piece === 'string') yield piece;
-  else
-    for (let start = 0; start < piece.size; start += PART_LENGTH) yield piece.slice(start, start + PART_LENGTH).text();
+  if (typeof piece === 'string') {
+    yield piece;
+    return;
+  }
+  // A cut may go through a letter, whose other half comes with the next part.
+  const decoder = new TextDecoder();
+  for (let start = 0; start < piece.size; start += PART_BYTES) {
+    const bytes = await piece.slice(start, start + PART_BYTES).arrayBuffer();
+    yield decoder.decode(bytes, { stream: true });
+  }
 }

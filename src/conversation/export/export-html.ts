@@ -16,29 +16,29 @@ export interface ExportedChat {
   media: MediaMap;
 }
 
-/** After so many messages the page may do something else. */
+/** So many messages are written at once; in between, the app can do something else. */
 const AT_ONCE = 500;
 
-/** The page in pieces: media stay outside of the memory until they are saved. */
-export async function buildExportPage(
-  { name, myName, messages, media }: ExportedChat,
-  now: Date,
-): Promise<TextPiece[]> {
+/** The page in parts, which the browser keeps outside of the app's memory. */
+export async function buildExportPage({ name, myName, messages, media }: ExportedChat, now: Date): Promise<Blob[]> {
   const writeAttachment = createAttachmentWriter(media);
-  const pieces: TextPiece[] = [headOf(name), openingOf(name, messages.length, now)];
+  const parts = [new Blob([headOf(name), openingOf(name, messages.length, now)])];
   let lastDay = '';
-  for (const [index, message] of messages.entries()) {
-    if (index % AT_ONCE === AT_ONCE - 1) await new Promise((resolve) => setTimeout(resolve));
-    const day = dayOf(message);
-    if (day && day !== lastDay) {
-      pieces.push(`    <div class="day"><span>${escapeHtml(day)}</span></div>\n`);
-      lastDay = day;
+  for (let start = 0; start < messages.length; start += AT_ONCE) {
+    const pieces: TextPiece[] = [];
+    for (const message of messages.slice(start, start + AT_ONCE)) {
+      const day = dayOf(message);
+      if (day && day !== lastDay) {
+        pieces.push(`    <div class="day"><span>${escapeHtml(day)}</span></div>\n`);
+        lastDay = day;
+      }
+      const author = message.from === 'me' ? myName : message.author || name;
+      pieces.push(...writeMessage(message, author, writeAttachment));
     }
-    const author = message.from === 'me' ? myName : message.author || name;
-    pieces.push(...writeMessage(message, author, writeAttachment));
+    parts.push(new Blob(pieces));
+    await new Promise((resolve) => setTimeout(resolve));
   }
-  pieces.push('    <footer>Таво.Чат — экспорт переписки</footer>\n  </div>\n</body>\n</html>');
-  return pieces;
+  return [...parts, new Blob(['    <footer>Таво.Чат — экспорт переписки</footer>\n  </div>\n</body>\n</html>'])];
 }
 
 const headOf = (name: string): string => `<!doctype html>
