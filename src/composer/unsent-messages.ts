@@ -4,6 +4,8 @@ import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Message } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
+import { isNativeLocalUrl } from '../platform/files';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';
 import {
   discardOutboxMessage,
@@ -23,6 +25,11 @@ export async function retryUnsentMessage(chatId: string, message: Message): Prom
   }
   const entry = findOutboxEntry(clientId) ?? entryOfMessage(chatId, message);
   if (!isCurrentUserRecord(entry)) return false;
+  if (entry.attachments.some(({ url }) => isOnThisDevice(url))) {
+    const body = 'Файл больше недоступен. Прикрепите его заново.';
+    showInAppToast({ title: 'Не отправлено', body, tone: 'error', chatId });
+    return false;
+  }
   void persistOutboxRecord(entry);
   return resendOutboxMessage(entry, { toastOnError: true });
 }
@@ -48,7 +55,10 @@ function entryOfMessage(chatId: string, message: Message): OutboxEntry {
     chatId,
     writtenAt: rawTime,
     text,
-    attachments: attachments.map((file) => ({ ...file, meta: file.meta ?? { duration: durationSec } })),
+    attachments: attachments.map(({ localUrl: _url, ...file }) => ({
+      ...file,
+      meta: file.meta ?? { duration: durationSec },
+    })),
     replyToId: replyTo?.id,
     useGroup: attachments.length > 1,
     myId: getSignedInUserId(),
@@ -59,3 +69,6 @@ function entryOfMessage(chatId: string, message: Message): OutboxEntry {
     },
   };
 }
+
+/** Nobody else could open such an address. */
+const isOnThisDevice = (url = ''): boolean => url.startsWith('blob:') || isNativeLocalUrl(url);

@@ -8,6 +8,7 @@ import { closeChat, openChat } from './navigation/open-chat';
 import { preloadChat } from './navigation/preload-chat';
 import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
+import { uploadQueue } from '../upload/upload-queue';
 import { readShell, useShellStore } from './shell-state';
 import { useChatFolders } from './use-chat-folders';
 
@@ -44,6 +45,7 @@ function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenP
     onToggleFolderHidden: toggleFolderHidden,
     onOpenNotifications,
     onChatRemoved: (chatId: string) => {
+      uploadQueue.cancelChat(chatId);
       if (readShell().activeChatId === chatId) closeChat();
       onRefresh().catch(() => {
         // The chat is gone from the list already.

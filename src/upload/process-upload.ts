@@ -11,6 +11,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 import { isNativeApp } from '../platform/app-kind';
 import { showInAppToast } from '../ui/layers/in-app-toast';
+import { MISSING_FILE_TEXT } from './choose-again';
 import { pageShown } from './multipart-sessions';
 import {
   isRetryableUploadError,
@@ -91,8 +92,6 @@ async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachme
   if (!stored?.url) throw new Error('Сервер не вернул вложение');
   return stored;
 }
-
-export const MISSING_FILE_TEXT = 'Локальный файл недоступен. Выберите его повторно.';
 
 /** No further try would find the file. */
 class MissingFileError extends Error {

@@ -1,13 +1,14 @@
 /** What can be asked of the queue of messages with files. Loaded with the first of them. */
 
-export { cancelUpload } from './cancel-uploads';
+export { cancelChatUploads, cancelUpload } from './cancel-uploads';
 
 import { resolveRealChatId } from '../composer/sending/real-chat';
 import { onAppEvent } from '../core/events';
 import { onAccountReset, onSignOut } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
 import { createUploads, type UploadMessageRequest } from './new-uploads';
-import { mayRetryByItself, MISSING_FILE_TEXT } from './process-upload';
+import { mayRetryByItself } from './process-upload';
 import {
   claimMessage,
   hydrateUploadStore,
@@ -21,7 +22,14 @@ import { deleteLostFiles, forgetPickedFiles, keepUploadFile, resolveUploadFile }
 import { validateUploadFiles } from './upload-limits';
 import { uploadLog } from './upload-log';
 import { finishMessage, interruptUploads, pump } from './upload-runs';
-import { findUploadMessage, type UploadMessageRecord, uploadsOf, useUploadStore } from './upload-store';
+import {
+  findUploadMessage,
+  type UploadItem,
+  type UploadMessageRecord,
+  uploadsOf,
+  type UploadStatus,
+  useUploadStore,
+} from './upload-store';
 import { ensureOptimisticVisible, redrawMessage, syncMessageUploadStatus } from './uploaded-message';
 
 useUploadStore.subscribe(storeUploadsSoon);
@@ -75,17 +83,27 @@ function followChat({ placeholderId, chatId }: { placeholderId: string; chatId: 
   }
 }
 
-/** Tries a file again, or every file of a message that has not arrived. */
-export function retryUpload(id: string): void {
-  const { items, patchItem } = useUploadStore.getState();
-  const record = findUploadMessage(items[id]?.clientMessageId ?? id);
+/** Tries a file again, or every file of a message that has not arrived; `id` names either. */
+export async function retryUpload(id: string): Promise<void> {
+  const item = useUploadStore.getState().items[id];
+  const record = findUploadMessage(item?.clientMessageId ?? id);
   if (!record) return;
-  for (const { uploadId, status } of items[id] ? [items[id]] : uploadsOf(record)) {
-    if (['sent', 'uploading', 'preparing', 'processing'].includes(status)) continue;
-    patchItem(uploadId, { status: 'queued', uploadedBytes: 0, progress: 0, retryCount: 0, error: undefined });
-  }
-  syncMessageUploadStatus(record.clientMessageId);
+  const stopped = (item ? [item] : uploadsOf(record)).filter(({ status }) => STOPPED.has(status));
+  const missing = stopped.filter(isMissingFile);
+  retryItems(stopped.filter((one) => !missing.includes(one)));
+  if (missing.length > 0) retryItems(await chooseAgain(missing));
   void finishMessage(record.clientMessageId);
+}
+
+const STOPPED = new Set<UploadStatus>(['queued', 'paused', 'failed', 'cancelled']);
+
+function retryItems(items: readonly UploadItem[]): void {
+  const { patchItem } = useUploadStore.getState();
+  for (const { uploadId, clientMessageId } of items) {
+    patchItem(uploadId, { status: 'queued', uploadedBytes: 0, progress: 0, retryCount: 0, error: undefined });
+    const record = findUploadMessage(clientMessageId);
+    if (record) redrawMessage(record);
+  }
   pump();
 }
 

@@ -53,6 +53,11 @@ export const uploadQueue = {
     void withQueue((queue) => queue.cancelUpload(id));
   },
 
+  /** Gives up all that waits for a chat. */
+  cancelChat(chatId: string): void {
+    if (hasUploads()) void withQueue((queue) => queue.cancelChatUploads(chatId));
+  },
+
   /** Whether a message still waits for its files, and is not the outbox's yet. */
   holds: (clientMessageId: string): boolean => clientMessageId in useUploadStore.getState().messages,
 };

@@ -55,5 +55,5 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
   if (isRead) return <TCIcon name="delivered" size={15} className={styles.statusRead} />;
   const isDelivered = msg.status === 'delivered' || msg.status === 'read';
   if (isDelivered) return <TCIcon name="delivered" size={15} />;
-  return <TCIcon name="check-single" size={14} />;
+  return <TCIcon name="check-single" size={14} className={styles.statusSent} />;
 }

@@ -1,3 +1,4 @@
+import { truncateSync, writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -17,6 +18,17 @@ async function sendFiles(page: Page, text: string, files: string[]): Promise<voi
   await expect(page.getByRole('list', { name: 'Вложения' }).getByRole('listitem')).toHaveCount(files.length);
   await page.getByRole('textbox', { name: 'Сообщение' }).fill(text);
   await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+}
+
+async function dropFile(page: Page, file: string): Promise<void> {
+  const input = await page.evaluateHandle(() => Object.assign(document.createElement('input'), { type: 'file' }));
+  await input.setInputFiles(file);
+  await input.evaluate(({ files }) => {
+    const dataTransfer = new DataTransfer();
+    for (const dropped of files ?? []) dataTransfer.items.add(dropped);
+    const pane = document.querySelector('.main-pane');
+    pane?.dispatchEvent(new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer }));
+  });
 }
 
 test('an album arrives whole, though a file fails, one is taken out and the page reloads', async ({
@@ -58,4 +70,49 @@ test('what is called off stops at the service too, and is gone for good', async 
   await page.reload();
   await expect(page.getByRole('article').last()).toBeVisible();
   await expect(article(page, 'Не туда')).toHaveCount(0);
+});
+
+test('a picture has its place and its look from the first frame, and keeps both when it has arrived', async ({
+  openAs,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Игорь Ладогин');
+  await page.evaluate(() => {
+    const looks = new Set<string>();
+    Object.assign(window, { looks });
+    const look = () => {
+      const row = [...document.querySelectorAll('[role=article]')].find((one) => one.textContent?.includes('Цапля'));
+      const address = row?.querySelector('img[src]')?.getAttribute('src');
+      if (row) looks.add(`${row.clientHeight} px high`);
+      if (address) looks.add(address);
+      // Once the frame is drawn.
+      requestAnimationFrame(() => setTimeout(look));
+    };
+    look();
+  });
+  await dropFile(page, photo('heron'));
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Цапля');
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await expect(article(page, 'Цапля').getByRole('button', { name: 'Отменить загрузку' })).toHaveCount(0);
+  await expect(article(page, 'Цапля').getByRole('button', { name: 'Отменить отправку сообщения' })).toHaveCount(0);
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 1500)));
+  expect(await page.evaluate(() => [...(window as unknown as { looks: Set<string> }).looks])).toHaveLength(2);
+});
+
+test('a file that was too large to keep is asked for again after a reload', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Ольга Лунина');
+  const film = test.info().outputPath('Съёмка.bin');
+  writeFileSync(film, '');
+  truncateSync(film, 60 * 1024 * 1024);
+  await service.disturb(HOLD);
+  await sendFiles(page, 'Вся съёмка', [film]);
+  await expect(article(page, 'Вся съёмка')).toBeVisible();
+  await page.reload();
+  await service.calm();
+  const chooser = page.waitForEvent('filechooser');
+  await article(page, 'Вся съёмка').getByRole('button', { name: 'Повторить', exact: true }).click();
+  await (await chooser).setFiles(film);
+  await expect(page.getByRole('button', { name: 'Скачать файл' })).toBeVisible();
+  await expect(article(page, 'Вся съёмка').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
 });

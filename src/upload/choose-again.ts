@@ -1,0 +1,39 @@
+/** Files that were too large to keep have to be shown to the page once more after it was closed. */
+
+import { normalizeBytes } from '../core/text/bytes';
+import { keepUploadFile } from './upload-files';
+import { type UploadItem, useUploadStore } from './upload-store';
+
+export const MISSING_FILE_TEXT = 'Локальный файл недоступен. Выберите его повторно.';
+
+export const isMissingFile = ({ status, error }: UploadItem): boolean =>
+  status === 'failed' && error === MISSING_FILE_TEXT;
+
+/** Asks the user for the files of these uploads. Resolves with those that have one again, none when the user backs out. */
+export async function chooseAgain(missing: readonly UploadItem[]): Promise<UploadItem[]> {
+  const files = await askForFiles(missing.length > 1);
+  const found = missing.flatMap((item) => {
+    const file = files.find(({ name }) => name === item.fileName) ?? (missing.length === 1 ? files[0] : undefined);
+    return file ? [{ item, file }] : [];
+  });
+  const { patchItem } = useUploadStore.getState();
+  for (const { item, file } of found) {
+    const changes = {
+      fileName: file.name,
+      mimeType: file.type || item.mimeType,
+      totalBytes: normalizeBytes(file.size),
+    };
+    patchItem(item.uploadId, { ...changes, localUrl: URL.createObjectURL(file) });
+    await keepUploadFile(item.uploadId, file);
+  }
+  return found.map(({ item }) => item);
+}
+
+function askForFiles(multiple: boolean): Promise<File[]> {
+  return new Promise((resolve) => {
+    const input = Object.assign(document.createElement('input'), { type: 'file', multiple });
+    input.addEventListener('change', () => resolve([...(input.files ?? [])]));
+    input.addEventListener('cancel', () => resolve([]));
+    input.click();
+  });
+}
