@@ -4,6 +4,7 @@ import { discardOutboxMessage } from '../composer/sending/outbox';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { useChatStore } from '../core/stores/chat-store';
 import { releaseLocalUrl } from './local-pictures';
+import { storeUploads } from './stored-uploads';
 import { forgetUploadFile } from './upload-files';
 import { finishMessage, pump, stopUpload } from './upload-runs';
 import {
@@ -56,6 +57,7 @@ function giveUp(record: UploadMessageRecord): void {
 }
 
 function drop(items: readonly UploadItem[]): void {
+  storeUploads();
   for (const item of items) {
     stopUpload(item.uploadId);
     releaseLocalUrl(item);

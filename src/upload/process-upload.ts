@@ -75,7 +75,7 @@ async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachme
   // Of a file whose size the phone does not tell, nothing would be read in pieces.
   if (isNativeApp() && path && totalBytes > 0 && !isRecording) {
     changeItem(item, { status: 'uploading', uploadedBytes: 0, progress: 0 });
-    const file = { path, name: fileName, mime: mimeType, size: totalBytes, kind: wireKind(kind) };
+    const file = { path, name: fileName, mime: mimeType, size: totalBytes, kind: kindToAskFor(kind) };
     const attachments = await uploadNativePickedMedia(file, onProgress, options);
     if (attachments?.[0]?.url) return attachments[0];
   }
@@ -87,7 +87,7 @@ async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachme
   let stored: Attachment | undefined;
   if (kind === 'voice') stored = await uploadVoiceWithProgress(file, durationSec, { signal, onProgress });
   else if (kind === 'round') stored = await uploadRoundWithProgress(file, { signal, onProgress });
-  else [stored] = await uploadMedia([file], onProgress, { ...options, kind: wireKind(kind) });
+  else [stored] = await uploadMedia([file], onProgress, { ...options, kind: kindToAskFor(kind) });
   // Without an address nobody would ever see the file.
   if (!stored?.url) throw new Error('Сервер не вернул вложение');
   return stored;
@@ -100,7 +100,7 @@ class MissingFileError extends Error {
   }
 }
 
-const wireKind = (kind: UploadItem['kind']): string => (kind === 'audio' ? 'music' : kind);
+const kindToAskFor = (kind: UploadItem['kind']): string => (kind === 'audio' ? 'music' : kind);
 
 /** The service's record, under the name and kind that the user has given the file. */
 function describeStored(item: UploadItem, stored: Attachment): Attachment {

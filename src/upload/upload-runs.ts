@@ -7,6 +7,7 @@ import { keepScreenAwake } from '../platform/keep-awake';
 import { startNativeUploadService, stopNativeUploadService } from '../platform/transfer';
 import { showStoredFiles } from './local-pictures';
 import { processUpload } from './process-upload';
+import { storeUploads } from './stored-uploads';
 import { cancelledError, UploadInterruptedError } from './upload-errors';
 import { findUploadMessage, type UploadItem, uploadsOf, useUploadStore } from './upload-store';
 import { entryOf, syncMessageUploadStatus } from './uploaded-message';
@@ -89,4 +90,5 @@ function letGo(entry: OutboxEntry, items: readonly UploadItem[]): void {
   if (!messages[entry.clientId]) return;
   showStoredFiles(entry, items);
   removeMessage(entry.clientId);
+  storeUploads();
 }

@@ -1,0 +1,155 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from '../core/api/api-errors';
+import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
+import { uploadDirectMultipart } from './multipart-upload';
+import { uploadMedia } from './upload-media';
+
+vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn() }));
+vi.mock('./form-upload-api', () => ({ uploadFilesViaApi: vi.fn(async () => [{ kind: 'file', url: '/by-form' }]) }));
+
+const PART_SIZE = 10;
+const page = new EventTarget();
+const call = vi.mocked(apiFetch);
+const bodyOf = ({ body }: ApiFetchOptions = {}) => JSON.parse(String(body ?? '{}')) as Record<string, never>;
+/** What the service was asked, in order. */
+const asked = () => call.mock.calls.map(([path, { method } = {}]) => `${method} ${path}`);
+
+/** The answers of the storage by part; 200 when none is left. A pending one never comes. */
+let answers: Record<number, (number | 'nothing' | 'pending')[]>;
+let sent: { part: number; size: number }[];
+
+class StorageRequest extends EventTarget {
+  upload = new EventTarget();
+  status = 0;
+  private part = 0;
+
+  open(_method: string, url: string) {
+    this.part = Number(url);
+  }
+
+  send(body: Blob) {
+    sent.push({ part: this.part, size: body.size });
+    const answer = answers[this.part]?.shift() ?? 200;
+    if (answer === 'pending') return;
+    queueMicrotask(() => {
+      this.upload.dispatchEvent(Object.assign(new Event('progress'), { loaded: body.size }));
+      this.status = Number(answer) || 0;
+      this.dispatchEvent(new Event(answer === 'nothing' ? 'error' : 'load'));
+    });
+  }
+
+  abort() {
+    this.dispatchEvent(new Event('abort'));
+  }
+}
+
+beforeEach(() => {
+  answers = {};
+  sent = [];
+  vi.stubGlobal('window', page);
+  vi.stubGlobal('XMLHttpRequest', StorageRequest);
+  vi.spyOn(console, 'info').mockImplementation(() => {});
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  call.mockReset().mockImplementation(async (path, options) => {
+    const { size = 0, partNumbers = [] } = bodyOf(options) as { size?: number; partNumbers?: number[] };
+    if (path.endsWith('/init')) {
+      return { sessionId: 's', sessionToken: 't', totalParts: Math.ceil(size / PART_SIZE), partSize: PART_SIZE };
+    }
+    if (path.endsWith('/parts')) {
+      return { parts: partNumbers.map((partNumber) => ({ partNumber, url: String(partNumber) })) };
+    }
+    return path.endsWith('/complete') ? { attachment: { kind: 'file', url: '/stored' } } : {};
+  });
+  return () => vi.useRealTimers();
+});
+
+const onProgress = vi.fn();
+async function upload(size: number, signal?: AbortSignal) {
+  const file = new Blob([new Uint8Array(size)]);
+  const request = { file, size, mime: 'text/plain', fileName: 'a', preserveOriginal: true, signal, onProgress };
+  const result = uploadDirectMultipart(request).catch((error: unknown) => error);
+  await vi.runAllTimersAsync();
+  return result;
+}
+
+test('a file goes in parts, whose addresses are asked for as they are needed', async () => {
+  expect(await upload(165)).toMatchObject({ url: '/stored' });
+  const numbers = call.mock.calls.filter(([path]) => path.endsWith('/parts')).map(([, o]) => bodyOf(o).partNumbers);
+  expect(numbers).toEqual([Array.from({ length: 16 }, (_, index) => index + 1), [17]]);
+  expect(sent.at(-1)).toEqual({ part: 17, size: 5 });
+  expect(onProgress.mock.lastCall).toEqual([100, { loadedBytes: 165, totalBytes: 165, progress: 100, phase: 'done' }]);
+});
+
+test('an empty file has no parts', async () => {
+  expect(await upload(0)).toMatchObject({ url: '/stored' });
+  expect(asked()).toEqual(['POST /upload/multipart/init', 'POST /upload/multipart/s/complete']);
+  expect(onProgress.mock.lastCall?.[0]).toBe(0);
+});
+
+test.each([
+  { given: [503, 'nothing'] as const, tries: 3, failure: undefined },
+  { given: [403] as const, tries: 1, failure: 403 },
+  { given: [429, 429, 429] as const, tries: 3, failure: 429 },
+])('a part answered with $given is sent $tries times, alone', async ({ given, tries, failure }) => {
+  answers = { 2: [...given] };
+  const result = await upload(25);
+  expect(sent.filter(({ part }) => part === 2)).toHaveLength(tries);
+  if (failure) expect(result).toMatchObject({ status: failure, uploadStage: 'upload' });
+  else expect(sent).toHaveLength(tries + 2);
+  expect(asked().includes('DELETE /upload/multipart/s')).toBe(failure !== undefined);
+});
+
+test('a part that stands still is given up, and the storage forgets the rest', async () => {
+  answers = { 1: ['pending'] };
+  expect(await upload(5)).toMatchObject({ code: 'UPLOAD_PART_TIMEOUT', uploadStage: 'upload' });
+  expect(sent).toHaveLength(1);
+  expect(asked().at(-1)).toBe('DELETE /upload/multipart/s');
+});
+
+test('only the user calls an upload off; a page that goes away interrupts it', async () => {
+  answers = { 1: ['pending', 'pending'] };
+  const cancelled = new AbortController();
+  setTimeout(() => cancelled.abort(), 100);
+  expect(await upload(5, cancelled.signal)).toMatchObject({ name: 'AbortError', message: 'Upload cancelled' });
+  setTimeout(() => page.dispatchEvent(new Event('pagehide')), 100);
+  expect(await upload(5)).toMatchObject({ name: 'UploadInterruptedError' });
+});
+
+test('the service is asked until it has worked on the file', async () => {
+  const states = [
+    { processing: true, retryAfterMs: 20_000 },
+    new ApiError('Занято', 503),
+    { attachment: { url: '/done' } },
+  ];
+  const usual = call.getMockImplementation();
+  call.mockImplementation(async (path, options) => {
+    if (path.endsWith('/complete')) return { attachment: { url: '/raw', meta: { processingToken: 'p' } } };
+    if (path !== '/upload/processing') return usual?.(path, options);
+    const state = states.shift();
+    if (state instanceof Error) throw state;
+    return state;
+  });
+  expect(await upload(5)).toEqual({ url: '/done' });
+});
+
+test('what the storage does not take goes through the service, and a failure leaves nothing behind', async () => {
+  const files = ['a', 'b', 'c'].map((name) => new File(['12345'], name));
+  const usual = call.getMockImplementation();
+  const refuse = (fileName: string, status: number) =>
+    call.mockImplementation(async (path, options) => {
+      if (bodyOf(options).fileName === fileName) throw new ApiError('Нет', status);
+      const reply = await usual?.(path, options);
+      return path.endsWith('/complete') ? { attachment: { kind: 'file', id: 4, url: '/media/attachments/4' } } : reply;
+    });
+
+  refuse('b', 503);
+  expect((await uploadMedia(files)).map(({ url }) => url)).toEqual([
+    '/media/attachments/4',
+    '/by-form',
+    '/media/attachments/4',
+  ]);
+  refuse('c', 401);
+  await expect(uploadMedia(files)).rejects.toMatchObject({ status: 401 });
+  expect(asked().at(-1)).toBe('DELETE /media/attachments/4');
+});

@@ -1,0 +1,183 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { OutboxEntry } from '../composer/sending/outbox';
+import { persistAndSendMessage } from '../composer/sending/send-message';
+import { cleanupUploadedMedia } from '../core/api/media-cleanup';
+import { setAppOnline } from '../core/api/online';
+import type { Chat } from '../core/records/chat';
+import type { Attachment } from '../core/records/message';
+import { runAccountResetHandlers } from '../core/session';
+import { useAuthStore } from '../core/stores/auth-store';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { uploadMedia } from './upload-media';
+import { uploadQueue } from './upload-queue';
+import { useUploadStore } from './upload-store';
+
+vi.mock('./upload-media', () => ({ uploadMedia: vi.fn(), uploadNativePickedMedia: vi.fn() }));
+vi.mock('../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
+vi.mock('../core/api/media-cleanup', () => ({ cleanupUploadedMedia: vi.fn(async () => {}) }));
+vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn(async () => ({ logged: true })) }));
+vi.mock('../core/connection/socket', () => ({ isSocketConnected: () => false }));
+vi.mock('../composer/sending/send-message', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('../composer/sending/send-message')>()),
+  persistAndSendMessage: vi.fn(),
+}));
+
+const transfer = vi.mocked(uploadMedia);
+const handedOver = () => vi.mocked(persistAndSendMessage).mock.calls.map(([entry]) => entry);
+const shown = () => findChat('7')?.messages?.at(-1);
+const uploads = () => Object.values(useUploadStore.getState().items);
+const stored = (name: string): Attachment => ({ kind: 'file', url: `/media/${name}`, name });
+const storage = new Map<string, string>();
+const page = new EventTarget();
+
+const pick = (name: string) => {
+  const file = new File(['12345'], name);
+  return { id: name, file, name, size: 5, mime: 'text/plain', url: '', kind: 'file' as const };
+};
+const send = (...names: string[]) =>
+  uploadQueue.queueMessage({ chatId: '7', text: 'Вот', attachments: names.map(pick), mediaLayout: 'grid' });
+const signIn = (id: string) => useAuthStore.setState({ user: { id, name: 'Пётр' } as never });
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(async () => {
+  vi.useFakeTimers();
+  storage.clear();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+    removeItem: (key: string) => storage.delete(key),
+  });
+  vi.stubGlobal('navigator', { onLine: true, userAgent: 'test' });
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'hidden' }));
+  vi.stubGlobal('window', page);
+  setAppOnline(true);
+  signIn('1');
+  useSettingsStore.setState({ settings: {} });
+  const chat = { id: '7', kind: 'dm', name: 'Анна', preview: '', unread: 0, messages: [] } as unknown as Chat;
+  useChatStore.setState({ chats: [chat] });
+  transfer.mockReset().mockImplementation(async ([file]) => [stored(file?.name ?? '')]);
+  vi.mocked(persistAndSendMessage).mockReset();
+  vi.mocked(persistAndSendMessage).mockImplementation(async (_entry: OutboxEntry, onQueued?: () => void) => {
+    onQueued?.();
+    return true;
+  });
+  return async () => {
+    await runAccountResetHandlers();
+    vi.useRealTimers();
+  };
+});
+
+test('an album stands in its chat at once, and leaves when all its files are there, two at a time', async () => {
+  const ends: (() => void)[] = [];
+  transfer.mockImplementation(
+    ([file]) => new Promise((resolve) => ends.push(() => resolve([stored(file?.name ?? '')]))),
+  );
+  await send('a', 'b', 'c');
+  expect(shown()).toMatchObject({ kind: 'media-group', count: 3, text: 'Вот', pending: true });
+  expect(shown()?.mediaGroupId).toBe(`grid:${shown()?.id}`);
+  await settle();
+  expect(ends).toHaveLength(2);
+  ends[1]?.();
+  await settle();
+  ends[0]?.();
+  await settle();
+  expect(handedOver()).toEqual([]);
+  ends[2]?.();
+  await settle();
+  expect(handedOver()).toMatchObject([
+    {
+      clientId: shown()?.id,
+      text: 'Вот',
+      attachments: [{ url: '/media/a' }, { url: '/media/b' }, { url: '/media/c' }],
+    },
+  ]);
+  expect([uploads(), storage.has('chat:upload-queue:v1')]).toEqual([[], false]);
+});
+
+test('a file is tried again with growing pauses, and one that does not arrive keeps its message', async () => {
+  transfer.mockRejectedValueOnce(new Error('обрыв')).mockRejectedValueOnce(new Error('обрыв'));
+  await send('a');
+  await settle(450);
+  expect(transfer).toHaveBeenCalledTimes(2);
+  await settle(899);
+  expect(transfer).toHaveBeenCalledTimes(2);
+  await settle(1);
+  expect(handedOver()).toHaveLength(1);
+
+  transfer.mockResolvedValue([{ kind: 'file', url: '' }]);
+  await send('b');
+  await settle(60_000);
+  expect(transfer).toHaveBeenCalledTimes(13);
+  expect(uploads()).toMatchObject([{ status: 'failed', error: 'Сервер не вернул вложение' }]);
+  expect(shown()).toMatchObject({ text: 'Вот', failed: true, pending: false });
+  expect(vi.mocked(showInAppToast).mock.lastCall?.[0].body).toBe(
+    'Не удалось загрузить файл (5 Б): Сервер не вернул вложение',
+  );
+
+  transfer.mockResolvedValue([stored('b')]);
+  uploadQueue.retry(shown()?.id ?? '');
+  await settle();
+  expect(handedOver()).toHaveLength(2);
+});
+
+test('without a network an upload rests; it goes on by itself only where the user wants that', async () => {
+  transfer.mockImplementationOnce(async () => {
+    setAppOnline(false);
+    throw new TypeError('Failed to fetch');
+  });
+  await send('a');
+  await settle(10_000);
+  expect(uploads()).toMatchObject([{ status: 'paused', error: expect.stringContaining('Нажмите «Повторить»') }]);
+  setAppOnline(true);
+  await settle(10_000);
+  expect(handedOver()).toEqual([]);
+  useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });
+  setAppOnline(false);
+  setAppOnline(true);
+  await settle();
+  expect(handedOver()).toHaveLength(1);
+});
+
+test('a file that is taken out is deleted at the service, and the others go without it', async () => {
+  transfer.mockImplementation(async ([file], _onProgress, { signal } = {}) => {
+    if (file?.name === 'a') return [stored('a')];
+    return new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+  });
+  await send('a', 'b');
+  await settle();
+  const [a, b] = uploads();
+  uploadQueue.cancel(b?.uploadId ?? '');
+  await settle();
+  expect(handedOver()).toMatchObject([{ attachments: [{ url: '/media/a' }] }]);
+  expect(a?.status).toBe('sent');
+
+  await send('a', 'b');
+  await settle();
+  uploadQueue.cancel(shown()?.id ?? '');
+  await settle();
+  expect(vi.mocked(cleanupUploadedMedia).mock.lastCall?.[0]).toMatchObject([{ url: '/media/a' }]);
+  expect([handedOver().length, uploads()]).toEqual([1, []]);
+});
+
+test('uploads wait for their owner when somebody else signs in', async () => {
+  transfer.mockImplementation(
+    (_files, _onProgress, { signal } = {}) =>
+      new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
+  );
+  await send('a');
+  await settle();
+  signIn('2');
+  await runAccountResetHandlers();
+  uploadQueue.start();
+  await settle(1000);
+  expect(uploads()).toEqual([]);
+
+  signIn('1');
+  uploadQueue.start();
+  await settle(1000);
+  // Here nothing keeps files over the change.
+  expect(uploads()).toMatchObject([{ fileName: 'a', status: 'failed', error: expect.stringContaining('повторно') }]);
+  expect(handedOver()).toEqual([]);
+});
