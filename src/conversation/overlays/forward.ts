@@ -4,7 +4,7 @@ import { errorStatus } from '../../core/api/api-errors';
 import { forwardMessages } from '../../core/api/message-changes';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
-import type { Message } from '../../core/records/message';
+import type { Attachment, Message } from '../../core/records/message';
 import { DECRYPTION_FAILED_TEXT } from '../../core/secret/cipher';
 import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
@@ -66,9 +66,18 @@ async function loadMessage(chatId: string, messageId: string): Promise<Message> 
 }
 
 /** Done when the message would survive a crash: whatever happens to it from then on shows in its chat. */
-async function sendAgain(chatId: string, { text, attachments }: Message): Promise<void> {
+async function sendAgain(chatId: string, { text, attachments: files = [] }: Message): Promise<void> {
+  const attachments = files.map(asStored);
   const isKept = await new Promise<boolean>((resolve, reject) => {
     sendConversationMessage(chatId, { text, attachments }, () => resolve(true)).then(resolve, reject);
   });
   if (!isKept) throw new Error('Не удалось переслать сообщение');
 }
+
+/** Without what was true of its first sending alone: that it was uploaded, or follows a person on the map. */
+const asStored = (file: Attachment): Attachment => ({
+  ...file,
+  uploadId: undefined,
+  uploadStatus: undefined,
+  ...(file.meta?.live === true && { meta: { ...file.meta, live: false, shareId: undefined } }),
+});

@@ -55,7 +55,8 @@ test('into a secret chat a message goes as a new one, which the service cannot r
   const { chat } = await service.as('anna', 'POST /secret-chats', { userId: await userIdOf(service, 'igor') });
   const secretId = (chat as { id: number }).id;
   const chatId = await openGroup(service, ['anna', 'igor']);
-  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const attachments = [{ kind: 'photo', url: '/media/none.jpg', uploadId: 'first-sending' }];
+  await writeRecords(service, 'igor', chatId, [1, 1], () => ({ body: 'Запись 1.', attachments }));
   await anna.goto(`/m/${chatId}`);
 
   await forward(anna, 1);
@@ -67,7 +68,9 @@ test('into a secret chat a message goes as a new one, which the service cannot r
   await expect(record(igor, 1)).toHaveCount(1);
   await expect(rows(igor).filter({ hasText: 'Переслано от' })).toHaveCount(0);
   const { messages } = await service.as('anna', `GET /chats/${secretId}/messages`);
-  expect((messages as { body: string }[]).map(({ body }) => body.slice(0, 5))).toEqual(['E2EE:']);
+  const [sent] = messages as { body: string; attachments: object[] }[];
+  expect(sent?.body).toMatch(/^E2EE:/);
+  expect(sent?.attachments).toHaveLength(1);
 });
 
 test('what is not sent yet cannot be sent on', async ({ openAs, service }) => {
