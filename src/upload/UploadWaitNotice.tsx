@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react';
 import { Layer } from '../ui/layers/Layer';
+import { Spinner } from '../ui/look/Spinner';
 import { type UploadItem, useUploadStore } from './upload-store';
 import styles from './UploadWaitNotice.module.css';
 
@@ -20,6 +21,7 @@ export function UploadWaitNotice() {
   return (
     <Layer>
       <div role="status" className={styles.notice}>
+        <Spinner size={16} />
         Ещё немного…
       </div>
     </Layer>
