@@ -10,8 +10,6 @@ import { readLocalValue } from '../platform/local-storage';
 import type { UploadMessageRequest } from './new-uploads';
 import { UPLOADS_KEY, useUploadStore } from './upload-store';
 
-export type { PickedUploadFile, UploadMessageRequest } from './new-uploads';
-
 const loadQueue = () => import('./queue-operations');
 const withQueue = async (act: (queue: Awaited<ReturnType<typeof loadQueue>>) => void) =>
   act(await keepTrying(loadQueue));
