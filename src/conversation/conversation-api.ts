@@ -12,6 +12,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
 import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
+import { readShownName } from '../core/text/shown-name';
 
 /** The newest comments on a post of a channel, and how many there are where the service counts them. */
 export async function fetchComments(postId: string): Promise<{ page: MessagesPage; commentCount: number | null }> {
@@ -81,7 +82,7 @@ export async function fetchReaders(chatId: string, messageId: string): Promise<M
   const { seenBy } = asRecord(await socketApiRequest({ path: chatPath(chatId, 'messages', messageId, 'seen') }));
   return recordsOf(seenBy).map((reader) => ({
     id: String(reader.id),
-    name: toText(firstOf(reader, 'name', 'username')) ?? 'Пользователь',
+    name: readShownName(firstOf(reader, 'name', 'username')) ?? 'Пользователь',
     avatar: toText(reader.avatar),
   }));
 }
@@ -116,7 +117,7 @@ export async function fetchAudience(chatId: string, messageId: string): Promise<
 const readPeople = (list: unknown): AudiencePerson[] =>
   recordsOf(list).map(({ id, username, login, avatar, readAt }) => ({
     id: String(id),
-    username: toText(username),
+    username: readShownName(username),
     login: toText(login),
     avatar: toText(avatar),
     readAt: toText(readAt),

@@ -1,6 +1,7 @@
 import { orQuoteService } from '../chats/refusals';
 import { apiClient } from '../core/api/api-client';
 import { asRecord, isRecord, toNumber, toText } from '../core/text/values';
+import { readShownName } from '../core/text/shown-name';
 
 export interface ChatInvitePreview {
   name: string;
@@ -19,7 +20,7 @@ export async function loadInvite(token: string): Promise<ChatInvitePreview | nul
   const { invite } = asRecord(reply.data);
   if (!isRecord(invite)) return null;
   return {
-    name: toText(invite.name) ?? '',
+    name: readShownName(invite.name) ?? '',
     type: toText(invite.type) ?? '',
     avatar: toText(invite.avatar),
     memberCount: toText(invite.memberCount) === undefined ? undefined : toNumber(invite.memberCount),

@@ -10,6 +10,7 @@ import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
 import { readSocketFirst } from './socket-first';
 import { socketApiRequest } from './socket-request';
+import { readShownName } from '../text/shown-name';
 
 const SOCKET_LIMIT_MS = 1800;
 
@@ -50,7 +51,7 @@ function readSearchEntry(item: SearchItem): SearchEntry {
   return {
     ...shared,
     kind: 'user',
-    name: toText(item.username) || toText(item.login) || `Пользователь ${shared.id}`,
+    name: readShownName(item.username) || toText(item.login) || `Пользователь ${shared.id}`,
     username: toText(item.login) ?? '',
     verified: Boolean(item.verified || item.isVerified),
   };
@@ -58,7 +59,7 @@ function readSearchEntry(item: SearchItem): SearchEntry {
 
 const readFoundChat = (item: SearchItem) => ({
   kind: item.type === 'channel' ? ('channel' as const) : ('group' as const),
-  name: toText(item.name) || toText(item.username) || `Чат ${String(item.id)}`,
+  name: readShownName(item.name) || readShownName(item.username) || `Чат ${String(item.id)}`,
   username: toText(item.handle) ?? '',
   chatId: String(item.chatId ?? item.id),
   visibility: readVisibility(item),
@@ -67,7 +68,7 @@ const readFoundChat = (item: SearchItem) => ({
 
 const readFoundBot = (item: SearchItem) => ({
   kind: 'bot' as const,
-  name: toText(item.username) || toText(item.login) || `Бот ${String(item.id)}`,
+  name: readShownName(item.username) || toText(item.login) || `Бот ${String(item.id)}`,
   username: toText(item.login) ?? '',
   chatId: item.chatId ? String(item.chatId) : undefined,
   visibility: readVisibility(item),
@@ -115,7 +116,7 @@ function readResolvedHandle(record: Record<string, unknown>): ResolvedHandle | n
     kind,
     handle: toText(record.handle),
     login: toText(record.login),
-    name: toText(record.name),
+    name: readShownName(record.name),
     avatar: toText(record.avatar),
     userId: userId ? String(userId) : undefined,
     chatId: chatId ? String(chatId) : undefined,

@@ -16,6 +16,7 @@ import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
 import { CHAT_ID, readId, readReadEvent } from './event-readers';
+import { readShownName } from '../text/shown-name';
 
 type Payload = Record<string, unknown>;
 
@@ -123,7 +124,7 @@ export function readEventChat(record: Payload): Chat | null {
   if (!peer) return chat;
   return {
     ...chat,
-    ...named(toText(peer.username) || toText(peer.login) || chat.name),
+    ...named(readShownName(peer.username) || toText(peer.login) || chat.name),
     peerId: toText(peer.id),
     login: toText(peer.login) || chat.login,
     avatar: toText(peer.avatar) || chat.avatar,
@@ -159,7 +160,7 @@ const PROFILE_DETAIL_KEYS = [
 
 /** Only what the event names: the rest of the profile stays as it is. */
 function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
-  const name = toText(event.name);
+  const name = readShownName(event.name);
   const changes: Partial<Chat> = name ? named(name) : {};
   const login = toText(event.login);
   if (login) changes.login = login;

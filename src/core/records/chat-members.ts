@@ -1,5 +1,5 @@
-import { readWrittenText } from '../text/repair-encoding';
 import { firstOf, firstTruthyOf, recordsOf, toText } from '../text/values';
+import { readShownName } from '../text/shown-name';
 
 /** A person or bot who belongs to a group or channel. */
 export interface ChatMember {
@@ -19,7 +19,7 @@ export function readChatMembers(list: unknown): ChatMember[] {
     return {
       id,
       type: record.type === 'bot' ? 'bot' : 'user',
-      name: readWrittenText(firstTruthyOf(record, 'name', 'username', 'login')) || `user${id}`,
+      name: readShownName(firstTruthyOf(record, 'name', 'username', 'login')) || `user${id}`,
       login: toText(record.login) || undefined,
       avatar: toText(firstTruthyOf(record, 'avatar', 'avatarUrl', 'avatar_url')),
       role: toText(record.role) || 'member',

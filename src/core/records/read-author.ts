@@ -3,6 +3,7 @@
 import { readWrittenText } from '../text/repair-encoding';
 import { asRecord, firstOf, firstTruthyOf, isRecord, toText } from '../text/values';
 import type { ForwardInfo, ReplyInfo } from './message';
+import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
 
@@ -36,7 +37,7 @@ export function readAuthor(message: ServerRecord): string | undefined {
       firstTruthyOf(message, 'senderBotName', 'sender_bot_name', 'botName', 'bot_name'))
     : asRecord(message.senderChannel).name ||
       (firstTruthyOf(asRecord(message.sender), 'name', 'username', 'login') ?? message.senderName);
-  return readWrittenText(name) || undefined;
+  return readShownName(name) || undefined;
 }
 
 export function readAuthorAvatar(message: ServerRecord): string | undefined {
@@ -68,7 +69,7 @@ export function readForward(message: ServerRecord): ForwardInfo | undefined {
   if (botId !== undefined) {
     const name = firstOfBots('name', 'username') ?? firstTruthyOf(source, 'name', 'username');
     const username = toText(firstOfBots('username', 'login'));
-    return { id: botId, type: 'bot', name: readWrittenText(name) || `Бот ${botId}`, username };
+    return { id: botId, type: 'bot', name: readShownName(name) || `Бот ${botId}`, username };
   }
   const sender = asRecord(source.sender);
   const userId = toText(firstOf(source, 'senderId', 'sender_id') ?? sender.id ?? source.id);
@@ -77,5 +78,5 @@ export function readForward(message: ServerRecord): ForwardInfo | undefined {
     firstOfBots('name', 'username') ??
     firstTruthyOf(source, 'username', 'login', 'name');
   const unknownName = userId ? `Пользователь ${userId}` : 'Неизвестно';
-  return { id: userId, type: 'user', name: readWrittenText(name) || unknownName };
+  return { id: userId, type: 'user', name: readShownName(name) || unknownName };
 }

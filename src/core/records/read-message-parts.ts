@@ -5,6 +5,7 @@ import { readWrittenText } from '../text/repair-encoding';
 import { safeColor } from '../text/safe-color';
 import { asRecord, firstOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
 import type { ContactInfo, InlineButton, MessageStatusEntry, Reaction } from './message';
+import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
 
@@ -60,9 +61,9 @@ export function readContactInfo(file: ServerRecord): ContactInfo | undefined {
   if (!isRecord(file.meta)) return undefined;
   const { meta } = file;
   return {
-    name: readWrittenText(meta.name || file.name) || undefined,
+    name: readShownName(meta.name || file.name) || undefined,
     phone: toText(meta.phone) || undefined,
     userId: toText(meta.userId),
-    userName: readWrittenText(meta.userName) || undefined,
+    userName: readShownName(meta.userName) || undefined,
   };
 }

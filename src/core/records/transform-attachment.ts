@@ -1,7 +1,7 @@
 import { normalizeBytes } from '../text/bytes';
-import { readWrittenText } from '../text/repair-encoding';
 import { asRecord, firstOf, toNumber, toText } from '../text/values';
 import type { Attachment, AttachmentMeta, MessageKind } from './message';
+import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
 
@@ -23,7 +23,7 @@ export function transformAttachment(file: ServerRecord): Attachment {
     downloadUrl: toText(firstOf(file, 'downloadUrl', 'download_url')),
     previewUrl: toText(firstOf(file, 'previewUrl', 'preview_url') ?? firstOf(meta, 'previewUrl', 'preview_url')),
     mime: toText(firstOf(file, 'mime', 'mimeType', 'mime_type')),
-    name: readWrittenText(firstOf(file, 'name', 'fileName', 'file_name')),
+    name: readShownName(firstOf(file, 'name', 'fileName', 'file_name')),
     size,
     sizeBytes: size,
     uploadId: toText(firstOf(file, 'uploadId', 'upload_id')),

@@ -7,6 +7,7 @@ import { isOfficialAccount } from './official-accounts';
 import { readPublicProfileDetails } from './profile-details';
 import { isProjectStaffStatus, normalizeProfileStatuses } from './profile-statuses';
 import { readLastMessage } from './read-last-message';
+import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
 
@@ -109,7 +110,7 @@ function readKind(type: unknown): ChatKind {
 function readName(record: ServerRecord, peer: ServerRecord, botName: string | undefined): string {
   const savedName = record.type === 'saved' ? 'Избранное' : undefined;
   const name = botName ?? (record.title || firstTruthyOf(peer, 'username', 'login') || savedName);
-  return readWrittenText(name) || 'Без названия';
+  return readShownName(name) || 'Без названия';
 }
 
 function readBot(record: ServerRecord) {
@@ -167,7 +168,7 @@ function readMembers(record: ServerRecord): ChatMemberPreview[] {
   return recordsOf(members)
     .slice(0, MAX_MEMBERS)
     .map((member) => {
-      const name = readWrittenText(firstTruthyOf(member, 'username', 'login'));
+      const name = readShownName(firstTruthyOf(member, 'username', 'login'));
       return {
         name,
         login: toText(member.login),

@@ -13,6 +13,7 @@ import {
   transformAttachment,
 } from './transform-attachment';
 import { transformPoll } from './transform-poll';
+import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
 
@@ -158,7 +159,7 @@ function readDuration(file: ServerRecord): Pick<Message, 'durationSec' | 'durati
 function readFileInfo(file: ServerRecord): FileInfo {
   const url = toText(file.url);
   return {
-    name: readWrittenText(file.name || url?.split('/').pop()) || 'Файл',
+    name: readShownName(file.name || url?.split('/').pop()) || 'Файл',
     size: file.size ? formatBytes(file.size) : '',
     url,
     mime: toText(file.mime),

@@ -7,6 +7,7 @@ import { formatPhoneNumber } from './phone';
 import { pluralRu } from './plural';
 import { notificationMessagePreview, previewText, truncateText } from './preview-text';
 import { repairMisdecodedText } from './repair-encoding';
+import { readShownName } from './shown-name';
 import { chatListTimeLabel, formatTimeDisplay } from './times';
 
 test('Russian plurals follow the last digits', () => {
@@ -130,4 +131,15 @@ test('files keep their names, completed by what their type tells', () => {
   expect(originalMediaFilename('clip.MOV')).toBe('clip.MOV');
   expect([fileNameExtension('https://a.b/c.JPG?x=1'), fileNameExtension('x.bin')]).toEqual(['jpg', undefined]);
   expect([safeDownloadName('a/b:c?.txt'), safeDownloadName('  ')]).toEqual(['a_b_c_.txt', 'download']);
+});
+
+test('a name shows what it is: no hidden signs, but whole emoji and joined letters', () => {
+  expect(['счёт\u202efdp.exe', 'Ан\u200bна', '\u3164', 'a\u0007b'].map(readShownName)).toEqual([
+    'счётfdp.exe',
+    'Анна',
+    '',
+    'ab',
+  ]);
+  const names = ['👩🏻‍💻 Вера ❤️', '1️⃣ 🏴󠁧󠁢󠁥󠁮󠁧󠁿', 'می\u200cخواهم', 'Две  строки\n'];
+  expect(names.map(readShownName)).toEqual(names);
 });

@@ -2,6 +2,7 @@
 
 import { apiClient } from '../../core/api/api-client';
 import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
+import { readShownName } from '../../core/text/shown-name';
 
 export interface ChannelStatisticsReport {
   summary: { subscribers: number; posts: number; reactions: number; reactors: number };
@@ -130,7 +131,7 @@ async function getPage<Entry>(
 
 const readPerson = (record: ServerRecord): StatisticsPerson => ({
   userId: toText(record.userId) ?? '',
-  name: toText(record.name) ?? '',
+  name: readShownName(record.name) ?? '',
   login: toText(record.login) || undefined,
 });
 

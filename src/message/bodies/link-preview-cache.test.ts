@@ -21,3 +21,26 @@ test('the newest 200 pages are remembered beyond the visit', async () => {
   stored.forEach((_, key) => stored.set(key, '[["a"], 5, "'));
   expect((await import('./link-preview-cache')).recallLinkPreview('https://2.example')).toBeUndefined();
 });
+
+test('pages of strangers cannot fill the storage, and what they told goes with its account', async () => {
+  const { forgetLinkPreviews, readLinkPreview, recallLinkPreview, rememberLinkPreview } =
+    await import('./link-preview-cache');
+  const flood = 'а'.repeat(1_000_000);
+  const preview = readLinkPreview({ siteName: flood, title: flood, description: flood, image: `data:${flood}` });
+  expect(JSON.stringify(preview).length).toBeLessThan(2000);
+  rememberLinkPreview(`https://a.example/${flood}`, preview);
+  expect(recallLinkPreview(`https://a.example/${flood}`)).toBeUndefined();
+
+  rememberLinkPreview('https://a.example', preview);
+  forgetLinkPreviews();
+  expect(recallLinkPreview('https://a.example')).toBeUndefined();
+});
+
+test.each([
+  ['Смотри a.example/1, https://b.example!', ['https://a.example/1', 'https://b.example']],
+  ['Пиши на anna.petrova-1@mail.example или ivan@b.example', []],
+  ['https://a.example/@anna и a.example/@ivan', ['https://a.example/@anna', 'https://a.example/@ivan']],
+])('%s', async (text, urls) => {
+  const { previewUrlsOf } = await import('./link-preview-cache');
+  expect(previewUrlsOf(text)).toEqual(urls);
+});

@@ -1,5 +1,6 @@
 /** Which address of a text gets a card, and the cards this device remembers. */
 
+import { truncateText } from '../../core/text/preview-text';
 import { isRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 
@@ -21,12 +22,20 @@ export function normalizePreviewUrl(match: string): string {
 }
 
 /** The distinct addresses of a text, in their order. */
-export const previewUrlsOf = (text: string): string[] => [
-  ...new Set(Array.from(text.matchAll(PREVIEW_URL_PATTERN), ([match]) => normalizePreviewUrl(match))),
-];
+export function previewUrlsOf(text: string): string[] {
+  const pages = Array.from(text.matchAll(PREVIEW_URL_PATTERN)).filter((match) => !isPartOfMail(text, match));
+  return [...new Set(pages.map(([match]) => normalizePreviewUrl(match)))];
+}
+
+/** Both sides of a mail address look like the name of a site. */
+function isPartOfMail(text: string, { 0: match, index }: RegExpExecArray): boolean {
+  return !/^https?:/i.test(match) && (text[index - 1] === '@' || /^[\w.+-]*@/.test(text.slice(index + match.length)));
+}
 
 const LINK_PREVIEW_CACHE_KEY = 'chat:link-preview-cache:v1';
 const MAX_PREVIEWS = 200;
+const MAX_TEXT_LENGTH = 300;
+const MAX_ADDRESS_LENGTH = 1000;
 
 /** Null stands for a page that says nothing. */
 let previews: Map<string, LinkPreviewData | null> | null = null;
@@ -35,6 +44,7 @@ let previews: Map<string, LinkPreviewData | null> | null = null;
 export const recallLinkPreview = (url: string): LinkPreviewData | null | undefined => loadPreviews().get(url);
 
 export function rememberLinkPreview(url: string, preview: LinkPreviewData | null): void {
+  if (url.length > MAX_ADDRESS_LENGTH) return;
   const known = loadPreviews();
   const [oldest] = known.keys();
   if (!known.has(url) && known.size >= MAX_PREVIEWS && oldest !== undefined) known.delete(oldest);
@@ -42,15 +52,23 @@ export function rememberLinkPreview(url: string, preview: LinkPreviewData | null
   storeLocalValue(LINK_PREVIEW_CACHE_KEY, JSON.stringify([...known]));
 }
 
-/** The four texts of a preview that an answer or the device's storage holds. */
+/** Previews tell what the account's chats speak of. */
+export function forgetLinkPreviews(): void {
+  previews = null;
+  storeLocalValue(LINK_PREVIEW_CACHE_KEY, null);
+}
+
+/** The four texts of a preview that an answer or the device's storage holds, as long as a card can show them. */
 export function readLinkPreview(value: unknown): LinkPreviewData | null {
   if (!isRecord(value)) return null;
-  const text = (key: string) => (typeof value[key] === 'string' && value[key] ? value[key] : undefined);
+  const read = (key: string) => (typeof value[key] === 'string' ? value[key] : '');
+  const text = (key: string) => truncateText(read(key), MAX_TEXT_LENGTH) || undefined;
+  const image = read('image');
   return {
     siteName: text('siteName'),
     title: text('title'),
     description: text('description'),
-    image: text('image'),
+    image: image.length <= MAX_ADDRESS_LENGTH ? image || undefined : undefined,
   };
 }
 

@@ -6,6 +6,7 @@ import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { transformUser } from '../../core/records/transform-user';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { openChat } from './open-chat';
+import { readShownName } from '../../core/text/shown-name';
 
 /** Opens the chat with a person. Until the first message creates it, a placeholder stands in for it. */
 export function openChatWith(userId: string, known: Partial<Chat> = {}): void {
@@ -18,7 +19,7 @@ export function openChatWith(userId: string, known: Partial<Chat> = {}): void {
 export async function namePlaceholder(userId: string): Promise<void> {
   try {
     const { name, initials, avatar, username } = transformUser(await readPeerRecord(userId));
-    patchChat(peerChatId(userId), { name, initials, avatar, login: username });
+    patchChat(peerChatId(userId), { name: readShownName(name), initials, avatar, login: username });
   } catch {
     // The chat can be written in without a name.
   }

@@ -10,6 +10,7 @@ import { type ProfileFields, readUserProfileCache, saveUserProfileCache } from '
 import { hasPanel } from '../screens';
 import { patchShell, readShell } from '../shell-state';
 import { openChatWith } from './open-person';
+import { readShownName } from '../../core/text/shown-name';
 
 /** Shows what a person tells about themselves; where no panel can, the chat with them. */
 export function openUserProfile(userId: string): void {
@@ -46,7 +47,7 @@ async function refreshProfile(userId: string): Promise<void> {
 }
 
 function readProfileFields(record: Record<string, unknown>): ProfileFields {
-  const name = toText(record.username) || toText(record.name);
+  const name = readShownName(record.username) || readShownName(record.name);
   return {
     name,
     initials: name && firstTwoLetters(name),
