@@ -6,7 +6,9 @@ import { Server } from 'socket.io';
 import { Control, mountControl } from './control.ts';
 import { seedDemo } from './demo/seed.ts';
 import { ApiError } from './http/api-error.ts';
+import { compressAnswers } from './http/compress.ts';
 import { allowClientOrigins, isClientOrigin } from './http/cross-origin.ts';
+import { guardAnswers } from './http/guard-answers.ts';
 import { StorageHost } from './media/storage-host.ts';
 import { Hub } from './realtime/hub.ts';
 import { serveSockets } from './realtime/socket-server.ts';
@@ -73,6 +75,8 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   const service = new Service(app, state, new Sessions(state), new Hub(io), filesDir, storage);
 
   acceptEmptyJson(app);
+  guardAnswers(app);
+  compressAnswers(app);
   allowClientOrigins(app);
   if (control) mountControl(app, service, control);
   app.setErrorHandler((error, _request, reply) => {

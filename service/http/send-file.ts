@@ -23,7 +23,7 @@ export function sendFile(
   { path, size, mime, pace }: SentFile,
 ): FastifyReply {
   const range = readRange(request.headers.range, size);
-  reply.header('Accept-Ranges', 'bytes').header('X-Content-Type-Options', 'nosniff').type(mime);
+  reply.header('Accept-Ranges', 'bytes').type(mime);
   if (range === 'unsatisfiable') {
     return reply.code(416).header('Content-Range', `bytes */${size}`).send();
   }

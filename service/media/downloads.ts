@@ -100,7 +100,6 @@ function pass(file: IncomingMessage, reply: FastifyReply, name: string, { maxSiz
     .code(file.statusCode ?? 200)
     .type(file.headers['content-type'] ?? 'application/octet-stream')
     .header('Content-Disposition', `attachment; filename*=UTF-8''${encodeName(name)}`)
-    .header('X-Content-Type-Options', 'nosniff')
     .send(Readable.from(upTo(maxSize, file), { objectMode: false }));
 }
 

@@ -17,7 +17,7 @@ export function contentSecurityPolicy(html: string, settings: Settings = process
     ["script-src 'self' 'wasm-unsafe-eval'", ...inline, ...maps],
     ["style-src 'self' 'unsafe-inline'"],
     ...mediaSources(settings),
-    ["connect-src 'self' data: blob: ws: wss:", ...hostsOf(settings)],
+    ["connect-src 'self' data: blob:", ...hostsOf(settings), ...socketsOf(settings)],
     ["frame-src 'self'", ...maps],
     ["worker-src 'self' blob:"],
     ["object-src 'none'"],
@@ -38,5 +38,9 @@ function hostsOf(settings: Settings): string[] {
   const storage = configuredOrigins({ VITE_STORAGE_ORIGIN: settings.VITE_STORAGE_ORIGIN });
   return [...configuredOrigins(settings), ...storage.map((origin) => origin.replace('://', '://*.'))];
 }
+
+/** The page's own host needs no word of its own. */
+const socketsOf = ({ VITE_API_ORIGIN }: Settings): string[] =>
+  configuredOrigins({ VITE_API_ORIGIN }).map((origin) => origin.replace(/^http/, 'ws'));
 
 const join = (directives: string[][]) => directives.map((sources) => sources.join(' ')).join('; ');

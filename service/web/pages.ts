@@ -63,8 +63,6 @@ function sendPage(reply: FastifyReply, distDir: string, storageOrigin: string): 
     .type('text/html; charset=utf-8')
     .header('Cache-Control', 'no-cache')
     .header('Content-Security-Policy', contentSecurityPolicy(html, policySettings(storageOrigin)))
-    .header('X-Content-Type-Options', 'nosniff')
-    .header('Referrer-Policy', 'strict-origin-when-cross-origin')
     .send(html);
 }
 
