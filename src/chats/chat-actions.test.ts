@@ -24,7 +24,7 @@ const chat = (id: string, fields: Partial<Chat> = {}) =>
 const known = (id: string) => findChat(id) as Chat;
 const listed = () => useChatStore.getState().chats.map(({ id }) => id);
 const sent = () => request.mock.calls.map(([{ method, path, body }]) => [`${method} ${path}`, body]);
-const toasts = () => useInAppToasts.getState().toasts.map(({ title }) => title);
+const toasts = () => useInAppToasts.getState().toasts.map(({ title, body }) => `${title}: ${body}`);
 
 beforeEach(() => {
   vi.resetAllMocks();
@@ -63,6 +63,11 @@ test('what the service refuses is taken back', async () => {
   await vi.runAllTimersAsync();
   expect(known('1')).toMatchObject({ pinned: false, muted: false, archived: false });
   expect(known('2')).toMatchObject({ archived: false });
+  expect(toasts()).toEqual([
+    'Не удалось закрепить: Нельзя',
+    'Не удалось выключить уведомления: Нельзя',
+    'Не удалось убрать в архив: Нельзя',
+  ]);
 });
 
 test('the service hears nothing of what it does not know', async () => {
@@ -92,5 +97,5 @@ test('saved messages that cannot be cleared return, and the user learns of it', 
   expect(known('1').messages).toEqual([]);
   await clearing;
   expect(known('1')).toMatchObject({ messages });
-  expect(toasts()).toEqual(['Не удалось очистить историю']);
+  expect(toasts()).toEqual(['Не удалось очистить историю: Нельзя']);
 });

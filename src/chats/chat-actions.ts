@@ -1,6 +1,6 @@
 /**
  * What the chat list does with chats. Every change stands at once; when the service refuses a pin, a mute or an
- * archive move, it is taken back.
+ * archive move, it is taken back, and the user learns why.
  */
 
 import { markRead as sendReadMark } from '../core/api/chat-actions-api';
@@ -9,6 +9,7 @@ import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
+import { toastRefusal } from './refusals';
 
 const MINUTE_MS = 60_000;
 
@@ -31,7 +32,10 @@ export function toggleChatPinned({ id, pinned }: Chat): void {
   const { pinChat, unpinChat } = useChatStore.getState();
   const [change, undo] = pinned ? [unpinChat, pinChat] : [pinChat, unpinChat];
   change(id);
-  void tellService([id], () => markChat(id, { pinned: !pinned }), undo);
+  void tellService([id], () => markChat(id, { pinned: !pinned }), {
+    undo,
+    title: pinned ? 'Не удалось открепить' : 'Не удалось закрепить',
+  });
 }
 
 /** Without an end, the chat stays silent until the user wants to hear it again. */
@@ -39,7 +43,8 @@ export function setChatMuted(chatId: string, muted: boolean, until?: Date): void
   const { muteChat, unmuteChat } = useChatStore.getState();
   const [change, undo] = muted ? [muteChat, unmuteChat] : [unmuteChat, muteChat];
   change(chatId);
-  void changeMany([chatId], muted ? 'mute' : 'unmute', undo, until?.toISOString());
+  const title = muted ? 'Не удалось выключить уведомления' : 'Не удалось включить уведомления';
+  void changeMany([chatId], muted ? 'mute' : 'unmute', { undo, title }, until?.toISOString());
 }
 
 /** 0 minutes are for ever. */
@@ -50,31 +55,40 @@ export function toggleChatArchived({ id, archived }: Chat): void {
   const { archiveChat, unarchiveChat } = useChatStore.getState();
   const [change, undo] = archived ? [unarchiveChat, archiveChat] : [archiveChat, unarchiveChat];
   change(id);
-  void changeMany([id], archived ? 'unarchive' : 'archive', undo);
+  const title = archived ? 'Не удалось вернуть из архива' : NOT_ARCHIVED;
+  void changeMany([id], archived ? 'unarchive' : 'archive', { undo, title });
 }
 
 export function archiveSelectedChats(chats: readonly Chat[]): void {
   const { archiveChat, unarchiveChat } = useChatStore.getState();
   const ids = chats.filter(({ archived }) => !archived).map(({ id }) => id);
   for (const id of ids) archiveChat(id);
-  void changeMany(ids, 'archive', unarchiveChat);
+  void changeMany(ids, 'archive', { undo: unarchiveChat, title: NOT_ARCHIVED });
 }
 
-type Undo = (chatId: string) => void;
+const NOT_ARCHIVED = 'Не удалось убрать в архив';
 
-const changeMany = (chatIds: string[], action: Parameters<typeof markChats>[1], undo: Undo, value?: string) => {
+/** What follows when the service refuses a change. */
+interface Refused {
+  undo: (chatId: string) => void;
+  title: string;
+}
+
+const changeMany = (chatIds: string[], action: Parameters<typeof markChats>[1], refused: Refused, value?: string) => {
   const known = chatIds.filter(isNumericId);
-  return tellService(known, () => markChats(known, action, value), undo);
+  return tellService(known, () => markChats(known, action, value), refused);
 };
 
 /** What the service does not know yet is changed on this device alone. */
-async function tellService(chatIds: string[], request: () => Promise<void>, undo?: Undo): Promise<void> {
+async function tellService(chatIds: string[], request: () => Promise<void>, refused?: Refused): Promise<void> {
   if (!chatIds.some(isNumericId)) return;
   const isSameUser = watchSignedInUser();
   try {
     await request();
-  } catch {
-    if (undo && isSameUser()) chatIds.forEach(undo);
+  } catch (error) {
+    if (!refused || !isSameUser()) return;
+    chatIds.forEach(refused.undo);
+    toastRefusal(refused.title, error);
   }
 }
 

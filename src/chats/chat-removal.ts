@@ -11,6 +11,7 @@ import { findChat, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
+import { toastRefusal } from './refusals';
 
 type OnRemoved = (chatId: string) => void;
 
@@ -36,11 +37,10 @@ const LEAVE_QUESTION = {
 };
 
 export async function deleteOrLeaveChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
-  const isRemoved = await removeOrPutBack(chat);
-  if (isRemoved) onRemoved?.(chat.id);
+  if (!(await removeOrPutBack(chat))) return;
+  onRemoved?.(chat.id);
   const gone = isDeletableChat(chat) ? 'Чат удалён у всех участников' : 'Вы вышли из чата';
-  if (isRemoved) showInAppToast({ title: chat.name || 'Чат', body: gone, tone: 'success' });
-  else showInAppToast({ title: 'Не удалось удалить', body: 'Попробуйте ещё раз', tone: 'error' });
+  showInAppToast({ title: chat.name || 'Чат', body: gone, tone: 'success' });
 }
 
 /** Asks once for all of them. */
@@ -64,7 +64,7 @@ export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?
   }
 }
 
-/** Whether the chat is gone for good. */
+/** Whether the chat is gone for good. When it is not, the user learns why. */
 async function removeOrPutBack(chat: Chat): Promise<boolean> {
   const { removeChat, upsertChat } = useChatStore.getState();
   const isSameUser = watchSignedInUser();
@@ -74,8 +74,10 @@ async function removeOrPutBack(chat: Chat): Promise<boolean> {
   try {
     await (isDeletableChat(chat) ? deleteChat(chat.id) : leaveChat(chat.id, getSignedInUserId() ?? ''));
     return true;
-  } catch {
-    if (isSameUser()) upsertChat(chat);
+  } catch (error) {
+    if (!isSameUser()) return false;
+    upsertChat(chat);
+    toastRefusal('Не удалось удалить', error);
     return false;
   }
 }
@@ -96,10 +98,10 @@ export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
     await clearChatHistory(chat.id);
     // Pages that were on their way have brought messages back.
     if (isSameUser()) await clearHere(chat.id);
-  } catch {
+  } catch (error) {
     if (!isSameUser()) return;
     loadAgain(chat);
-    showInAppToast({ title: 'Не удалось очистить историю', body: 'Попробуйте ещё раз', tone: 'error' });
+    toastRefusal('Не удалось очистить историю', error);
   }
 }
 

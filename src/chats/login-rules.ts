@@ -6,6 +6,9 @@ const RESERVED_WORD = 'tavolen';
 /** What a login field keeps of what is typed into it. */
 export const sanitizeLoginInput = (text: string): string => text.toLowerCase().replace(/[^a-z0-9_.]/g, '');
 
+/** Of another alphabet, as when the keyboard is still a Russian one. */
+export const hasForeignLetters = (text: string): boolean => /(?![a-z])\p{L}/iu.test(text);
+
 export const hasLoginCharacters = (login: string): boolean => /^[a-z0-9_.]+$/.test(login);
 
 export const isReservedLogin = (login: string): boolean =>

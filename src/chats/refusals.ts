@@ -2,6 +2,7 @@
 
 import { useCallback, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 
 /** `message` says what did not work; `reason` says why, when the service said so in words for people. */
 export class Refusal extends Error {
@@ -30,6 +31,11 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
   } catch (error) {
     throw new Refusal(messageOf(error, fallback));
   }
+}
+
+/** Tells of a failure over the app, with the service's reason where it gave one. */
+export function toastRefusal(title: string, error: unknown): void {
+  showInAppToast({ title, body: messageOf(error, 'Попробуйте ещё раз'), tone: 'error' });
 }
 
 export type Attempt = (work: () => Promise<void>) => Promise<void>;

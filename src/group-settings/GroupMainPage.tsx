@@ -1,13 +1,13 @@
-import { useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { TextArea } from '../ui/controls/TextArea';
-import { hasLoginCharacters, sanitizeLoginInput } from '../chats/login-rules';
-import { type Attempt, Refusal } from '../chats/refusals';
+import { LoginInput } from '../chats/LoginInput';
+import type { Attempt } from '../chats/refusals';
 import { LinkRow, SwitchRow } from '../ui/controls/Rows';
-import { saveChatInfo, setChannelComments, setChatPrivateAccess } from './use-group-settings';
+import type { useChatInfo } from './use-chat-info';
+import { setChannelComments, setChatPrivateAccess } from './use-group-settings';
 
 export type GroupSettingsSection = 'main' | 'members' | 'topics' | 'statuses' | 'statistics' | 'invites';
 
@@ -18,6 +18,8 @@ export interface GroupMainPageProps {
   isOwner: boolean;
   isLoading: boolean;
   counts: { members: number; topics: number; statuses: number; invites: number };
+  /** Kept by whoever shows the page: a look into a section takes back nothing. */
+  info: ReturnType<typeof useChatInfo>;
   attempt: Attempt;
   onOpen: (section: GroupSettingsSection) => void;
   onDelete: () => void;
@@ -30,6 +32,7 @@ export function GroupMainPage({
   isOwner,
   isLoading,
   counts,
+  info,
   attempt,
   onOpen,
   onDelete,
@@ -38,7 +41,7 @@ export function GroupMainPage({
   const isChannel = kind === 'channel';
   return (
     <>
-      {canManage && <ChatInfoForm chat={chat} isLoading={isLoading} attempt={attempt} />}
+      {canManage && <ChatInfoForm isChannel={isChannel} isLoading={isLoading} info={info} />}
       {canManage && (
         <Card>
           <SwitchRow
@@ -109,56 +112,37 @@ export function GroupMainPage({
 
 const MAX_DESCRIPTION = 4096;
 
-function ChatInfoForm({ chat, isLoading, attempt }: Pick<GroupMainPageProps, 'chat' | 'isLoading' | 'attempt'>) {
-  const [title, setTitle] = useState(chat.name);
-  const [login, setLogin] = useState(chat.login ?? '');
-  // Until somebody types, the field follows the record, whose description arrives later.
-  const [typedDescription, setTypedDescription] = useState<string>();
-  const [isSaving, setSaving] = useState(false);
-  const description = typedDescription ?? chat.description ?? '';
+type ChatInfoFormProps = Pick<GroupMainPageProps, 'isLoading' | 'info'> & { isChannel: boolean };
+
+function ChatInfoForm({ isChannel, isLoading, info }: ChatInfoFormProps) {
+  const { shown, change, save, isSaving } = info;
   const isBusy = isLoading || isSaving;
-  const isChannel = chat.kind === 'channel';
-
-  const handleSave = async () => {
-    if (isBusy || !title.trim()) return;
-    setSaving(true);
-    await attempt(async () => {
-      if (login && !hasLoginCharacters(login)) throw new Refusal('Login: только a-z, 0-9 и _');
-      const saved = await saveChatInfo(chat.id, { title, login, description });
-      if (saved) setTypedDescription(saved.description ?? '');
-    });
-    setSaving(false);
-  };
-
   return (
     <Card title="Основные данные">
-      <CardForm onSubmit={() => void handleSave()}>
+      <CardForm onSubmit={() => void (isBusy || save())}>
         <Input
           clearable
           placeholder="Название"
           aria-label="Название"
-          value={title}
-          onChange={(event) => setTitle(event.target.value)}
+          value={shown.title}
+          onChange={(event) => change('title', event.target.value)}
         />
-        <Input
+        <LoginInput
           placeholder={`Login (напр. name.${isChannel ? 'c' : 'g'})`}
           aria-label="Login"
           hint={`Только a-z, 0-9, _ · суффикс .${isChannel ? 'c' : 'g'}`}
-          autoCapitalize="none"
-          autoComplete="off"
-          spellCheck={false}
-          value={login}
-          onChange={(event) => setLogin(sanitizeLoginInput(event.target.value))}
+          value={shown.login}
+          onChange={(login) => change('login', login)}
         />
         <TextArea
           label="Описание"
           placeholder={isChannel ? 'Описание канала' : 'Описание группы'}
-          hint={`${description.length} / ${MAX_DESCRIPTION}`}
+          hint={`${shown.description.length} / ${MAX_DESCRIPTION}`}
           rows={4}
           maxLength={MAX_DESCRIPTION}
           disabled={isBusy}
-          value={description}
-          onChange={(event) => setTypedDescription(event.target.value)}
+          value={shown.description}
+          onChange={(event) => change('description', event.target.value)}
         />
         <Btn type="submit" disabled={isBusy}>
           {isSaving ? 'Сохранение…' : 'Сохранить'}

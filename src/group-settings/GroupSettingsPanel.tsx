@@ -13,6 +13,7 @@ import { GroupTopicsSection } from './labels/GroupTopicsSection';
 import { useInviteLinks } from './invite-links';
 import { RefusalNote } from '../ui/RefusalNote';
 import { useRefusals } from '../chats/refusals';
+import { useChatInfo } from './use-chat-info';
 import { useChatMembers } from './use-chat-members';
 import { deleteChatForAll, useGroupSettings } from './use-group-settings';
 import { useTopicsAndStatuses } from './labels/use-topics-and-statuses';
@@ -42,6 +43,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   const { refusal, attempt, forget } = useRefusals();
   const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, attempt);
   const membership = useChatMembers({ chatId: chat.id, members, changeMembers, attempt });
+  const info = useChatInfo(chat, attempt);
   const invites = useInviteLinks(chat.id, attempt);
   const labels = useTopicsAndStatuses(chat, attempt);
   const isOwner = chat.myRole === 'owner';
@@ -92,6 +94,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
                 statuses: labels.statuses.length,
                 invites: invites.invites.length,
               }}
+              info={info}
               attempt={attempt}
               onOpen={openSection}
               onDelete={() => void handleDelete()}

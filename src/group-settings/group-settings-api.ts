@@ -34,9 +34,10 @@ export interface ChatInfo {
   description: string;
 }
 
-/** Resolves with the chat as the service has stored it. An empty login leaves the present one. */
-export async function updateChatInfo(chatId: string, { title, login, description }: ChatInfo): Promise<Chat | null> {
-  const body = { title: title.trim(), login: login.trim() || undefined, description: description.trim() };
+/** Changes what is given. Resolves with the chat as the service has stored it; an empty login leaves the present one. */
+export async function updateChatInfo(chatId: string, info: Partial<ChatInfo>): Promise<Chat | null> {
+  const { title, login, description } = info;
+  const body = { title: title?.trim(), login: login?.trim() || undefined, description: description?.trim() };
   const saving = socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body });
   return readChat(await orRefuse('Не удалось сохранить', saving));
 }

@@ -11,13 +11,7 @@ import { findChat, patchChat, useChatStore } from '../core/stores/chat-store';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
-import {
-  allowComments,
-  type ChatAdminDetails,
-  type ChatInfo,
-  loadChatAdminDetails,
-  updateChatInfo,
-} from './group-settings-api';
+import { allowComments, type ChatAdminDetails, loadChatAdminDetails } from './group-settings-api';
 
 const FRESHEN_PAUSE_MS = 250;
 /** The list and the conversation may still be drawing the picture from the file when the service has stored it. */
@@ -71,13 +65,6 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
     });
 
   return { ...details, memberCount: details.memberCount ?? details.members.length, isLoading, changeMembers };
-}
-
-/** Resolves with the chat as the service has stored it. An empty login leaves the present one. */
-export async function saveChatInfo(chatId: string, info: ChatInfo): Promise<Chat | null> {
-  const chat = await updateChatInfo(chatId, info);
-  if (chat) useChatStore.getState().upsertChat(chat);
-  return chat;
 }
 
 /** Shows the change at once; a refused one goes back without a word. */

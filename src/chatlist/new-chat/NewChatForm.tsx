@@ -4,7 +4,7 @@ import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import { TextArea } from '../../ui/controls/TextArea';
 import { type NewChatForm as FormFields, submitNewBot, submitNewChannel, submitNewGroup } from './create-chats';
-import { sanitizeLoginInput } from '../../chats/login-rules';
+import { LoginInput } from '../../chats/LoginInput';
 import { NewGroupMembers } from './NewGroupMembers';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { useChatCreation } from './use-chat-creation';
@@ -21,8 +21,16 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
   const [login, setLogin] = useState('');
   const [description, setDescription] = useState('');
   const [members, setMembers] = useState<readonly SearchEntry[]>([]);
-  const { isBusy, refusal, create } = useChatCreation(onChatCreated);
+  const { isBusy, refusal, create, forget } = useChatCreation(onChatCreated);
   const form = FORMS[kind];
+
+  /** What was wrong may be right now. */
+  const changing =
+    <Value,>(change: (value: Value) => void) =>
+    (value: Value) => {
+      forget();
+      change(value);
+    };
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
@@ -38,20 +46,17 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
         placeholder={form.name}
         aria-label={form.name}
         value={name}
-        onChange={(event) => setName(event.target.value)}
+        onChange={(event) => changing(setName)(event.target.value)}
       />
-      <Input
+      <LoginInput
         placeholder={form.login}
         aria-label={form.login}
         hint={form.loginHint}
-        autoCapitalize="none"
-        autoComplete="off"
-        spellCheck={false}
         value={login}
-        onChange={(event) => setLogin(sanitizeLoginInput(event.target.value))}
+        onChange={changing(setLogin)}
       />
       {kind === 'group' ? (
-        <NewGroupMembers members={members} onChange={setMembers} />
+        <NewGroupMembers members={members} onChange={changing(setMembers)} />
       ) : (
         <TextArea
           rows={3}
@@ -59,7 +64,7 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
           aria-label={DESCRIPTION}
           className={styles.description}
           value={description}
-          onChange={(event) => setDescription(event.target.value)}
+          onChange={(event) => changing(setDescription)(event.target.value)}
         />
       )}
       <RefusalNote refusal={refusal} />

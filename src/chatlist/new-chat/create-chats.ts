@@ -11,6 +11,7 @@ import { useChatStore } from '../../core/stores/chat-store';
 import { findDirectChat } from '../../chats/direct-chat';
 import { findLoginFault } from '../../chats/login-rules';
 import { orRefuse, Refusal } from '../../chats/refusals';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
 
 export interface NewChatForm {
   name: string;
@@ -37,7 +38,13 @@ export async function submitNewGroup({ name, login, members }: NewChatForm): Pro
   const title = requireText(name, 'Введите название группы');
   checkLogin(login);
   const memberIds = members.map(({ id }) => id);
-  return keep(await orRefuse('Не удалось создать группу', createGroupChat(title, memberIds, login)));
+  const creating = createGroupChat(title, memberIds, login);
+  const { chat, missingIds } = await orRefuse('Не удалось создать группу', creating);
+  const missing = members.filter(({ id }) => missingIds.includes(id)).map((member) => member.name);
+  if (chat && missing.length > 0) {
+    showInAppToast({ title: 'Не удалось добавить', body: missing.join(', '), tone: 'error' });
+  }
+  return keep(chat);
 }
 
 export async function submitNewChannel({ name, login, description }: NewChatForm): Promise<string | null> {

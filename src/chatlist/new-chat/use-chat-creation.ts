@@ -4,7 +4,7 @@ import { useRefusals } from '../../chats/refusals';
 /** Creates a chat and hands it on; whoever has left the form meanwhile finds it in the list. */
 export function useChatCreation(onChatCreated: (chatId: string) => void) {
   const [isBusy, setBusy] = useState(false);
-  const { refusal, attempt } = useRefusals();
+  const { refusal, attempt, forget } = useRefusals();
   const isShown = useRef(false);
   useEffect(() => {
     isShown.current = true;
@@ -23,5 +23,5 @@ export function useChatCreation(onChatCreated: (chatId: string) => void) {
     setBusy(false);
   };
 
-  return { isBusy, refusal, create };
+  return { isBusy, refusal, create, forget };
 }

@@ -10,6 +10,7 @@ import {
   toggleChatArchived,
   toggleChatPinned,
 } from '../../chats/chat-actions';
+import { toastRefusal } from '../../chats/refusals';
 import { confirmAndClearSavedMessages, confirmAndDeleteChat } from '../../chats/chat-removal';
 import { isUnread } from './preview';
 
@@ -144,9 +145,7 @@ function foldersEntry(chat: Chat, folders: readonly ChatFolder[], onToggleFolder
 
 /** The tab stays as it is when the service refuses. */
 function toggleFolder(onToggleFolder: ToggleFolder, folder: ChatFolder, chatId: string): void {
-  onToggleFolder(folder, chatId).catch(() => {
-    // The folder tells by its chats that nothing has changed.
-  });
+  onToggleFolder(folder, chatId).catch((error: unknown) => toastRefusal('Не удалось изменить папку', error));
 }
 
 function removalEntries(chat: Chat, onRemoved: ChatMenuPlace['onRemoved']): ChatEntry[] {

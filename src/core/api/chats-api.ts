@@ -1,8 +1,9 @@
 /** Requests that fetch, create and join chats. They change no store: callers put the results there. */
 
 import type { Chat } from '../records/chat';
+import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
-import { asRecord } from '../text/values';
+import { asRecord, firstOf, toNumber } from '../text/values';
 import { apiClient } from './api-client';
 import { chatPath } from './paths';
 import { readSocketFirst } from './socket-first';
@@ -24,8 +25,20 @@ export const createPrivateChat = (userId: string): Promise<Chat | null> =>
 export const createSecretChat = (userId: string): Promise<Chat | null> =>
   postForChat('/secret-chats', { userId: Number(userId) });
 
-export const createGroupChat = (title: string, memberIds: string[], login?: string): Promise<Chat | null> =>
-  postForChat('/chats/group', { title, memberIds: memberIds.map(Number), login: login || undefined });
+export interface NewGroup {
+  chat: Chat | null;
+  /** People who were meant to be in it, but who let others not add them. */
+  missingIds: string[];
+}
+
+export async function createGroupChat(title: string, memberIds: string[], login?: string): Promise<NewGroup> {
+  const reply = await post('/chats/group', { title, memberIds: memberIds.map(Number), login: login || undefined });
+  const record = asRecord(asRecord(reply).chat ?? reply);
+  // The chat that is kept names only a few of its members.
+  const joined = new Set(readChatMembers(record.members ?? record.participants).map(({ id }) => id));
+  const isWhole = joined.size >= toNumber(firstOf(record, 'memberCount', 'member_count'));
+  return { chat: transformChat(record), missingIds: isWhole ? memberIds.filter((id) => !joined.has(id)) : [] };
+}
 
 export const createChannelChat = (title: string, description: string, login?: string): Promise<Chat | null> =>
   postForChat('/chats/channel', { title, description, login: login || undefined });

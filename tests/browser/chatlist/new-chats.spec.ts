@@ -19,17 +19,22 @@ async function pick(page: Page, field: string, query: string, name: RegExp) {
   await dialog(page).getByRole('button', { name }).click();
 }
 
-test('a new group is there for everybody in it, and a taken login is explained', async ({ openAs }) => {
+test('a new group is there for everybody in it, and a taken login is explained', async ({ openAs, service }) => {
+  await service.as('marina', 'PUT /privacy', { invite: 'nobody' });
   const [lev, anna] = [await openAs('olshansky'), await openAs('anna')];
   await begin(lev, /^Новая группа/);
   await button(lev, 'Создать группу').click();
   await expect(dialog(lev).getByRole('alert')).toHaveText('Введите название группы');
 
   await lev.getByPlaceholder('Название группы').fill('Поход на Вуоксу');
+  await expect(dialog(lev).getByRole('alert')).toHaveCount(0);
+  await lev.getByPlaceholder(/^Login/).fill('вуокса');
+  await expect(dialog(lev).getByRole('alert')).toHaveText('Login: только a-z, 0-9, _ и .');
   await lev.getByPlaceholder(/^Login/).fill('@Gorod_U_Reki!');
   await expect(lev.getByPlaceholder(/^Login/)).toHaveValue('gorod_u_reki');
   await pick(lev, 'Добавить участников', 'анна вер', /^Анна Вересова/);
   await pick(lev, 'Добавить участников', 'игорь', /^Игорь Ладогин/);
+  await pick(lev, 'Добавить участников', 'марина', /^Марина/);
   await button(lev, 'Убрать: Игорь Ладогин').click();
   await button(lev, 'Создать группу').click();
   await expect(dialog(lev).getByRole('alert')).toHaveText(/^Не удалось создать группу\s*Это имя уже занято$/);
@@ -39,6 +44,7 @@ test('a new group is there for everybody in it, and a taken login is explained',
   await expect(dialog(lev)).toHaveCount(0);
   await expect(lev).toHaveURL(/\/m\/\d+$/);
   await expect(row(anna, 'Поход на Вуоксу')).toBeVisible();
+  await expect(lev.getByText('Не удалось добавить').locator('..')).toContainText('Марина');
 });
 
 test('a secret chat opens on both sides, a private one only with its first message', async ({ openAs, service }) => {

@@ -19,7 +19,8 @@ const write = (client: CoreClient, chatId: string, texts: string[]) =>
 /** A chat of two that nobody else writes in. */
 async function openGroup(owner: CoreClient, member: CoreClient, title: string): Promise<string> {
   const memberId = await member.call<string>('stores/signed-in-user', 'getSignedInUserId');
-  const { id } = await owner.call<{ id: string }>('api/chats-api', 'createGroupChat', title, [memberId]);
+  const { chat } = await owner.call<{ chat: { id: string } }>('api/chats-api', 'createGroupChat', title, [memberId]);
+  const { id } = chat;
   await owner.call('realtime/chat-list-loader', 'refreshChatsHttp');
   await expect.poll(() => member.chat(id)).toBeDefined();
   return id;

@@ -15,7 +15,7 @@ const request = (client: CoreClient, method: string, path: string, body: Record<
 /** A new group of two, which both have in their lists. */
 async function openGroup(anna: CoreClient, igor: CoreClient, title: string): Promise<string> {
   const igorId = await igor.call<string>('stores/signed-in-user', 'getSignedInUserId');
-  const chat = await anna.call<{ id: string }>('api/chats-api', 'createGroupChat', title, [igorId]);
+  const { chat } = await anna.call<{ chat: { id: string } }>('api/chats-api', 'createGroupChat', title, [igorId]);
   await expect.poll(() => igor.chat(chat.id)).toMatchObject({ name: title, myRole: 'member' });
   await expect.poll(() => anna.chat(chat.id)).toMatchObject({ name: title, myRole: 'owner' });
   return chat.id;

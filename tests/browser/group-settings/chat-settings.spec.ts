@@ -150,6 +150,21 @@ test('what the service refuses goes back to how it was, with a word about it', a
   await expect(service.as('olshansky', `GET /chats/${chatId}`)).rejects.toThrow('404');
 });
 
+test('saving a description keeps the name that somebody else has given meanwhile', async ({ openCoreAs, service }) => {
+  const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  await lev.getByLabel('Описание').fill('Дом у реки');
+  await button(lev, /^Участники/).click();
+  await service.as('olshansky', `PATCH /chats/${chatId}`, { title: 'Новоселье' });
+  await goBack(lev);
+  await expect(lev.getByLabel('Название')).toHaveValue('Новоселье');
+  await expect(lev.getByLabel('Описание')).toHaveValue('Дом у реки');
+  await button(lev, 'Сохранить').click();
+  await expect
+    .poll(async () => (await service.as('anna', `GET /chats/${chatId}`)).chat)
+    .toMatchObject({ title: 'Новоселье', description: 'Дом у реки' });
+});
+
 test('every member chooses topics, but the last one stays', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
