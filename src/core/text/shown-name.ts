@@ -10,4 +10,4 @@ export function readShownName(value: unknown): string | undefined {
 }
 
 const HIDDEN_SIGNS =
-  /(\p{Extended_Pictographic}[\p{Emoji_Modifier}\u200d\ufe0e\ufe0f\u{e0020}-\u{e007f}]+|[#*\d]\ufe0f\u20e3|[\u0600-\u0dff][\u200c\u200d])|\p{Default_Ignorable_Code_Point}|(?!\s)\p{Cc}/gu;
+  /(\p{Extended_Pictographic}[\p{Emoji_Modifier}\p{Join_Control}\p{Variation_Selector}\u{e0020}-\u{e007f}]+|[#*\d]\ufe0f\u20e3|[\u0600-\u0dff]\p{Join_Control})|\p{Default_Ignorable_Code_Point}|(?!\s)\p{Cc}/gu;
