@@ -23,8 +23,9 @@ test('the newest 200 pages are remembered beyond the visit', async () => {
 });
 
 test('pages of strangers cannot fill the storage, and what they told goes with its account', async () => {
-  const { forgetLinkPreviews, readLinkPreview, recallLinkPreview, rememberLinkPreview } =
-    await import('./link-preview-cache');
+  const { readLinkPreview, recallLinkPreview, rememberLinkPreview } = await import('./link-preview-cache');
+  const { runAccountResetHandlers } = await import('../../core/session');
+  (await import('../register')).registerMessages();
   const flood = 'а'.repeat(1_000_000);
   const preview = readLinkPreview({ siteName: flood, title: flood, description: flood, image: `data:${flood}` });
   expect(JSON.stringify(preview).length).toBeLessThan(2000);
@@ -32,7 +33,7 @@ test('pages of strangers cannot fill the storage, and what they told goes with i
   expect(recallLinkPreview(`https://a.example/${flood}`)).toBeUndefined();
 
   rememberLinkPreview('https://a.example', preview);
-  forgetLinkPreviews();
+  await runAccountResetHandlers();
   expect(recallLinkPreview('https://a.example')).toBeUndefined();
 });
 

@@ -1,6 +1,6 @@
 /** Which address of a text gets a card, and the cards this device remembers. */
 
-import { truncateText } from '../../core/text/preview-text';
+import { onAccountReset } from '../../core/session';
 import { isRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 
@@ -39,6 +39,9 @@ const MAX_ADDRESS_LENGTH = 1000;
 
 /** Null stands for a page that says nothing. */
 let previews: Map<string, LinkPreviewData | null> | null = null;
+onAccountReset(() => {
+  previews = null;
+});
 
 /** What is known of an address; nothing when it was never asked for. */
 export const recallLinkPreview = (url: string): LinkPreviewData | null | undefined => loadPreviews().get(url);
@@ -52,17 +55,11 @@ export function rememberLinkPreview(url: string, preview: LinkPreviewData | null
   storeLocalValue(LINK_PREVIEW_CACHE_KEY, JSON.stringify([...known]));
 }
 
-/** Previews tell what the account's chats speak of. */
-export function forgetLinkPreviews(): void {
-  previews = null;
-  storeLocalValue(LINK_PREVIEW_CACHE_KEY, null);
-}
-
 /** The four texts of a preview that an answer or the device's storage holds, as long as a card can show them. */
 export function readLinkPreview(value: unknown): LinkPreviewData | null {
   if (!isRecord(value)) return null;
   const read = (key: string) => (typeof value[key] === 'string' ? value[key] : '');
-  const text = (key: string) => truncateText(read(key), MAX_TEXT_LENGTH) || undefined;
+  const text = (key: string) => read(key).slice(0, MAX_TEXT_LENGTH) || undefined;
   const image = read('image');
   return {
     siteName: text('siteName'),
