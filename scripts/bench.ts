@@ -6,6 +6,7 @@ import { redrawn } from './bench/incoming-message.ts';
 import { longList } from './bench/long-list.ts';
 import { memory } from './bench/memory.ts';
 import { openingChat } from './bench/open-chat.ts';
+import { memoryOfPictures, scrollingPictures } from './bench/pictures.ts';
 import { makePlainPage } from './bench/plain-page.ts';
 import { reload } from './bench/reload.ts';
 import { openScene } from './bench/scene.ts';
@@ -25,6 +26,8 @@ const FIGURES = [
   memory,
   uploadTime,
   uploadMemory,
+  scrollingPictures,
+  memoryOfPictures,
 ];
 
 await buildClientWhenChanged();

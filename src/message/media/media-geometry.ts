@@ -50,4 +50,4 @@ export function mediaTargetWidthStyle(width: number, height: number): CSSPropert
 
 /** Whether two measures are those of one shape, give or take what nobody sees. */
 export const isSameShape = (a: MediaSize, b: MediaSize): boolean =>
-  Math.abs((a.width * b.height) / (a.height * b.width) - 1) < 0.02;
+  Math.abs((a.width * b.height) / (a.height * b.width) - 1) < 0.01;
