@@ -1,0 +1,131 @@
+/** Pictures, recordings and files as the messages of a chat. */
+
+import { readFile } from 'node:fs/promises';
+import type { Page } from '@playwright/test';
+import { filePath } from '../../../service/demo/attachments.ts';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+/** A chat of Gleb's own with one message for each of these lists of files. */
+async function chatWith(service: ServiceControl, messages: object[][]): Promise<string> {
+  const { chat } = await service.as('gleb', 'POST /chats/group', { title: 'Снимки', memberIds: [] });
+  const { id } = chat as { id: number };
+  for (const attachments of messages) await service.as('gleb', `POST /chats/${id}/messages`, { attachments });
+  return `/m/${id}`;
+}
+
+const picture = (index: number) => ({
+  kind: 'photo',
+  url: `/snapshot-${index}.webp`,
+  meta: { width: 800, height: 600 },
+});
+
+async function upload(page: Page, path: string, name: string, mimeType: string): Promise<object> {
+  const files = { name, mimeType, buffer: await readFile(filePath(path)) };
+  const reply = await page.request.post('/api/chat/upload', { multipart: { files } });
+  const { attachments } = (await reply.json()) as { attachments: object[] };
+  return attachments[0] ?? {};
+}
+
+test('pictures load when they come near, and move nothing', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  const asked = new Set<string>();
+  let release = () => {};
+  const isReleased = new Promise<void>((resolve) => (release = resolve));
+  await page.route('**/snapshot-*.webp', async (route) => {
+    asked.add(route.request().url());
+    await isReleased;
+    await route.fulfill({ path: filePath('photos/lake.webp') });
+  });
+  await page.goto(
+    await chatWith(
+      service,
+      Array.from({ length: 30 }, (_, index) => [picture(index)]),
+    ),
+  );
+
+  const rows = page.locator('[data-msg-id]');
+  const places = () => rows.evaluateAll((all) => all.slice(-5).map((row) => row.getBoundingClientRect().toJSON()));
+  const last = rows.last().locator('img');
+  await expect(last).toBeAttached();
+  const before = await places();
+  release();
+  await expect.poll(() => last.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+  expect(await places()).toEqual(before);
+  expect(asked.size).toBeLessThan(12);
+});
+
+test('a picture that failed comes back with the network', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  await page.route('**/snapshot-*.webp*', (route) => route.abort());
+  await page.goto(await chatWith(service, [[picture(1)]]));
+  const retry = page.getByRole('button', { name: 'Загрузить ещё раз' });
+  await expect(retry).toBeVisible();
+  await page.unroute('**/snapshot-*.webp*');
+  await page.route('**/snapshot-*.webp*', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await expect(retry).toBeHidden();
+  const image = page.locator('[data-msg-id] img');
+  await expect.poll(() => image.evaluate((shown: HTMLImageElement) => shown.naturalWidth)).toBeGreaterThan(0);
+});
+
+test('an album is turned by swipes and buttons, and opens at a press', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
+  await page.goto(await chatWith(service, [[picture(1), picture(2), picture(3)]]));
+  const album = page.getByRole('group', { name: /^Медиагруппа/ });
+  const swipe = async (way: number) => {
+    const { x, y, width, height } = (await album.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 };
+    await page.mouse.move(x + width / 2, y + height / 3);
+    await page.mouse.down();
+    await page.mouse.move(x + width / 2 + way, y + height / 3, { steps: 3 });
+    await page.mouse.up();
+  };
+  await album.getByRole('button', { name: 'Следующее медиа' }).click();
+  await expect(album).toHaveAccessibleName('Медиагруппа: 2 из 3');
+  await swipe(-60);
+  await expect(album).toHaveAccessibleName('Медиагруппа: 3 из 3');
+  await expect(album.getByRole('button', { name: 'Следующее медиа' })).toHaveCount(0);
+  await swipe(60);
+  await expect(album).toHaveAccessibleName('Медиагруппа: 2 из 3');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  // The next picture waits below the shown one.
+  await album.getByRole('button', { name: 'Открыть фото' }).first().click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+});
+
+test('a recording is sought, sped up and written down once', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  const voice = await upload(page, 'sounds/pavilion.ogg', 'Запись.ogg', 'audio/ogg');
+  const path = await chatWith(service, [[{ ...voice, kind: 'voice', meta: { duration: 7 } }]]);
+  let questions = 0;
+  await page.route('**/media/voice/transcribe', (route) => {
+    questions += 1;
+    return route.fulfill({ json: { text: ' Жду у павильона ' } });
+  });
+  await page.goto(path);
+  const position = page.getByRole('slider', { name: 'Позиция голосового сообщения' });
+  await position.click();
+  await expect(page.getByRole('button', { name: 'Пауза' }).first()).toBeVisible();
+  await expect.poll(async () => Number(await position.getAttribute('aria-valuenow'))).toBeGreaterThan(450);
+  await position.press('Home');
+  await expect.poll(async () => Number(await position.getAttribute('aria-valuenow'))).toBeLessThan(300);
+
+  await page.getByRole('button', { name: 'Распознать речь' }).click();
+  await expect(page.getByText('Жду у павильона')).toBeVisible();
+  await page.reload();
+  await page.getByRole('button', { name: 'Распознать речь' }).click();
+  await expect(page.getByText('Жду у павильона')).toBeVisible();
+  expect(questions).toBe(1);
+});
+
+test('a file is saved under its own name', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  await page.addInitScript(() => Reflect.deleteProperty(window, 'showSaveFilePicker'));
+  const drawing = await upload(page, 'documents/sign.pdf', 'a.pdf', 'application/pdf');
+  await page.goto(await chatWith(service, [[{ ...drawing, name: 'Чертёж: вывески?.pdf' }]]));
+  const saved = page.waitForEvent('download');
+  await page.getByRole('button', { name: 'Скачать файл' }).click();
+  expect((await saved).suggestedFilename()).toBe('Чертёж_ вывески_.pdf');
+  expect(await readFile(await (await saved).path())).toEqual(await readFile(filePath('documents/sign.pdf')));
+});
