@@ -1,20 +1,22 @@
 import { type RefObject, useEffect, useId } from 'react';
 import { claimPlayback, registerPauser, unregisterPauser } from './playback-registry';
 
-/** Lets a film or sound pause all others when it starts, and be paused by those that start later. */
+/** Lets a film or sound pause all others when it can be heard, and be paused by those that start later. */
 export function usePlaybackTurns(media: RefObject<HTMLMediaElement | null>): void {
   const key = useId();
   useEffect(() => {
     const element = media.current;
     if (!element) return;
-    const handlePlay = () => {
-      if (!element.muted) claimPlayback(key);
+    const handleSound = () => {
+      if (!element.paused && !element.muted) claimPlayback(key);
     };
     registerPauser(key, () => element.pause());
-    element.addEventListener('play', handlePlay);
+    element.addEventListener('play', handleSound);
+    element.addEventListener('volumechange', handleSound);
     return () => {
       unregisterPauser(key);
-      element.removeEventListener('play', handlePlay);
+      element.removeEventListener('play', handleSound);
+      element.removeEventListener('volumechange', handleSound);
     };
   }, [media, key]);
 }

@@ -1,31 +1,26 @@
-import { type MouseEvent, type SyntheticEvent, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type SyntheticEvent, useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { claimPlayback, registerPauser, unregisterPauser } from '../audio/playback-registry';
+import { usePlaybackTurns } from '../audio/use-playback-turns';
 import { isMediaClickSuppressed } from '../media/media-clicks';
 import styles from './RoundPlayer.module.css';
 
 interface RoundFilmProps {
   url: string;
-  /** By which other players know it, to pause it when they start. */
-  playerKey: string;
   /** Plays by itself, again and again, until somebody turns the sound on. */
   autoplay: boolean;
   onError: () => void;
 }
 
 /** The film of a video note. Another address, or another way to play, is another film. */
-export function RoundFilm({ url, playerKey, autoplay, onError }: RoundFilmProps) {
+export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
   const film = useRef<HTMLVideoElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
   const [isMuted, setIsMuted] = useState(autoplay);
   const [isReady, setIsReady] = useState(false);
   const isHeard = isPlaying && !isMuted;
 
-  useEffect(() => {
-    registerPauser(playerKey, () => film.current?.pause());
-    return () => unregisterPauser(playerKey);
-  }, [playerKey]);
+  usePlaybackTurns(film);
 
   const handleProgress = ({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>) => {
     if (video.readyState >= video.HAVE_CURRENT_DATA) setIsReady(true);
@@ -41,7 +36,6 @@ export function RoundFilm({ url, playerKey, autoplay, onError }: RoundFilmProps)
       video.pause();
       return;
     }
-    claimPlayback(playerKey);
     if (video.muted || video.ended) video.currentTime = 0;
     video.muted = false;
     video.volume = 1;

@@ -4,7 +4,7 @@ import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { UploadProgress } from '../../upload/UploadProgress';
 import { mediaSizeLabel } from '../media/media-labels';
-import { mediaUrlIdentity, useMediaSrc, useStableMediaUrl } from '../media/media-urls';
+import { useMediaSrc, useStableMediaUrl } from '../media/media-urls';
 import { isNamedShape, roundShapeClipPath, RoundShapeClipPaths } from '../media/round-shapes';
 import { useMediaRecovery } from '../media/use-media-recovery';
 import { useNearViewport } from '../media/use-near-viewport';
@@ -37,13 +37,7 @@ export function RoundPlayer({ file, autoplay = false, duration, showSize, isSmal
       {isNamedShape(shape) && <RoundShapeClipPaths />}
       <div className={styles.shape} style={{ clipPath: roundShapeClipPath(shape) }}>
         {url && !failed && (
-          <RoundFilm
-            key={`${url} ${autoplay}`}
-            url={url}
-            playerKey={`round:${mediaUrlIdentity(file.url ?? '')}`}
-            autoplay={autoplay}
-            onError={() => recover(url)}
-          />
+          <RoundFilm key={`${url} ${autoplay}`} url={url} autoplay={autoplay} onError={() => recover(url)} />
         )}
       </div>
       {failed && (
