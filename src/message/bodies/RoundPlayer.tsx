@@ -40,6 +40,11 @@ export function RoundPlayer({ file, autoplay = false, duration, showSize, isSmal
           <RoundFilm key={`${url} ${autoplay}`} url={url} autoplay={autoplay} onError={() => recover(url)} />
         )}
       </div>
+      {!file.url && (
+        <span className={styles.missing}>
+          <TCIcon name="play" size={24} />
+        </span>
+      )}
       {failed && (
         <button
           type="button"
