@@ -26,6 +26,8 @@ export const STORAGE_ORIGIN = trimmed(import.meta.env.VITE_STORAGE_ORIGIN) || ow
 export const API_UPLOAD_ONLY = ['1', 'true'].includes((import.meta.env.VITE_API_UPLOAD_ONLY ?? '0').trim());
 /** Origin of public profile pages and of the staff badges. */
 export const PROFILE_WEB_ORIGIN = trimmed(import.meta.env.VITE_PROFILE_ORIGIN) || ownOrigin;
+/** Gives the icon of a site: `?sz=64&domain=<host>`. */
+export const SITE_ICONS_URL = trimmed(import.meta.env.VITE_SITE_ICONS_URL) || `${ownOrigin}/site-icons`;
 export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN) || CHAT_WEB_BASE;
 export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || ownOrigin;
 export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;

@@ -36,7 +36,7 @@ const SKETCHES = {
     email: 'anna@veresova.example',
     gender: 'female',
     birthDate: '1994-08-03',
-    personalization: { type: 'color', value: '#ff9f8a' },
+    social: { telegram: 'veresova.example/tg', email: 'anna@veresova.example', website: 'veresova.example' },
   },
   igor: {
     username: 'Игорь Ладогин',
@@ -101,6 +101,8 @@ export async function createPeople(service: Service): Promise<People> {
   }
   const all = people as People;
   makeFriends(service, all);
+  all.elena.relationshipStatus = 'Женат / замужем';
+  all.elena.relationshipPartnerUserId = all.sergey.id;
   return all;
 }
 

@@ -45,7 +45,19 @@ export async function seedDemo(service: Service): Promise<void> {
   workshop.chat.avatar = await picture(lev.id, 'wood');
   channel.chat.avatar = await picture(vera.id, 'sea');
   lev.settings.chatFolders = [{ id: 'work', name: 'Работа', chatIds: [workshop.chat.id, family.chat.id] }];
+  people.anna.personalization = { type: 'img', value: await picture(people.anna.id, 'lake') };
   businesses(service).set(lev.id, {
+    profile: {
+      description: 'Столы и кухни из массива под ваш размер',
+      category: 'Мебельная мастерская',
+      address: 'ул. Озёрная, 4, Приозерск',
+      phone: '+7 900 000-00-00',
+      email: 'zakaz@olha.example',
+      website: 'olha.example',
+      workHours: Object.fromEntries(
+        ['mon', 'tue', 'wed', 'thu', 'fri', 'sat'].map((day) => [day, { open: true, start: '10:00', end: '19:00' }]),
+      ),
+    },
     quickReplies: [
       { id: 1, shortcut: 'adres', text: 'Мастерская на Озёрной, 4, вход со двора. Звоните, встретим', attachments: [] },
       { id: 2, shortcut: 'chasy', text: 'Работаем с 10 до 19, в воскресенье отдыхаем', attachments: [] },

@@ -1,3 +1,4 @@
+import { businesses } from '../business/business.ts';
 import { friendIdsOf } from './friendships.ts';
 import { isOfficialLogin } from './official-accounts.ts';
 import { admits } from './privacy.ts';
@@ -27,6 +28,7 @@ export function userFor(service: Service, viewer: UserRow | null, user: UserRow)
   const online = isOnline(service, user.id);
   const partner = service.users.get(user.relationshipPartnerUserId ?? 0);
   const official = isOfficialLogin(user.login);
+  const business = businesses(service).get(user.id);
   return {
     ...personFor(service, viewer, user),
     ...(may('aboutVisibility') && { about: user.about }),
@@ -46,6 +48,7 @@ export function userFor(service: Service, viewer: UserRow | null, user: UserRow)
     friend_count: friendIdsOf(service, user.id).length,
     publicKey: user.publicKey,
     personalization: user.personalization,
+    ...(business?.profile !== undefined && { business: { profile: business.profile } }),
   };
 }
 

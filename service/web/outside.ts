@@ -12,7 +12,7 @@ const BADGES: Record<string, [color: string, drawing: string]> = {
   developer: ['#ff7700', '<path d="M8 7l-5 5 5 5M16 7l5 5-5 5M14 4l-4 16"/>'],
 };
 
-/** Neighbouring sites that the client shows or opens: maps, and the badges of the profile host. */
+/** Neighbouring sites that the client shows or opens: maps, icons of sites, the badges of the profile host. */
 export function serveOutside(app: FastifyInstance): void {
   for (const path of ['/map-widget/v1/', '/maps/']) {
     app.get(path, async (request, reply) => {
@@ -25,6 +25,15 @@ export function serveOutside(app: FastifyInstance): void {
         .send(mapPage(lat, lng));
     });
   }
+
+  // Every site looks the same from here.
+  app.get('/site-icons', async (_request, reply) =>
+    reply
+      .type('image/svg+xml')
+      .send(
+        `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 24 24"><g stroke="#0075ff" ${LINE}><circle cx="12" cy="12" r="9"/><path d="M3 12h18M12 3c3 3 4 6 4 9s-1 6-4 9c-3-3-4-6-4-9s1-6 4-9"/></g></svg>`,
+      ),
+  );
 
   app.get('/images/icons/:file', async (request, reply) => {
     const { file } = request.params as { file: string };

@@ -111,6 +111,13 @@ async function clearHere(chatId: string): Promise<void> {
   await clearChatMessageCache(chatId);
 }
 
+/** Empties a chat for everybody. Nothing is gone here before the service has deleted it; fails when it has not. */
+export async function clearHistory(chatId: string): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  await clearChatHistory(chatId);
+  if (isSameUser()) await clearHere(chatId);
+}
+
 /** What was here returns at once; the service then says what is there now. */
 function loadAgain(chat: Chat): void {
   const { setMessages, upsertChat } = useChatStore.getState();

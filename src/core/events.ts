@@ -51,6 +51,10 @@ export interface AppEvents {
   /** The user wants to send messages of a chat on, and chooses to whom next. */
   'chat-forward-message': { chatId: string; messageIds: readonly string[] };
 
+  // People
+  /** The user has asked, accepted or left a friend. */
+  'chat-friend-status-change': { peerId: string; status: 'none' | 'pending' | 'accepted'; initiatedByMe: boolean };
+
   // From the phone shell
   chatDeepLink: { url: string };
   chatShareReceived: unknown;

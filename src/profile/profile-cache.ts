@@ -1,27 +1,34 @@
-/** What was last seen of people, so that their profiles open at once. */
+/** What was last seen of people, so that their profiles open at once. Every account on the device keeps its own. */
 
 import type { Chat } from '../core/records/chat';
+import { onSignOut } from '../core/session';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { firstTwoLetters } from '../core/text/initials';
-import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { localKeys, readLocalJson, storeLocalValue } from '../platform/local-storage';
 
-const PROFILE_FIELDS = [
-  'avatar',
-  'bio',
-  'phone',
-  'appVersion',
-  'login',
-  'online',
-  'lastSeenAt',
-  'verified',
-  'official',
-  'projectOfficial',
-  'relationshipStatus',
-  'relationshipPartnerUserId',
-  'relationshipPartner',
-  'birthDate',
-] as const satisfies readonly (keyof Chat)[];
+const KEY_START = 'chat:user-profile-cache:';
 
-export type ProfileFields = Partial<Pick<Chat, 'name' | 'initials' | (typeof PROFILE_FIELDS)[number]>>;
+export type ProfileFields = Partial<
+  Pick<
+    Chat,
+    | 'name'
+    | 'initials'
+    | 'avatar'
+    | 'bio'
+    | 'phone'
+    | 'appVersion'
+    | 'login'
+    | 'online'
+    | 'lastSeenAt'
+    | 'verified'
+    | 'official'
+    | 'projectOfficial'
+    | 'relationshipStatus'
+    | 'relationshipPartnerUserId'
+    | 'relationshipPartner'
+    | 'birthDate'
+  >
+>;
 
 export interface UserProfileSnapshot extends ProfileFields {
   peerId: string;
@@ -31,24 +38,28 @@ export interface UserProfileSnapshot extends ProfileFields {
   updatedAt: number;
 }
 
-const keyOf = (userId: string): string => `chat:user-profile-cache:${userId}`;
+const keyOf = (userId: string): string => `${KEY_START}${getSignedInUserId()}:${userId}`;
 
-/** Adds what is known now; whatever is not given stays as it was. */
+/** Adds what is known now. A field that is not given stays as it was; one given as `undefined` is forgotten. */
 export function saveUserProfileCache(userId: string, fields: ProfileFields): void {
   const stored = readUserProfileCache(userId);
-  const name = fields.name || stored?.name || 'Профиль';
   const snapshot: UserProfileSnapshot = {
     ...stored,
+    ...fields,
     peerId: userId,
-    name,
+    name: fields.name || stored?.name || 'Профиль',
     initials: fields.initials || stored?.initials || firstTwoLetters(fields.name || stored?.name),
     updatedAt: Date.now(),
   };
-  const given = PROFILE_FIELDS.filter((field) => fields[field] !== undefined).map((field) => [field, fields[field]]);
-  storeLocalValue(keyOf(userId), JSON.stringify({ ...snapshot, ...Object.fromEntries(given) }));
+  storeLocalValue(keyOf(userId), JSON.stringify(snapshot));
 }
 
 export function readUserProfileCache(userId: string): UserProfileSnapshot | null {
   const snapshot = readLocalJson(keyOf(userId)) as UserProfileSnapshot | null;
   return snapshot?.peerId && snapshot.name ? snapshot : null;
 }
+
+onSignOut((kind) => {
+  if (kind !== 'sign-out') return;
+  for (const key of localKeys(keyOf(''))) storeLocalValue(key, null);
+});

@@ -6,11 +6,11 @@
 import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
 import { SettingsWaiting } from '../settings/SettingsWaiting';
-import { late } from '../ui/layers/late';
+import { late, lateDialog } from '../ui/layers/late';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';
-import type { ShellRoute } from './shell-state';
+import { patchShell, type ShellRoute } from './shell-state';
 
 /** What the main screen hands to the screens of its list pane. */
 export interface ScreenProps {
@@ -31,7 +31,11 @@ const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>>
 /** What opens beside or over the panes. */
 type ShellPanel = 'profile' | 'services';
 
-const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {};
+const ProfileScreen = lateDialog(() => import('./ProfileScreen').then((module) => module.ProfileScreen));
+
+const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
+  profile: () => <ProfileScreen onClose={closeProfile} />,
+};
 
 export const hasScreen = (route: string): boolean => Object.hasOwn(SCREENS, route);
 export const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, panel);
@@ -50,4 +54,8 @@ export const Panel = ({ name }: { name: ShellPanel }): ReactElement | null => PA
 function openNotifications(): void {
   closeChat();
   switchRoute('notifications');
+}
+
+function closeProfile(): void {
+  patchShell({ profileChat: null });
 }

@@ -67,7 +67,7 @@ export function LightboxBar({ item, details, view, download, toggleFullScreen, o
         <LightboxMenu
           point={menuPoint}
           item={item}
-          messageId={details.messageId}
+          details={details}
           view={view}
           download={download}
           toggleFullScreen={toggleFullScreen}

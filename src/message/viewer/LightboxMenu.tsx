@@ -4,21 +4,15 @@ import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { MenuPoint } from '../../ui/menu/context-menu-position';
 import { isForeignComment } from '../delete-rights';
 import type { Download } from '../media/use-download';
-import type { LightboxItem } from './lightbox-store';
+import type { LightboxContext, LightboxItem } from './lightbox-store';
 import { isZoomable, titleOf } from './viewed-item';
-import {
-  deleteViewedMessage,
-  findViewedMessage,
-  forwardViewedMessage,
-  openViewedMessageInChat,
-  type ViewedMessage,
-} from './viewer-actions';
+import { deleteViewedMessage, findViewedMessage, forwardViewedMessage, openViewedMessage } from './viewer-actions';
 import { isChanged, type ViewerView } from './viewer-view';
 
 interface LightboxMenuProps {
   point: MenuPoint;
   item: LightboxItem;
-  messageId?: string;
+  details: LightboxContext;
   view: ViewerView;
   download: Download;
   toggleFullScreen: () => void;
@@ -26,8 +20,9 @@ interface LightboxMenuProps {
 }
 
 /** All that can be done with what is being viewed, and with its message while that is loaded. */
-export function LightboxMenu({ point, item, messageId, view, download, toggleFullScreen, onClose }: LightboxMenuProps) {
+export function LightboxMenu({ point, item, details, view, download, toggleFullScreen, onClose }: LightboxMenuProps) {
   const canReset = useStore(view.state, isChanged);
+  const { chatId, messageId } = details;
   const viewed = findViewedMessage(messageId);
   const { isDownloading } = download;
   const items: ContextMenuItem[] = [
@@ -39,7 +34,9 @@ export function LightboxMenu({ point, item, messageId, view, download, toggleFul
     },
     { icon: 'maximize', label: 'На весь экран', onClick: toggleFullScreen },
   ];
-  if (viewed) items.push(...messageItems(viewed));
+  const place = viewed ? { chatId: viewed.chat.id, messageId: viewed.message.id } : { chatId, messageId };
+  if (place.chatId && place.messageId) items.push(openItem(place.chatId, place.messageId));
+  if (viewed) items.push({ icon: 'send', label: 'Переслать', onClick: () => forwardViewedMessage(viewed) });
   if (isZoomable(item)) {
     items.push({ icon: 'rotate', label: 'Повернуть', onClick: view.turnLeft });
     if (canReset) items.push({ icon: 'zoom-in', label: 'Исходный размер', onClick: view.reset });
@@ -50,7 +47,8 @@ export function LightboxMenu({ point, item, messageId, view, download, toggleFul
   return <ContextMenu {...point} title={titleOf(item)} items={items} onClose={onClose} />;
 }
 
-const messageItems = (viewed: ViewedMessage): ContextMenuItem[] => [
-  { icon: 'chats', label: 'Открыть в чате', onClick: () => openViewedMessageInChat(viewed) },
-  { icon: 'send', label: 'Переслать', onClick: () => forwardViewedMessage(viewed) },
-];
+const openItem = (chatId: string, messageId: string): ContextMenuItem => ({
+  icon: 'chats',
+  label: 'Открыть в чате',
+  onClick: () => openViewedMessage(chatId, messageId),
+});

@@ -5,6 +5,8 @@ import { onSignOut } from '../../core/session';
 /** What is known of the message that the media belong to. */
 export interface LightboxContext {
   messageId?: string;
+  /** The chat of a message that may not be loaded. */
+  chatId?: string;
   /** "Вы" for the user's own messages. */
   senderName?: string;
   senderAvatar?: string;

@@ -33,6 +33,7 @@ export const addressOf = ({ downloadUrl, url = '' }: Attachment): string => down
 export function detailsOf(item: LightboxItem, context: LightboxContext | null): LightboxContext {
   return {
     messageId: item.messageId || context?.messageId,
+    chatId: item.chatId || context?.chatId,
     senderName: item.senderName || context?.senderName,
     senderAvatar: context?.senderAvatar,
     createdAt: item.createdAt || context?.createdAt,

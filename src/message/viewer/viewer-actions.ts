@@ -24,9 +24,9 @@ export function findViewedMessage(messageId: string | undefined): ViewedMessage 
 
 const closeViewer = () => useLightboxStore.getState().close();
 
-export function openViewedMessageInChat({ chat, message }: ViewedMessage): void {
+export function openViewedMessage(chatId: string, messageId: string): void {
   closeViewer();
-  emitAppEvent('chat-open-message', { chatId: chat.id, messageId: message.id });
+  emitAppEvent('chat-open-message', { chatId, messageId });
 }
 
 export function forwardViewedMessage({ chat, message }: ViewedMessage): void {

@@ -1,23 +1,14 @@
 import { findChatWith } from '../../chats/direct-chat';
-import { readPeerRecord } from '../../core/api/people-api';
 import type { Chat } from '../../core/records/chat';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
-import { readPublicProfileDetails } from '../../core/records/profile-details';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { firstTwoLetters } from '../../core/text/initials';
-import { toText } from '../../core/text/values';
-import { type ProfileFields, readUserProfileCache, saveUserProfileCache } from '../../profile/profile-cache';
-import { hasPanel } from '../screens';
-import { patchShell, readShell } from '../shell-state';
-import { openChatWith } from './open-person';
-import { readShownName } from '../../core/text/shown-name';
+import { readUserProfileCache } from '../../profile/profile-cache';
+import { patchShell } from '../shell-state';
 
-/** Shows what a person tells about themselves; where no panel can, the chat with them. */
+/** Shows what a person tells about themselves, at once as far as it is known; the panel then reads it anew. */
 export function openUserProfile(userId: string): void {
-  if (!hasPanel('profile')) return openChatWith(userId);
-  const chat = findChatWith(userId);
-  patchShell({ profileChat: chat ?? ownProfile(userId) ?? lastSeenProfile(userId) });
-  if (!chat) void refreshProfile(userId);
+  patchShell({ profileChat: ownProfile(userId) ?? findChatWith(userId) ?? lastSeenProfile(userId) });
 }
 
 function ownProfile(userId: string): Chat | null {
@@ -32,29 +23,4 @@ function ownProfile(userId: string): Chat | null {
 function lastSeenProfile(userId: string): Chat {
   const { peerId: _peerId, updatedAt: _updatedAt, ...seen } = readUserProfileCache(userId) ?? {};
   return createPeerPlaceholder(userId, seen);
-}
-
-async function refreshProfile(userId: string): Promise<void> {
-  try {
-    const fields = readProfileFields(await readPeerRecord(userId));
-    saveUserProfileCache(userId, fields);
-    const { profileChat } = readShell();
-    const known = Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined));
-    if (profileChat?.peerId === userId) patchShell({ profileChat: { ...profileChat, ...known } });
-  } catch {
-    // The profile stays as it was last seen.
-  }
-}
-
-function readProfileFields(record: Record<string, unknown>): ProfileFields {
-  const name = readShownName(record.username) || readShownName(record.name);
-  return {
-    name,
-    initials: name && firstTwoLetters(name),
-    avatar: toText(record.avatar),
-    bio: toText(record.about ?? record.bio),
-    online: typeof record.online === 'boolean' ? record.online : undefined,
-    login: toText(record.login) || toText(record.username),
-    ...readPublicProfileDetails(record),
-  };
 }

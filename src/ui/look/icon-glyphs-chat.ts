@@ -11,6 +11,7 @@ import {
   IdCard,
   Keyboard,
   Link,
+  Mail,
   MapPin,
   Paperclip,
   Phone,
@@ -39,6 +40,7 @@ export const CHAT_GLYPHS = {
   'id-card': IdCard,
   at: AtSign,
   phone: Phone,
+  mail: Mail,
   map: MapPin,
   streetView: [
     ['circle', { cx: 12, cy: 4, r: 2 }],

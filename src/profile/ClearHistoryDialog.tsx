@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import { clearHistory } from '../chats/chat-removal';
+import type { Chat } from '../core/records/chat';
+import { isDirectChat } from '../core/records/chat-rights';
+import { Btn } from '../ui/controls/Btn';
+import { Modal } from '../ui/layers/Modal';
+import styles from './ProfileDialogs.module.css';
+
+/** Asks before the messages of a chat are gone; stays open when the service did not delete them. */
+export function ClearHistoryDialog({ chat, onClose }: { chat: Chat; onClose: () => void }) {
+  const [isBusy, setIsBusy] = useState(false);
+  const clear = async () => {
+    setIsBusy(true);
+    const isCleared = await clearHistory(chat.id).then(
+      () => true,
+      () => false,
+    );
+    setIsBusy(false);
+    if (isCleared) onClose();
+  };
+  return (
+    <Modal isQuestion title="Очистить историю?" className={styles.dialog} onClose={onClose}>
+      <p>Все сообщения будут удалены {lossOf(chat)}. Это действие нельзя отменить.</p>
+      <Btn variant="danger" disabled={isBusy} onClick={() => void clear()}>
+        {isBusy ? 'Удаление...' : 'Очистить'}
+      </Btn>
+      <Btn variant="secondary" onClick={onClose}>
+        Отмена
+      </Btn>
+    </Modal>
+  );
+}
+
+function lossOf(chat: Chat): string {
+  if (chat.saved) return 'на всех ваших устройствах';
+  return isDirectChat(chat) || chat.kind === 'bot' ? 'у обоих участников' : 'у всех участников';
+}

@@ -1,0 +1,23 @@
+import type { ChatMember } from '../core/records/chat-members';
+import { PersonLine } from '../people/PersonLine';
+import { PeoplePart, personRow, roleTag } from './PeoplePart';
+
+const ROLES: Readonly<Record<string, string>> = { owner: 'Владелец', admin: 'Админ' };
+
+interface MembersPanelProps {
+  members: readonly ChatMember[];
+  loading: boolean;
+  onClose: () => void;
+}
+
+/** Everybody in a group. */
+export const MembersPanel = ({ members, loading, onClose }: MembersPanelProps) => (
+  <PeoplePart title="Участники" emptyText="Нет участников" isLoading={loading} onClose={onClose}>
+    {members.map(({ id, name, login, avatar, role }) => (
+      <div key={id} className={personRow}>
+        <PersonLine id={id} name={name} note={login && `@${login}`} avatar={avatar} />
+        {role !== 'member' && <span className={roleTag}>{ROLES[role] ?? role}</span>}
+      </div>
+    ))}
+  </PeoplePart>
+);

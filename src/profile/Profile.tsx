@@ -1,0 +1,160 @@
+import { useRef, useState } from 'react';
+import type { Chat } from '../core/records/chat';
+import { isDirectChat } from '../core/records/chat-rights';
+import { isPlaceholderId } from '../core/records/chat-id';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useChatStore } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { useLightboxStore } from '../message/viewer/lightbox-store';
+import { IconTile } from '../ui/look/IconTile';
+import { BusinessCard } from './BusinessCard';
+import { FriendButton } from './friendship/FriendButton';
+import { ChatMediaGallery } from './gallery/ChatMediaGallery';
+import { usePeerProfile } from './load-peer-profile';
+import { MembersPanel } from './MembersPanel';
+import { FriendsPanel } from './FriendsPanel';
+import { OpenChatCard } from './OpenChatCard';
+import { readProfileCover } from './profile-cover';
+import { profileInfoRows } from './profile-facts';
+import { ProfileHead } from './ProfileHead';
+import { ProfileInfoRows, WaitingInfoRows } from './ProfileInfoRows';
+import type { ProfilePanelProps } from './ProfilePanel';
+import { ProfileQrDialog } from './ProfileQrDialog';
+import { ProfileSettings } from './ProfileSettings';
+import { ProfileTopbar } from './ProfileTopbar';
+import type { PeerProfile } from './read-peer-profile';
+import { useChatMembers } from './use-chat-members';
+import { useProfileMotion } from './use-profile-motion';
+import styles from './Profile.module.css';
+
+interface ProfileProps extends ProfilePanelProps {
+  isClosing: boolean;
+  onBack: () => void;
+}
+
+/** What lies over the column. */
+type Opened = 'members' | 'friends' | 'qr' | null;
+
+/** Everything about one chat or person, in one column. */
+export function Profile({
+  chat: given,
+  isClosing,
+  onBack,
+  onClose,
+  onOpenUserProfile,
+  onOpenChat,
+  hideOpenChat,
+}: ProfileProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const [opened, setOpened] = useState<Opened>(null);
+  const me = useAuthStore(({ user }) => user);
+  const shows = useSettingsStore(({ settings }) => settings?.extendedSettings) ?? {};
+  const isPersonal = isDirectChat(given) && !given.saved;
+  const { data: peer, isFetching } = usePeerProfile(isPersonal ? given.peerId : undefined);
+  const chat = useShownChat(given, peer);
+  const members = useChatMembers(chat.id, opened === 'members');
+  const isSelf = Boolean(me && chat.peerId === me.id);
+  const isWaiting = isFetching && !peer && given.name === 'Профиль';
+
+  const { avatar, name, peerId } = chat;
+  const openPicture = avatar
+    ? () => useLightboxStore.getState().openMedia([{ url: avatar, kind: 'photo', name, senderName: name }])
+    : undefined;
+  const motion = useProfileMotion(scroller, openPicture);
+
+  const loadedMembers = members.data?.length ?? 0;
+  const about = isPersonal ? chat.bio : chat.description?.trim() || chat.bio;
+  const rows = profileInfoRows({ chat, peer, loadedMembers, canOpenPeople: Boolean(onOpenUserProfile), shows });
+  const closePart = () => setOpened(null);
+
+  return (
+    <>
+      <ProfileTopbar
+        chat={chat}
+        isCompact={motion.isCompact}
+        onBack={onBack}
+        onOpenUserProfile={onOpenUserProfile}
+        onOpenQr={() => setOpened('qr')}
+      />
+      <div ref={scroller} className={styles.column} onScroll={motion.handleScroll}>
+        <ProfileHead
+          chat={chat}
+          cover={peer?.cover ?? (isSelf ? readProfileCover(me) : undefined)}
+          social={peer?.social}
+          isSelf={isSelf}
+          isWaiting={isWaiting}
+          isClosing={isClosing}
+          loadedMembers={loadedMembers}
+          onOpenPicture={openPicture}
+          onOpenChat={onOpenChat}
+          onClose={onClose}
+        />
+        {(chat.kind === 'group' || chat.kind === 'channel') && onOpenChat && !hideOpenChat && (
+          <OpenChatCard chat={chat} onOpen={() => onOpenChat(chat)} />
+        )}
+        {about && (
+          <section className={styles.part}>
+            <p className={styles.about}>{about}</p>
+          </section>
+        )}
+        {rows.length > 0 && (
+          <ProfileInfoRows
+            rows={rows}
+            chatId={chat.id}
+            onOpenPerson={onOpenUserProfile}
+            onOpenPart={(part) => setOpened(part)}
+          />
+        )}
+        {rows.length === 0 && isFetching && <WaitingInfoRows />}
+        {peer?.business && <BusinessCard card={peer.business} />}
+        {isPersonal && <Encryption isSecret={chat.kind === 'secret'} />}
+        {isPersonal && !isSelf && peerId && (
+          <section className={styles.part}>
+            <FriendButton userId={peerId} />
+          </section>
+        )}
+        <ChatMediaGallery chatId={chat.id} />
+        <ProfileSettings chat={chat} isSelf={isSelf} onClose={onClose} />
+      </div>
+      {opened === 'members' && (
+        <MembersPanel members={members.data ?? []} loading={members.isFetching} onClose={closePart} />
+      )}
+      {opened === 'friends' && peerId && <FriendsPanel userId={peerId} onClose={closePart} />}
+      {opened === 'qr' && chat.login && <ProfileQrDialog login={chat.login} onClose={closePart} />}
+    </>
+  );
+}
+
+/** The chat as it stands now. A person without one is shown by what was read of them. */
+function useShownChat(given: Chat, peer: PeerProfile | undefined): Chat {
+  const isPlaceholder = isPlaceholderId(given.id);
+  const known = useChatStore(
+    ({ chats }) =>
+      chats.find(({ id }) => id === given.id && !isPlaceholder) ??
+      (isPlaceholder && given.peerId
+        ? chats.find(({ id, kind, peerId, saved }) => {
+            return kind === 'dm' && peerId === given.peerId && !saved && !isPlaceholderId(id);
+          })
+        : undefined),
+  );
+  const chat = known ?? {
+    ...given,
+    ...(peer && { ...peer.fields, name: peer.name || given.name, initials: peer.initials || given.initials }),
+  };
+  if (!peer) return chat;
+  return { ...chat, bio: chat.bio || peer.shortInfo, phone: chat.phone || peer.publicPhone };
+}
+
+function Encryption({ isSecret }: { isSecret: boolean }) {
+  return (
+    <section className={styles.part}>
+      <div className={styles.row}>
+        <IconTile icon="shield" tone="green" />
+        <span className={styles.text}>
+          <b>{isSecret ? 'Сквозное шифрование' : 'Транспортное шифрование'}</b>
+          <small>{isSecret ? 'Ключи хранятся на устройствах' : 'Защищено TLS'}</small>
+        </span>
+      </div>
+    </section>
+  );
+}

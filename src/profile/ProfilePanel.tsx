@@ -1,0 +1,54 @@
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { onAppEvent } from '../core/events';
+import type { Chat } from '../core/records/chat';
+import { cn } from '../ui/cn';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { Profile } from './Profile';
+import styles from './ProfilePanel.module.css';
+
+/** As long as the panel takes to slide away. */
+const CLOSING_MS = 220;
+
+export interface ProfilePanelProps {
+  /** A person without a chat comes as the placeholder of one, with what is known of them. */
+  chat: Chat;
+  onClose: () => void;
+  /** Given when "back" leads to the profile from which this one was opened. */
+  onBack?: () => void;
+  onOpenUserProfile?: (userId: string) => void;
+  onOpenChat?: (chat: Chat) => void;
+  /** The chat is on screen already. */
+  hideOpenChat?: boolean;
+}
+
+/** The profile of a chat or person: beside the conversation in a wide window, over it in others. */
+export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
+  const panel = useRef<HTMLElement>(null);
+  const { isClosing, close } = useSlowClose(onClose);
+  const leave = onBack ?? close;
+  useDismissKeys(leave);
+  useEffect(() => panel.current?.focus({ preventScroll: true }), [props.chat.id]);
+  useEffect(() => {
+    const stops = [onAppEvent('chat-show-message', close), onAppEvent('chat-open-message', close)];
+    return () => stops.forEach((stop) => stop());
+  }, [close]);
+
+  return (
+    <div className={cn(styles.layer, isClosing && styles.closing)}>
+      <div role="presentation" className={styles.backdrop} onClick={close} />
+      <aside ref={panel} aria-label={`Профиль: ${props.chat.name}`} tabIndex={-1} className={styles.panel}>
+        <Profile key={props.chat.id} {...props} isClosing={isClosing} onBack={leave} onClose={close} />
+      </aside>
+    </div>
+  );
+}
+
+function useSlowClose(onClose: () => void) {
+  const [isClosing, setIsClosing] = useState(false);
+  useEffect(() => {
+    if (!isClosing) return;
+    const timer = setTimeout(onClose, CLOSING_MS);
+    return () => clearTimeout(timer);
+  }, [isClosing, onClose]);
+  return { isClosing, close: useCallback(() => setIsClosing(true), []) };
+}

@@ -1,0 +1,123 @@
+import { useState } from 'react';
+import { setChatMuted } from '../chats/chat-actions';
+import { confirmAndDeleteChat } from '../chats/chat-removal';
+import { blockBotChat } from '../core/api/chat-actions-api';
+import { setUserBlocked } from '../core/api/people-api';
+import type { Chat } from '../core/records/chat';
+import { isDirectChat, isPublicPreviewOnly, mayManage } from '../core/records/chat-rights';
+import { patchChat } from '../core/stores/chat-store';
+import { isNumericId } from '../core/text/ids';
+import { cn } from '../ui/cn';
+import { Toggle } from '../ui/controls/Toggle';
+import { confirmAction } from '../ui/layers/confirm-action';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { type IconName, TCIcon } from '../ui/look/TCIcon';
+import { ClearHistoryDialog } from './ClearHistoryDialog';
+import styles from './Profile.module.css';
+
+interface ProfileSettingsProps {
+  chat: Chat;
+  isSelf: boolean;
+  onClose: () => void;
+}
+
+/** What the user can do about the chat as a whole. */
+export function ProfileSettings({ chat, isSelf, onClose }: ProfileSettingsProps) {
+  const [isClearing, setIsClearing] = useState(false);
+  const [isBusy, setIsBusy] = useState(false);
+  const { id, kind, muted, blockedByMe, peerId } = chat;
+  const isPersonal = isDirectChat(chat);
+  const isChat = isNumericId(id) && !isPublicPreviewOnly(chat);
+  const canBlockUser = isPersonal && !isSelf && !chat.saved && Boolean(peerId);
+  const canBlockBot = kind === 'bot' && isChat;
+  if (!isChat && !canBlockUser) return null;
+
+  const block = async (change: (chat: Chat) => Promise<boolean>) => {
+    setIsBusy(true);
+    const isDone = await change(chat).catch(() => false);
+    setIsBusy(false);
+    if (isDone && kind === 'bot') onClose();
+  };
+
+  return (
+    <section className={styles.part}>
+      {isChat && (
+        <div className={styles.row}>
+          <TCIcon name="bell" />
+          <span className={styles.text}>
+            <b>Уведомления</b>
+          </span>
+          <Toggle label="Уведомления" on={!muted} onChange={(on) => setChatMuted(id, !on)} />
+        </div>
+      )}
+      {isChat && isPersonal && (
+        <Action danger icon="trash" label="Удалить чат" onClick={() => void confirmAndDeleteChat(chat, onClose)} />
+      )}
+      {isChat && mayClear(chat) && (
+        <Action leads icon="history" label="Очистить историю" onClick={() => setIsClearing(true)} />
+      )}
+      {canBlockUser && (
+        <Action
+          danger
+          icon="block"
+          label={blockedByMe ? 'Разблокировать' : 'Заблокировать'}
+          disabled={isBusy}
+          onClick={() => void block(toggleUserBlock)}
+        />
+      )}
+      {canBlockBot && (
+        <Action
+          danger
+          icon="block"
+          label={blockedByMe ? 'Разблокировать бота' : 'Заблокировать бота'}
+          disabled={isBusy}
+          onClick={() => void block(toggleBotBlock)}
+        />
+      )}
+      {isClearing && <ClearHistoryDialog chat={chat} onClose={() => setIsClearing(false)} />}
+    </section>
+  );
+}
+
+/** What everybody loses is taken only by who runs the place. */
+function mayClear(chat: Chat): boolean {
+  if (chat.kind === 'channel') return chat.myRole === 'owner';
+  return chat.kind !== 'group' || mayManage(chat);
+}
+
+async function toggleUserBlock({ peerId = '', blockedByMe }: Chat): Promise<boolean> {
+  const question = 'Заблокировать пользователя? Он не сможет отправлять вам сообщения.';
+  if (!blockedByMe && !(await confirmAction(question))) return false;
+  await setUserBlocked(peerId, !blockedByMe);
+  return true;
+}
+
+async function toggleBotBlock({ id, name, blockedByMe }: Chat): Promise<boolean> {
+  const question = 'Заблокировать бота? Переписка сохранится, новые сообщения будут недоступны.';
+  if (!blockedByMe && !(await confirmAction(question))) return false;
+  await blockBotChat(id, !blockedByMe);
+  patchChat(id, { blockedByMe: !blockedByMe });
+  const body = blockedByMe ? 'Бот разблокирован' : 'Бот заблокирован';
+  showInAppToast({ title: name || 'Бот', body, tone: 'success' });
+  return true;
+}
+
+interface ActionProps {
+  icon: IconName;
+  label: string;
+  danger?: boolean;
+  /** Opens something first. */
+  leads?: boolean;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+const Action = ({ icon, label, danger, leads, disabled, onClick }: ActionProps) => (
+  <button type="button" disabled={disabled} className={cn(styles.row, danger && styles.danger)} onClick={onClick}>
+    <TCIcon name={icon} />
+    <span className={styles.text}>
+      <b>{label}</b>
+    </span>
+    {leads && <TCIcon name="chev-r" size={17} />}
+  </button>
+);

@@ -1,0 +1,46 @@
+import { useState } from 'react';
+import { Btn, type BtnLook } from '../../ui/controls/Btn';
+import type { IconName } from '../../ui/look/TCIcon';
+import { toggleFriendship } from './friendship-actions';
+import { type Friendship, usePeerFriendStatus } from './use-peer-friend-status';
+
+interface FriendLook {
+  label: string;
+  icon: IconName;
+  variant: BtnLook['variant'];
+}
+
+/** Says whether a person is a friend, and does the next thing about it. */
+export function FriendButton({ userId }: { userId: string }) {
+  const [isBusy, setIsBusy] = useState(false);
+  const { data, isFetching, error, refetch } = usePeerFriendStatus(userId);
+  const { label, icon, variant } = lookOf(data, Boolean(error) && !isFetching);
+
+  const handleClick = async () => {
+    if (!data || error) return void refetch();
+    setIsBusy(true);
+    await toggleFriendship(userId, data);
+    setIsBusy(false);
+  };
+  return (
+    <Btn
+      variant={variant}
+      icon={icon}
+      disabled={isBusy || (!data && isFetching)}
+      aria-busy={isBusy}
+      onClick={() => void handleClick()}
+    >
+      {isBusy ? '...' : label}
+    </Btn>
+  );
+}
+
+function lookOf(friendship: Friendship | undefined, hasFailed: boolean): FriendLook {
+  if (hasFailed) return { label: 'Повторить проверку дружбы', icon: 'users', variant: 'danger' };
+  if (!friendship) return { label: 'Проверяем дружбу…', icon: 'users', variant: 'secondary' };
+  const { status, initiatedByMe } = friendship;
+  if (status === 'accepted') return { label: 'В друзьях', icon: 'check-sq', variant: 'secondary' };
+  if (status === 'none') return { label: 'Добавить в друзья', icon: 'users', variant: 'soft' };
+  if (initiatedByMe) return { label: 'Запрос отправлен', icon: 'timer', variant: 'secondary' };
+  return { label: 'Принять заявку', icon: 'timer', variant: 'primary' };
+}

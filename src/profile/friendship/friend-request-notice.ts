@@ -1,0 +1,65 @@
+/** The silent message that goes with a friend request, and disappears with it. */
+
+import { createPrivateChat } from '../../core/api/chats-api';
+import { deleteMessage } from '../../core/api/message-deletion';
+import { onSignOut } from '../../core/session';
+import { useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId, watchSignedInUser } from '../../core/stores/signed-in-user';
+import { isNumericId } from '../../core/text/ids';
+import { asRecord, toText } from '../../core/text/values';
+import { localKeys, readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { postFriendNotice } from './friend-notice-api';
+
+const friendRequestNoticeKey = (userId: string): string => `friendreq-notice:${getSignedInUserId()}:${userId}`;
+
+/** Notices on their way: one that is withdrawn at once has to arrive before it can be deleted. */
+const sending = new Map<string, Promise<void>>();
+
+export function sendFriendRequestNotice(userId: string): void {
+  if (!userId) return;
+  const notice = send(userId)
+    .catch(ignoreLoss)
+    .finally(() => sending.delete(userId));
+  sending.set(userId, notice);
+}
+
+export async function deleteFriendRequestNotice(userId: string): Promise<void> {
+  await sending.get(userId);
+  const key = friendRequestNoticeKey(userId);
+  const { chatId, messageId } = asRecord(readLocalJson(key));
+  storeLocalValue(key, null);
+  if (typeof chatId !== 'string' || typeof messageId !== 'string') return;
+  await deleteMessage(chatId, messageId, 'all').catch(ignoreLoss);
+}
+
+/** The private chat with a person, made if there is none. A secret chat takes no plain text. */
+export async function ensurePeerChatId(userId: string): Promise<string | undefined> {
+  const { chats, upsertChat } = useChatStore.getState();
+  const known = chats.find(
+    ({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && isNumericId(id),
+  );
+  if (known) return known.id;
+  const isSameUser = watchSignedInUser();
+  const created = await createPrivateChat(userId).catch(() => null);
+  if (!created || !isSameUser()) return undefined;
+  upsertChat(created);
+  return created.id;
+}
+
+async function send(userId: string): Promise<void> {
+  const key = friendRequestNoticeKey(userId);
+  const isSameUser = watchSignedInUser();
+  const chatId = await ensurePeerChatId(userId);
+  if (!chatId || !isSameUser()) return;
+  const messageId = toText(await postFriendNotice(chatId, userId));
+  if (messageId && isSameUser()) storeLocalValue(key, JSON.stringify({ chatId, messageId }));
+}
+
+function ignoreLoss() {
+  // The request itself is what counts, and the other side sees it in the profile.
+}
+
+onSignOut((kind) => {
+  if (kind !== 'sign-out') return;
+  for (const key of localKeys(friendRequestNoticeKey(''))) storeLocalValue(key, null);
+});

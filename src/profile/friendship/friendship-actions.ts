@@ -1,0 +1,50 @@
+import { type FriendStatus, friendsApi } from '../../contacts/friends/friends-api';
+import { queryClient } from '../../core/api/query-client';
+import { emitAppEvent } from '../../core/events';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { peerProfileKey } from '../load-peer-profile';
+import type { PeerProfile } from '../read-peer-profile';
+import { deleteFriendRequestNotice, sendFriendRequestNotice } from './friend-request-notice';
+import { type Friendship, readFriendship } from './use-peer-friend-status';
+
+/** Does the next thing: asks, takes back what was asked, accepts, or ends the friendship. */
+export async function toggleFriendship(userId: string, before: Friendship): Promise<void> {
+  const endsSomething = before.status === 'accepted' || (before.status === 'pending' && before.initiatedByMe);
+  if (endsSomething && !(await confirmAction('Удалить контакт или отменить заявку в друзья?'))) return;
+  const isSameUser = watchSignedInUser();
+  try {
+    const changed = await takeStep(userId, before);
+    const after = await readFriendship(userId).catch(() => changed);
+    if (!isSameUser()) return;
+    countFriends(userId, before.status, after.status);
+    emitAppEvent('chat-friend-status-change', { peerId: userId, ...after });
+  } catch {
+    // The button still says how things stand.
+  }
+}
+
+async function takeStep(userId: string, { status, initiatedByMe }: Friendship): Promise<Friendship> {
+  if (status === 'none') {
+    const asked = await friendsApi.addFriend(userId);
+    if (asked.status === 'pending') sendFriendRequestNotice(userId);
+    return { status: asked.status, initiatedByMe: true };
+  }
+  if (status === 'pending' && !initiatedByMe) {
+    const accepted = await friendsApi.acceptFriend(userId);
+    return { status: accepted.status, initiatedByMe: false };
+  }
+  const removed = await friendsApi.removeFriend(userId);
+  if (status === 'pending') void deleteFriendRequestNotice(userId);
+  return { status: removed.status, initiatedByMe: false };
+}
+
+/** The number beside "Друзья" follows at once. */
+function countFriends(userId: string, before: FriendStatus, after: FriendStatus): void {
+  const change = Number(after === 'accepted') - Number(before === 'accepted');
+  if (change === 0) return;
+  queryClient.setQueryData<PeerProfile>(peerProfileKey(userId), (profile) => {
+    if (profile?.friendCount === undefined) return profile;
+    return { ...profile, friendCount: Math.max(0, profile.friendCount + change) };
+  });
+}

@@ -1,0 +1,41 @@
+import { usableMediaSrc } from '../../core/cache/media-addresses';
+import { showFirstVideoFrame } from '../../message/media/media-urls';
+import { TCIcon } from '../../ui/look/TCIcon';
+import styles from './ChatMediaGallery.module.css';
+import { galleryDay } from './gallery-labels';
+import type { ChatMediaItem } from './media-gallery-api';
+
+interface GalleryThumbProps {
+  item: ChatMediaItem;
+  onOpen: (item: ChatMediaItem) => void;
+}
+
+/** A photo, or a film by one of its first pictures. */
+export function GalleryThumb({ item, onOpen }: GalleryThumbProps) {
+  const address = usableMediaSrc(item.url);
+  const day = galleryDay(item.createdAt);
+  const isPhoto = item.kind === 'photo';
+  const label = item.name || day || (isPhoto ? 'Фото' : 'Видео');
+  return (
+    <button type="button" title={label} aria-label={label} className={styles.cell} onClick={() => onOpen(item)}>
+      {isPhoto ? (
+        <img src={address} alt="" loading="lazy" decoding="async" draggable={false} />
+      ) : (
+        <>
+          <video
+            src={`${address}#t=0.1`}
+            muted
+            playsInline
+            preload="metadata"
+            tabIndex={-1}
+            onLoadedMetadata={({ currentTarget }) => showFirstVideoFrame(currentTarget)}
+          />
+          <span className={styles.film}>
+            <TCIcon name="video" size={14} />
+          </span>
+        </>
+      )}
+      {day && <span className={styles.day}>{day}</span>}
+    </button>
+  );
+}

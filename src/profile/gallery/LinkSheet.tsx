@@ -1,0 +1,36 @@
+import { emitAppEvent } from '../../core/events';
+import { openExternalUrl } from '../../platform/external-links';
+import { Btn } from '../../ui/controls/Btn';
+import { Modal } from '../../ui/layers/Modal';
+import dialogStyles from '../ProfileDialogs.module.css';
+import type { ChatMediaItem } from './media-gallery-api';
+
+interface LinkSheetProps {
+  chatId: string;
+  link: ChatMediaItem;
+  onClose: () => void;
+}
+
+/** Asks whether a link leads to its message or out of the app. */
+export function LinkSheet({ chatId, link: { url, name, messageId }, onClose }: LinkSheetProps) {
+  const host = URL.canParse(url) ? new URL(url).hostname : url;
+  const openInChat = () => {
+    onClose();
+    if (messageId) emitAppEvent('chat-open-message', { chatId, messageId });
+  };
+  const openOutside = () => {
+    onClose();
+    void openExternalUrl(url);
+  };
+  return (
+    <Modal isQuestion title={name && name !== url ? name : host} className={dialogStyles.dialog} onClose={onClose}>
+      <Btn onClick={openInChat}>Открыть в чате</Btn>
+      <Btn variant="soft" onClick={openOutside}>
+        Открыть в браузере
+      </Btn>
+      <Btn variant="secondary" onClick={onClose}>
+        Отмена
+      </Btn>
+    </Modal>
+  );
+}

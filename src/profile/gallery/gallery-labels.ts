@@ -1,0 +1,23 @@
+import { formatBytes } from '../../core/text/bytes';
+import { formatMediaDuration } from '../../core/text/times';
+
+const KIB = 1024;
+const MIB = KIB * KIB;
+
+/** A length as "3:05"; empty while nobody knows it. */
+export const formatGalleryDuration = (seconds: number | undefined): string =>
+  seconds && Number.isFinite(seconds) ? formatMediaDuration(seconds) : '';
+
+/** The size of a file. Older entries carry it as text, and are told in whole kilobytes. */
+export function formatGallerySize(size: unknown): string {
+  if (typeof size === 'number') return size > 0 ? formatBytes(size) : '';
+  const bytes = typeof size === 'string' && size.trim() ? Number(size) : 0;
+  if (!Number.isFinite(bytes) || bytes <= 0) return '';
+  return bytes < MIB ? `${Math.round(bytes / KIB)} КБ` : `${(bytes / MIB).toFixed(1)} МБ`;
+}
+
+const dayFormat = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short' });
+
+/** "14 июн."; empty without a date. */
+export const galleryDay = (createdAt: string | undefined): string =>
+  createdAt && !Number.isNaN(Date.parse(createdAt)) ? dayFormat.format(new Date(createdAt)) : '';

@@ -1,0 +1,32 @@
+import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
+import { ownKey } from '../../core/api/query-client';
+import { isNumericId } from '../../core/text/ids';
+import { type ChatMediaItem, type ChatMediaPage, getChatMedia } from './media-gallery-api';
+import type { MediaGalleryKind } from './media-gallery-tabs';
+
+/** What was shared in a chat, page by page; read anew whenever the tab is opened. */
+export const useChatMedia = (chatId: string, kind: MediaGalleryKind) =>
+  useInfiniteQuery({
+    queryKey: ownKey('chat-media', chatId, kind),
+    queryFn: ({ pageParam }) => getChatMedia(chatId, kind, pageParam),
+    initialPageParam: undefined as number | undefined,
+    getNextPageParam: ({ nextCursor }) => nextCursor,
+    select: distinctPages,
+    enabled: isNumericId(chatId),
+    gcTime: 0,
+    // Hundreds of pages would be asked for again.
+    staleTime: Number.POSITIVE_INFINITY,
+    refetchOnReconnect: false,
+    refetchOnWindowFocus: false,
+  });
+
+/** Pages may overlap where something was sent or deleted meanwhile: each entry is shown once. */
+export function distinctPages({ pages }: InfiniteData<ChatMediaPage>): ChatMediaItem[][] {
+  const seen = new Set<string>();
+  return pages.map(({ items }) =>
+    items.filter(({ kind, id }) => {
+      const key = `${kind}:${id}`;
+      return !seen.has(key) && seen.add(key);
+    }),
+  );
+}

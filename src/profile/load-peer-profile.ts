@@ -1,0 +1,52 @@
+import { useQuery } from '@tanstack/react-query';
+import { ownKey } from '../core/api/query-client';
+import { readPeerRecord } from '../core/api/people-api';
+import type { Chat } from '../core/records/chat';
+import { isDirectChat } from '../core/records/chat-rights';
+import { patchChat, useChatStore } from '../core/stores/chat-store';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { saveUserProfileCache } from './profile-cache';
+import { getProfileServiceUser } from './profile-service-api';
+import { type PeerProfile, readPeerProfile } from './read-peer-profile';
+
+export const peerProfileKey = (userId: string) => ownKey('profile', userId);
+
+/** What a person tells about themselves; as last read at first, then fresh. */
+export const usePeerProfile = (userId: string | undefined) =>
+  useQuery({
+    queryKey: peerProfileKey(userId ?? ''),
+    queryFn: () => loadPeerProfile(userId ?? ''),
+    enabled: Boolean(userId),
+    staleTime: 0,
+  });
+
+/** Asks both services, and notes what they tell in the chats with the person and for the next start. */
+export async function loadPeerProfile(userId: string): Promise<PeerProfile> {
+  const isSameUser = watchSignedInUser();
+  const before = chatsWith(userId);
+  const [person, page] = await Promise.allSettled([readPeerRecord(userId), getProfileServiceUser(userId)]);
+  if (person.status === 'rejected' && page.status === 'rejected') throw person.reason;
+  const profile = readPeerProfile(valueOf(person), valueOf(page));
+  if (!isSameUser()) return profile;
+
+  const { name, initials, fields, shortInfo, publicPhone } = profile;
+  const { statuses: _statuses, ...kept } = fields;
+  const shown = { ...kept, bio: fields.bio ?? shortInfo, phone: fields.phone ?? publicPhone };
+  saveUserProfileCache(userId, { ...(person.status === 'fulfilled' ? shown : kept), name, initials });
+  for (const chat of chatsWith(userId)) patchChat(chat.id, withoutOlderPresence(fields, chat, before));
+  return profile;
+}
+
+const valueOf = (result: PromiseSettledResult<Record<string, unknown>>) =>
+  result.status === 'fulfilled' ? result.value : null;
+
+const chatsWith = (userId: string): Chat[] =>
+  useChatStore.getState().chats.filter((chat) => chat.peerId === userId && isDirectChat(chat) && !chat.saved);
+
+/** Whether somebody is there may have changed while the answer was on its way. */
+function withoutOlderPresence(fields: PeerProfile['fields'], chat: Chat, before: readonly Chat[]) {
+  const asked = before.find(({ id }) => id === chat.id);
+  if (!asked || (asked.online === chat.online && asked.lastSeenAt === chat.lastSeenAt)) return fields;
+  const { online: _online, lastSeenAt: _lastSeenAt, ...others } = fields;
+  return others;
+}

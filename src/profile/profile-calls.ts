@@ -1,0 +1,52 @@
+import type { CallKind } from '../calls/call-store';
+import { canCallChat, confirmCall, startCall } from '../calls/start-call';
+import { messageOf } from '../core/api/api-errors';
+import { createPrivateChat } from '../core/api/chats-api';
+import type { Chat } from '../core/records/chat';
+import { useChatStore } from '../core/stores/chat-store';
+import { isNumericId } from '../core/text/ids';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+
+export interface ProfileCall {
+  chat: Chat;
+  kind: CallKind;
+  /** Whether the user still looks at the profile from which they call. */
+  isWanted: () => boolean;
+  onBegin: () => void;
+}
+
+/** Calls somebody from their profile, also where there is no chat yet. Resolves with whether the call began. */
+export async function startProfileCall({ chat, kind, isWanted, onBegin }: ProfileCall): Promise<boolean> {
+  if (!(await confirmCall(chat.name, kind)) || !isWanted()) return false;
+  onBegin();
+  try {
+    const target = await findCallableChat(chat);
+    if (!isWanted()) return false;
+    if (!target) throw new Error('Не удалось открыть чат для звонка.');
+    if (!canCallChat(target)) {
+      throw new Error('Звонок сейчас недоступен. Проверьте соединение и настройки собеседника.');
+    }
+    await startCall(target, kind);
+    return isWanted();
+  } catch (error) {
+    const body = messageOf(error, 'Попробуйте ещё раз.');
+    if (isWanted()) showInAppToast({ title: 'Не удалось позвонить', body, tone: 'error' });
+    return false;
+  }
+}
+
+/** A call belongs to a chat that the service knows. */
+async function findCallableChat(chat: Chat): Promise<Chat | null> {
+  if (isNumericId(chat.id) || !chat.peerId) return chat;
+  const { chats, upsertChat } = useChatStore.getState();
+  const known = chats.find(({ id, kind, peerId }) => kind === chat.kind && peerId === chat.peerId && isNumericId(id));
+  const found = known ?? (await createPrivateChat(chat.peerId));
+  if (!found) return null;
+  if (!known) upsertChat(found);
+  return {
+    ...found,
+    avatar: chat.avatar ?? found.avatar,
+    blockedByMe: chat.blockedByMe || found.blockedByMe,
+    blockedByThem: chat.blockedByThem || found.blockedByThem,
+  };
+}

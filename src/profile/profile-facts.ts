@@ -1,0 +1,138 @@
+/** What the panel says about a chat, as plain rules. */
+
+import { formatLastSeen } from '../conversation/header/status-lines';
+import type { Chat } from '../core/records/chat';
+import { isDirectChat } from '../core/records/chat-rights';
+import { userOfPlaceholder } from '../core/records/chat-id';
+import { formatBirthDateWithAge, formatRelationship, RELATIONSHIP_STATUS_NONE } from '../core/records/profile-details';
+import type { ExtendedSettings } from '../core/records/user';
+import { pluralRu } from '../core/text/plural';
+import type { IconName } from '../ui/look/TCIcon';
+import type { PeerProfile } from './read-peer-profile';
+
+/** "12 участников". */
+export const formatParticipantCount = (count: number): string =>
+  `${count} ${pluralRu(count, 'участник', 'участника', 'участников')}`;
+
+/** The largest number that is known: the chat list tells only of some members. */
+const participantsOf = ({ members = [], subscribers = 0 }: Chat, loaded: number): string =>
+  formatParticipantCount(Math.max(1, loaded, members.length, subscribers));
+
+const subscribersOf = ({ subscribers = 0 }: Chat): string =>
+  `${subscribers.toLocaleString('ru-RU')} ${pluralRu(subscribers, 'подписчик', 'подписчика', 'подписчиков')}`;
+
+export interface ProfileStatus {
+  text: string;
+  icon?: IconName;
+}
+
+/** The line below the name; without an icon it tells of somebody who is there. */
+export function profileStatus(chat: Chat, isTyping: boolean, loadedMembers: number): ProfileStatus | null {
+  if (chat.saved) return null;
+  if (chat.kind === 'channel') return { text: subscribersOf(chat), icon: 'globe' };
+  if (!isDirectChat(chat)) return { text: participantsOf(chat, loadedMembers), icon: 'users' };
+  if (isTyping) return { text: 'печатает…' };
+  if (chat.online) return { text: 'в сети' };
+  return { text: formatLastSeen(chat.lastSeenAt, Date.now()), icon: 'clock' };
+}
+
+export interface ProfileInfoRow {
+  icon: IconName;
+  label: string;
+  value: string;
+  /** What a press opens; it copies the value otherwise. */
+  opens?: { kind: 'partner'; userId: string } | { kind: 'friends' } | { kind: 'members' };
+}
+
+export interface ProfileFacts {
+  chat: Chat;
+  peer?: PeerProfile;
+  loadedMembers: number;
+  canOpenPeople: boolean;
+  shows: Pick<ExtendedSettings, 'showChatId' | 'showUserId'>;
+}
+
+/** What is known, in the order of the panel. */
+export function profileInfoRows({ chat, peer, loadedMembers, canOpenPeople, shows }: ProfileFacts): ProfileInfoRow[] {
+  const { kind, phone, login, peerId, relationshipPartnerUserId: partnerId } = chat;
+  const isPersonal = isDirectChat(chat) && !chat.saved;
+  const hasPhone = kind === 'dm' && isPersonal;
+  const isConfirmed = peer?.phoneVerified ?? (phone ? true : undefined);
+  const relationship = chat.relationshipStatus ?? RELATIONSHIP_STATUS_NONE;
+  const birthday = formatBirthDateWithAge(chat.birthDate);
+  const friends = peer?.friendCount ?? 0;
+  const rows: (ProfileInfoRow | false | undefined | '')[] = [
+    hasPhone && phone && { icon: 'phone', label: 'Номер телефона', value: phone },
+    hasPhone && !phone && isConfirmed === false && { icon: 'phone', label: 'Номер телефона', value: 'Не подтверждён' },
+    login && kind !== 'bot' && { icon: 'at', label: 'Логин', value: `@${login.replace(/^@/, '')}` },
+    isPersonal &&
+      relationship !== RELATIONSHIP_STATUS_NONE && {
+        icon: 'user',
+        label: 'Семейное положение',
+        value: formatRelationship(relationship, chat.relationshipPartner),
+        opens: partnerId && canOpenPeople ? { kind: 'partner', userId: partnerId } : undefined,
+      },
+    isPersonal && birthday && { icon: 'gift', label: 'День рождения', value: birthday },
+    hasPhone && isConfirmed && { icon: 'phone', label: 'Номер телефона', value: 'Подтверждённый' },
+    isPersonal &&
+      friends > 0 && {
+        icon: 'users',
+        label: 'Друзья',
+        value: `${friends} ${pluralRu(friends, 'друг', 'друга', 'друзей')}`,
+        opens: { kind: 'friends' },
+      },
+    shows.showChatId && userOfPlaceholder(chat.id) === undefined && { icon: 'qr', label: 'Chat ID', value: chat.id },
+    shows.showUserId && peerId && { icon: 'user', label: 'User ID', value: peerId },
+    isPersonal && chat.appVersion && { icon: 'doc', label: 'Версия', value: chat.appVersion },
+    chat.projectOfficial && { icon: 'shield-ok', label: 'Системный', value: 'Официальный чат проекта' },
+    kind === 'channel' && { icon: 'globe', label: 'Канал', value: subscribersOf(chat) },
+    kind === 'group' && {
+      icon: 'users',
+      label: 'Участники',
+      value: participantsOf(chat, loadedMembers),
+      opens: { kind: 'members' },
+    },
+    kind === 'bot' && {
+      icon: 'at',
+      label: 'Логин',
+      value: chat.botUsername ? `@${chat.botUsername.replace(/^@/, '')}` : 'Сервисный аккаунт',
+    },
+  ];
+  return rows.filter((row): row is ProfileInfoRow => Boolean(row));
+}
+
+const KIND_WORDS = { dm: 'Сотрудник', secret: 'Сотрудник', group: 'Группа', channel: 'Канал', bot: 'Бот' } as const;
+
+/** The word on the tag of people and chats of the project itself. */
+export function projectTag(chat: Chat): string | null {
+  const belongs = isDirectChat(chat) ? chat.projectOfficial : chat.official;
+  return belongs ? `${KIND_WORDS[chat.kind]} ТАВОЛЕН` : null;
+}
+
+export interface ProfileSocialLink {
+  key: string;
+  label: string;
+  icon: IconName;
+  url: string;
+}
+
+const SOCIAL_LINKS = [
+  ['vk', 'ВКонтакте', 'users', ''],
+  ['tg', 'Telegram', 'send', ''],
+  ['email', 'Электронная почта', 'mail', 'mailto:'],
+  ['phone', 'Телефон', 'phone', 'tel:'],
+  ['site', 'Сайт', 'globe', ''],
+  ['setka', 'Сетка', 'grid', ''],
+] as const;
+
+export function profileSocialLinks(social: Record<string, unknown> = {}): ProfileSocialLink[] {
+  return SOCIAL_LINKS.flatMap(([key, label, icon, scheme]) => {
+    const value = social[`public_${key}`];
+    if (typeof value !== 'string' || !value.trim()) return [];
+    const url = scheme ? scheme + value.trim() : webAddress(value.trim());
+    return [{ key, label, icon: icon as IconName, url }];
+  });
+}
+
+/** People write their addresses without the "https://". */
+export const webAddress = (text: string): string => (/^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`);

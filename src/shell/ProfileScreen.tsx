@@ -1,0 +1,50 @@
+import { useState } from 'react';
+import { isPlaceholderId } from '../core/records/chat-id';
+import type { Chat } from '../core/records/chat';
+import { findChat } from '../core/stores/chat-store';
+import { ProfilePanel } from '../profile/ProfilePanel';
+import { openChat } from './navigation/open-chat';
+import { openChatWith } from './navigation/open-person';
+import { openUserProfile } from './navigation/open-profile';
+import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
+
+/** A profile that was left for another one, by the other one's id. */
+interface Step {
+  from: Chat;
+  to: string;
+}
+
+/** The profile that was asked for last. "Back" leads through those from which it was opened. */
+export function ProfileScreen({ onClose }: { onClose: () => void }) {
+  const chat = useShellStore((state) => state.profileChat);
+  const openId = useShellStore(shownChatId);
+  const [steps, setSteps] = useState<readonly Step[]>([]);
+  if (!chat) return null;
+
+  const last = steps.at(-1);
+  const goOn = (userId: string) => {
+    openUserProfile(userId);
+    const next = readShell().profileChat;
+    if (next && next.id !== chat.id) setSteps([...steps, { from: chat, to: next.id }]);
+  };
+  const goBack = (step: Step) => {
+    setSteps(steps.slice(0, -1));
+    patchShell({ profileChat: step.from });
+  };
+  return (
+    <ProfilePanel
+      chat={chat}
+      hideOpenChat={chat.id === openId || (Boolean(chat.peerId) && findChat(openId ?? '')?.peerId === chat.peerId)}
+      onClose={onClose}
+      onBack={last?.to === chat.id ? () => goBack(last) : undefined}
+      onOpenUserProfile={goOn}
+      onOpenChat={openChatOf}
+    />
+  );
+}
+
+function openChatOf(chat: Chat): void {
+  patchShell({ profileChat: null });
+  if (isPlaceholderId(chat.id) && chat.peerId) openChatWith(chat.peerId, chat);
+  else openChat(chat.id);
+}
