@@ -76,7 +76,7 @@ export function profileInfoRows({ chat, peer, loadedMembers, canOpenPeople, show
     hasPhone && isConfirmed && { icon: 'phone', label: 'Номер телефона', value: 'Подтверждённый' },
     isPersonal &&
       friends > 0 && {
-        icon: 'users',
+        icon: 'streetView',
         label: 'Друзья',
         value: `${friends} ${pluralRu(friends, 'друг', 'друга', 'друзей')}`,
         opens: { kind: 'friends' },

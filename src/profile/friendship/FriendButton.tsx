@@ -24,6 +24,7 @@ export function FriendButton({ userId }: { userId: string }) {
   };
   return (
     <Btn
+      size="sm"
       variant={variant}
       icon={icon}
       disabled={isBusy || (!data && isFetching)}
