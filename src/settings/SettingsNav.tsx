@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useId, useState } from 'react';
 import { APP_BUILD, APP_VERSION } from '../config';
 import { normalizeCustomization } from '../core/stores/customization';
 import { useDeveloperMode } from '../core/developer-mode';
@@ -103,6 +103,7 @@ function useAppVersion(): string {
 
 function UserCard({ onClick }: { onClick: () => void }) {
   const user = useAuthStore((state) => state.user);
+  const textsId = useId();
   const contacts = [user?.username && `@${user.username}`, user?.phone].filter(Boolean).join(' · ');
   return (
     <Card>
@@ -110,11 +111,12 @@ function UserCard({ onClick }: { onClick: () => void }) {
         type="button"
         title="Аккаунт"
         aria-label="Открыть раздел аккаунта"
+        aria-describedby={textsId}
         className={styles.user}
         onClick={onClick}
       >
         <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
-        <span>
+        <span id={textsId}>
           <b>{user?.name || 'Ваше имя'}</b>
           <span>{contacts}</span>
         </span>

@@ -3,6 +3,7 @@ import { setupAppLifecycle } from '../auth/app-lifecycle';
 import { useAuthStore } from '../core/stores/auth-store';
 import { lateExtra } from '../ui/layers/late';
 import { reportOpening } from './onboarding-api';
+import { shownChatId, useShellStore } from './shell-state';
 
 // Nearly everybody has answered long ago.
 const SourceQuestion = lateExtra(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
@@ -12,7 +13,30 @@ const REPORT_AFTER_MS = 1200;
 /** Asks people once where they heard of the app. Whom it still has to ask, the service says at every opening. */
 export function FirstRunFlow() {
   const { isSourceMissing, handleAnswered } = useOpenReports();
-  return isSourceMissing ? <SourceQuestion onAnswered={handleAnswered} /> : null;
+  const [isPutOff, setPutOff] = useState(false);
+  const isDue = useQuietMoment(isSourceMissing && !isPutOff);
+  return isDue ? <SourceQuestion onAnswered={handleAnswered} onPutOff={() => setPutOff(true)} /> : null;
+}
+
+const TEXT_FIELDS = 'input, textarea, [contenteditable]';
+
+/** Keeps a question back while somebody types or has a chat open. Once it is there, it stays. */
+function useQuietMoment(isWanted: boolean): boolean {
+  const isReading = useShellStore((state) => shownChatId(state) !== null);
+  const [isQuiet, setQuiet] = useState(false);
+
+  useEffect(() => {
+    if (!isWanted || isReading || isQuiet) return;
+    const lookAt = (focused: EventTarget | null) => {
+      if (!(focused instanceof Element && focused.matches(TEXT_FIELDS))) setQuiet(true);
+    };
+    const handleFocusOut = ({ relatedTarget }: FocusEvent) => lookAt(relatedTarget);
+    lookAt(document.activeElement);
+    document.addEventListener('focusout', handleFocusOut);
+    return () => document.removeEventListener('focusout', handleFocusOut);
+  }, [isWanted, isReading, isQuiet]);
+
+  return isWanted && isQuiet;
 }
 
 /** This opening of the app: a return to the front is another one. */

@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useId, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
+import { isNativeApp } from '../platform/app-kind';
 import { Btn } from '../ui/controls/Btn';
 import { Input } from '../ui/controls/Input';
 import { Modal } from '../ui/layers/Modal';
@@ -18,8 +19,14 @@ const SOURCES = [
 const DETAIL_LIMIT = 120;
 const MIN_LETTERS = 5;
 
-/** Asks where the user heard of the app; closing it counts as an answer too. */
-export function SourceQuestion({ onAnswered }: { onAnswered: () => void }) {
+interface SourceQuestionProps {
+  onAnswered: () => void;
+  /** Closed without an answer: the next visit asks again. */
+  onPutOff: () => void;
+}
+
+/** Asks where the user heard of the app. */
+export function SourceQuestion({ onAnswered, onPutOff }: SourceQuestionProps) {
   const textId = useId();
   const [source, setSource] = useState('');
   const [detail, setDetail] = useState('');
@@ -49,7 +56,13 @@ export function SourceQuestion({ onAnswered }: { onAnswered: () => void }) {
   };
 
   return (
-    <Modal label="Откуда вы узнали о Таволен" className={styles.dialog} onClose={handleSkip}>
+    <Modal
+      label="Откуда вы узнали о Таволен"
+      className={styles.dialog}
+      onClose={onPutOff}
+      // The phone's "back" passes over the question, Escape may have been meant for something else.
+      onBack={isNativeApp() ? handleSkip : onPutOff}
+    >
       <div className={styles.card}>
         <h2 className={styles.title}>Откуда вы узнали о Таво.Чат?</h2>
         <p id={textId} className={styles.text}>

@@ -1,6 +1,7 @@
 import { Fragment, memo } from 'react';
 import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { pluralRu } from '../../core/text/plural';
 import type { RowActions } from '../../message/bubble/row-actions';
 import { isSameRun } from '../view/message-groups';
 import { MessageRow, type RowPlace } from './MessageRow';
@@ -37,7 +38,11 @@ export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
     return (
       <Fragment key={rowKey(message)}>
         {gaps.has(id) && <div className={styles.gap} data-gap-before={gaps.get(id)} />}
-        {id === separatorId && <div className={styles.unread}>{unread} непрочитанных</div>}
+        {id === separatorId && (
+          <div className={styles.unread}>
+            {unread} {pluralRu(unread, 'непрочитанное', 'непрочитанных', 'непрочитанных')}
+          </div>
+        )}
         <MessageRow
           message={message}
           place={place}

@@ -2,6 +2,7 @@ import type { KeyboardEvent, MouseEvent } from 'react';
 import { emitAppEvent } from '../../core/events';
 import type { ContactInfo } from '../../core/records/message';
 import { nameInitials } from '../../core/text/initials';
+import { formatPhoneNumber } from '../../core/text/phone';
 import { Btn } from '../../ui/controls/Btn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import type { MessageContentProps } from './MessageContent';
@@ -10,13 +11,13 @@ import styles from './MessageContent.module.css';
 /** A contact that somebody shared: a press calls it. */
 export function ContactCard({ msg }: MessageContentProps) {
   const { name, phone, userId } = msg.contact ?? ({} as ContactInfo);
-  const shownName = name || phone || 'Контакт';
+  const shownName = name || formatPhoneNumber(phone ?? '') || 'Контакт';
   const content = (
     <>
       <span className={styles.contactTile}>{nameInitials(shownName)}</span>
       <span className={styles.lines}>
         <b>{shownName}</b>
-        <span className={styles.small}>{phone || 'Контакт'}</span>
+        <span className={styles.small}>{formatPhoneNumber(phone ?? '') || 'Контакт'}</span>
       </span>
     </>
   );

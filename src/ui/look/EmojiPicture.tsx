@@ -95,11 +95,16 @@ function useFirstImage(code: string) {
   return { image, isLoaded };
 }
 
-/** Some files of the set are named without the mark that asks for the coloured form. */
+/** The files are named by the full form; others come without the mark that asks for the coloured one. */
 function pictureAddresses(code: string): string[] {
-  const plain = code.split('-').filter((part) => part !== 'fe0f');
-  return [...new Set([code, plain.join('-')])].filter(Boolean).map((name) => `${EMOJI_ASSET_BASE}/${name}.png`);
+  const emoji = unifiedToNative(code).replaceAll(COLOUR_MARK, '');
+  const names = [emojiCode(emoji.replace(NEEDS_MARK, `$&${COLOUR_MARK}`)), emojiCode(emoji)];
+  return [...new Set(names)].filter(Boolean).map((name) => `${EMOJI_ASSET_BASE}/${name}.png`);
 }
+
+const COLOUR_MARK = '\ufe0f';
+/** Signs that are letters of a text unless the mark follows, such as a heart or a digit. */
+const NEEDS_MARK = /(?!\p{Emoji_Presentation})\p{Emoji}(?!\p{Emoji_Modifier})/gu;
 
 const emojiCode = (emoji: string): string =>
   [...emoji].map((character) => (character.codePointAt(0) ?? 0).toString(16).padStart(4, '0')).join('-');

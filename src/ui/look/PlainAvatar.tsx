@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, type SyntheticEvent, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
 import type { AvatarColor } from '../../core/text/initials';
 import { cn } from '../cn';
@@ -19,7 +19,7 @@ export interface PlainAvatarProps {
   children?: ReactNode;
 }
 
-/** A round picture, or the initials where there is none or it cannot be loaded. */
+/** A round picture, or the initials where there is none, while it loads, and when it cannot be loaded. */
 export function PlainAvatar({
   initials,
   color,
@@ -48,6 +48,7 @@ export function PlainAvatar({
           alt={initials}
           draggable={false}
           className={styles.picture}
+          onLoad={coverInitials}
           onError={() => setFailedPicture(picture)}
         />
       )}
@@ -56,4 +57,9 @@ export function PlainAvatar({
       {onClick && <button type="button" className={styles.press} aria-label={label || initials} onClick={onClick} />}
     </span>
   );
+}
+
+/** Without a new drawing: long lists have many pictures. */
+function coverInitials({ currentTarget }: SyntheticEvent<HTMLImageElement>): void {
+  currentTarget.dataset.loaded = '';
 }

@@ -192,6 +192,19 @@ test.describe('an update of the phone app', () => {
 test('people are asked once where they heard of the app', async ({ openAs, service }) => {
   const page = await openAs('nina');
   const next = button(page, 'Продолжить');
+  const isAsked = () => page.waitForResponse('**/onboarding/open');
+  const asked = isAsked();
+  await button(page, 'Поиск').first().click();
+  await page.keyboard.type('Ан');
+  await asked;
+  await page.keyboard.type('на');
+  await expect(page.getByRole('textbox', { name: 'Поиск' })).toHaveValue('Анна');
+  await page.keyboard.press('Escape');
+  await expect(question(page)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(question(page)).toBeHidden();
+
+  await page.reload();
   await expect(question(page)).toBeVisible();
   await expect(next).toBeDisabled();
   await button(page, 'Другое').click();

@@ -1,0 +1,19 @@
+import { readdirSync } from 'node:fs';
+import { createRequire } from 'node:module';
+import { dirname, join } from 'node:path';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { EmojiImage, EmojiPicture, unifiedToNative } from './EmojiPicture';
+
+const SET = createRequire(import.meta.url).resolve('emoji-datasource-google/package.json');
+
+test('every emoji finds its picture, also when the mark for the coloured form was left out', () => {
+  const files = readdirSync(join(dirname(SET), 'img/google/64')).filter((name) => name.endsWith('.png'));
+  const asked = files.map((file) => {
+    const code = file.replace('.png', '');
+    const typed = unifiedToNative(code).replaceAll('\ufe0f', '');
+    const drawn = [<EmojiPicture emoji={typed} />, <EmojiImage unified={code.toUpperCase()} />];
+    return drawn.map((picture) => /[\da-f-]+\.png/.exec(renderToStaticMarkup(picture))?.[0]);
+  });
+  expect(asked).toEqual(files.map((file) => [file, file]));
+});
