@@ -1,6 +1,6 @@
 import { expect, test } from '../support/fixtures.ts';
 
-test('every page is the same document, and the theme is there before the app', async ({ visits }) => {
+test('every page is the same document, with its theme and a picture before the app', async ({ visits }) => {
   const context = await visits.begin({ dark: true });
   await context.route('**/assets/*.js', () => {}); // The app itself never arrives.
   const page = await context.newPage();
@@ -9,6 +9,7 @@ test('every page is the same document, and the theme is there before the app', a
     await page.goto(path, { waitUntil: 'commit' });
     await expect(page.locator('html')).toHaveAttribute('data-theme', 'dark');
     await expect(page.locator('body')).toHaveCSS('background-color', 'rgb(15, 17, 21)');
+    await expect(page.getByRole('img', { name: 'Таво.Чат' })).toBeVisible();
   }
 });
 
