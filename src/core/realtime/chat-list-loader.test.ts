@@ -15,7 +15,11 @@ vi.mock('../api/message-pages', () => ({
   getMessagesBulk: vi.fn(),
   invalidateMessagesCache: vi.fn(),
 }));
-vi.mock('../cache/chat-cache', () => ({ cacheLoadChats: vi.fn(), cacheLoadMessages: vi.fn() }));
+vi.mock('../cache/chat-cache', () => ({
+  cacheLoadChats: vi.fn(),
+  cacheLoadMessages: vi.fn(),
+  clearChatMessageCache: vi.fn(),
+}));
 vi.mock('../cache/chat-cache-watchers', () => ({ watchChatListCache: vi.fn() }));
 
 const chat = (id: string, fields: Partial<Chat> = {}) => ({ id, kind: 'dm', name: id, unread: 0, ...fields }) as Chat;
@@ -76,6 +80,32 @@ test('a list says nothing of what was read or received since it was asked for', 
   await vi.advanceTimersByTimeAsync(500);
   await list;
   expect(useChatStore.getState().chats.map(({ unread }) => unread)).toEqual([0, 1, 9]);
+});
+
+test('what was deleted while the device was away is not readable any more', async () => {
+  const at = (id: string) => `2025-03-01T09:30:0${id}.000Z`;
+  const ended = (id: string, last: string, fields: Partial<Chat> = {}) =>
+    chat(id, { lastMessageId: last, lastMessageAt: at(last), preview: last, ...fields });
+  vi.mocked(cacheLoadChats).mockResolvedValue([ended('1', '5'), ended('2', '5'), ended('3', '5')]);
+  vi.mocked(getChatsHttp).mockReturnValue(later([ended('1', '4'), chat('2'), ended('3', '4')], 500));
+  stop = startChatListLoader(true);
+  await vi.advanceTimersByTimeAsync(10);
+  const { setMessages, addMessage } = useChatStore.getState();
+  setMessages('1', [message('4'), message('5')]);
+  addMessage('3', message('6')); // Newer than the list.
+  await vi.advanceTimersByTimeAsync(500);
+  const { chats } = useChatStore.getState();
+  expect(Object.fromEntries(chats.map(({ id, lastMessageId, preview }) => [id, [lastMessageId, preview]]))).toEqual({
+    1: ['4', '4'],
+    2: [undefined, undefined],
+    3: ['6', '6'],
+  });
+  expect(
+    useChatStore
+      .getState()
+      .chats.find(({ id }) => id === '1')
+      ?.messages?.map(({ id }) => id),
+  ).toEqual(['4']);
 });
 
 test('what was on its way for one account is not shown to the next', async () => {

@@ -4,13 +4,15 @@ import { useEffect } from 'react';
 import { create } from 'zustand';
 import { runWhenIdle } from '../../platform/idle';
 import { getChatsHttp } from '../api/chats-api';
-import { cacheLoadChats } from '../cache/chat-cache';
+import { invalidateMessagesCache } from '../api/message-pages';
+import { cacheLoadChats, clearChatMessageCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
+import { withDeletedEnd } from '../stores/chat-merge';
 import { findChat, patchChat, useChatStore } from '../stores/chat-store';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
 
@@ -110,26 +112,48 @@ function readEarly(): void {
   earlyRead = userId ? { userId, chats: cacheLoadChats() } : null;
 }
 
+type KnownChats = ReadonlyMap<string, Pick<Chat, 'unread' | 'lastMessageId'>>;
+
+/** The list of the device, which is older than whatever the service answers. */
+let cachedChats: KnownChats = new Map();
+
+const byId = (chats: readonly Chat[]): KnownChats => new Map(chats.map((chat) => [chat.id, chat]));
+
 async function showCachedChats(run: LoaderRun): Promise<boolean> {
   const early = earlyRead?.userId === getSignedInUserId() ? earlyRead?.chats : undefined;
   earlyRead = null;
   const chats = await (early ?? cacheLoadChats());
   if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return false;
   showChats(chats, run.isCurrent);
+  cachedChats = byId(chats);
   warmUpChatList(chats, currentFolders);
   return true;
 }
 
 /** Takes the service's list into the store, hands it to whoever else waits for it, and brings the messages after it. */
 export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise<Chat[]> {
-  const unreadBefore = new Map(useChatStore.getState().chats.map(({ id, unread }) => [id, unread]));
-  const chats = await getChatsHttp();
-  if (!isCurrent()) return chats;
+  const knownBefore = byId(useChatStore.getState().chats);
+  const listed = await getChatsHttp();
+  if (!isCurrent()) return listed;
   if (currentRun) currentRun.hasServerList = true;
-  showChats(chats, isCurrent, unreadBefore);
+  const chats = listed.map((chat) => followDeletions(chat, knownBefore.get(chat.id) ?? cachedChats.get(chat.id)));
+  cachedChats = new Map();
+  showChats(chats, isCurrent, knownBefore);
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);
   return chats;
+}
+
+/** A last message that was known when the list was asked for and is not in it any more leaves the device. */
+function followDeletions(listed: Chat, before: Pick<Chat, 'lastMessageId'> | undefined): Chat {
+  const known = findChat(listed.id);
+  if (!known || !before || known.lastMessageId !== before.lastMessageId) return listed;
+  const chat = withDeletedEnd(known, listed);
+  if (chat !== listed) {
+    invalidateMessagesCache(chat.id);
+    void clearChatMessageCache(chat.id);
+  }
+  return chat;
 }
 
 function warmUp(chats: Chat[]): void {
@@ -147,13 +171,13 @@ function warmUpFolders(folders: ChatFolder[]): void {
 }
 
 /** The list never waits for the keys of secret chats: their last messages become readable a moment later. */
-function showChats(chats: Chat[], isCurrent: () => boolean, unreadBefore?: ReadonlyMap<string, number>): void {
+function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownChats): void {
   const { setChats, chats: knownChats } = useChatStore.getState();
   const knownById = new Map(knownChats.map((chat) => [chat.id, chat]));
   const shown = chats.map((chat) => {
     const known = knownById.get(chat.id);
     // What was read or received while the list was on its way is newer than the list.
-    const isCountNewer = known && unreadBefore?.has(chat.id) && unreadBefore.get(chat.id) !== known.unread;
+    const isCountNewer = known && knownBefore?.has(chat.id) && knownBefore.get(chat.id)?.unread !== known.unread;
     const counted = isCountNewer ? { ...chat, unread: known.unread } : chat;
     return isPreviewHidden(chat) ? withReadablePreview(counted, known) : counted;
   });

@@ -84,6 +84,20 @@ export function mergeChatRecord(known: Chat | undefined, incoming: Chat): Chat {
   };
 }
 
+/**
+ * The service's list record of a chat whose last message was deleted, or whose history was cleared, since this device
+ * last heard of it. Without this, an older last message would look like an older record.
+ */
+export function withDeletedEnd(known: Chat, listed: Chat): Chat {
+  const { lastMessageId: goneId } = known;
+  const isEmptied = !listed.lastMessageId && !listed.lastMessageAt && !listed.preview;
+  if (!isNumericId(goneId) || !(isEmptied || isNewer(goneId, listed.lastMessageId))) return listed;
+  const isGone = ({ id, parentMessageId }: Message) =>
+    !parentMessageId && isNumericId(id) && (isEmptied || isNewer(id, listed.lastMessageId));
+  const messages = known.messages?.filter((message) => !isGone(message));
+  return { ...listed, messages, lastMessageSupersedesId: goneId };
+}
+
 function withoutSuperseded({ messages, lastMessageSupersedesId: deletedId }: Chat): Message[] | undefined {
   const holdsDeleted = deletedId && messages?.some(({ id }) => id === deletedId);
   return holdsDeleted ? messages?.filter(({ id }) => id !== deletedId) : messages;

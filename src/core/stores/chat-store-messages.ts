@@ -147,7 +147,15 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
         const kept = Math.max(1, Math.floor(count));
         return messages.length > kept ? withMessages(chat, messages.slice(-kept)) : chat;
       }),
-    clearMessages: (chatId) => change(chatId, (chat) => ({ ...chat, messages: [], preview: '', time: '' })),
+    clearMessages: (chatId) =>
+      change(chatId, (chat) => ({
+        ...chat,
+        messages: [],
+        preview: '',
+        time: '',
+        unread: 0,
+        manualUnread: undefined,
+      })),
     unloadMessages: (chatId) =>
       change(chatId, (chat, messages) => (messages.some(isLocalOnlyMessage) ? chat : withoutMessages(chat))),
 
