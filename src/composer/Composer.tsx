@@ -30,6 +30,7 @@ import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
 import { useTextField } from './use-text-field';
+import { writingPlaceOf } from './writing-place';
 import styles from './Composer.module.css';
 
 export interface ComposerProps extends ComposerTarget {
@@ -74,7 +75,7 @@ function WritingComposer(props: ComposerProps) {
   const notices = useTypingNotices(chat.id);
   const { tools, missingPermission, closePermission } = useComposerTools({ ...props, field, notices });
   const { trayId, error, setError } = tools;
-  const draft = useComposerDraft(chat, field, isEditing);
+  const draft = useComposerDraft(chat, writingPlaceOf(props), field, isEditing);
   const sending = useComposerSending(props, { field, trayId, draft, endTyping: notices.endTyping, setError });
   const format = useFormatBar(field, setError);
   const suggestions = useComposerAutocomplete(chat, field, isEditing);

@@ -24,14 +24,13 @@ export interface ComposerDraft {
   append: (text: string) => void;
 }
 
-/** Keeps what the user writes in a chat until it is sent, and brings what was written on another device. */
-export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolean): ComposerDraft {
-  const { id: chatId } = chat;
+/** Keeps what the user writes at a place until it is sent, and brings what was written on another device. */
+export function useComposerDraft(chat: Chat, placeId: string, field: TextField, isEditing: boolean): ComposerDraft {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const changedAt = useRef(-Infinity);
   const [isSameUser] = useState(watchSignedInUser);
   const keep = (text: string) => {
-    if (isSameUser()) useDraftsStore.getState().setDraft(chatId, text);
+    if (isSameUser()) useDraftsStore.getState().setDraft(placeId, text);
   };
 
   const save = () => {
@@ -52,7 +51,7 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
     changedAt.current = -Infinity;
   };
   const giveBack = (text: string) => {
-    const writtenSince = field.ref.current ? field.read() : useDraftsStore.getState().drafts[chatId];
+    const writtenSince = field.ref.current ? field.read() : useDraftsStore.getState().drafts[placeId];
     replace(writtenSince ? `${text}\n${writtenSince}` : text);
   };
   const append = (text: string) => {
@@ -65,7 +64,7 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
     keep(text);
   };
 
-  const load = useEffectEvent(() => field.write(takeDraft(chat) ?? takePendingShare(chatId)));
+  const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takePendingShare(placeId)));
   const leave = useEffectEvent(save);
   const takeRemote = useEffectEvent((draft: string) => {
     if (!isEditing && Date.now() - changedAt.current > WRITING_MS) field.write(draft);
@@ -75,31 +74,31 @@ export function useComposerDraft(chat: Chat, field: TextField, isEditing: boolea
   useLayoutEffect(() => {
     load();
     return () => leave();
-  }, [chatId]);
+  }, [placeId]);
 
   useEffect(() => {
     const handleLeave = () => leave();
     document.addEventListener('visibilitychange', handleLeave);
     window.addEventListener('pagehide', handleLeave);
     const stopFollowing = useDraftsStore.subscribe(({ drafts }, before) => {
-      if (drafts[chatId] !== before.drafts[chatId]) takeRemote(drafts[chatId] ?? '');
+      if (drafts[placeId] !== before.drafts[placeId]) takeRemote(drafts[placeId] ?? '');
     });
     return () => {
       document.removeEventListener('visibilitychange', handleLeave);
       window.removeEventListener('pagehide', handleLeave);
       stopFollowing();
     };
-  }, [chatId]);
+  }, [placeId]);
 
   return { noteChange, save, handOver, giveBack, append };
 }
 
 /** The chat's draft; also one from the time before the chat had its first message, and with it another id. */
-function takeDraft(chat: Chat): string | undefined {
+function takeDraft(chat: Chat, placeId: string): string | undefined {
   const { drafts, setDraft } = useDraftsStore.getState();
   const formerId = placeholderOf(chat);
-  const former = formerId && formerId !== chat.id && drafts[formerId];
-  if (!former) return drafts[chat.id];
+  const former = formerId && formerId !== placeId && chat.id === placeId && drafts[formerId];
+  if (!former) return drafts[placeId];
   const both = [drafts[chat.id], former].filter(Boolean).join('\n');
   setDraft(formerId, '');
   setDraft(chat.id, both);

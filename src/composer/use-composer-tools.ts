@@ -4,6 +4,7 @@ import { addPickedFiles } from './attaching/pending-attachments';
 import { trayIdOf } from './attaching/trays';
 import type { ComposerTools } from './attachments';
 import { setComposerMode } from './composer-modes';
+import { writingPlaceOf } from './writing-place';
 import { focusWithKeyboard } from './use-composer-focus';
 
 type Given = Omit<ComposerTools, 'trayId' | 'setMode' | 'attach' | 'error' | 'setError' | 'fail'>;
@@ -13,7 +14,7 @@ export function useComposerTools(given: Given) {
   const { chat, editingMsg } = given;
   const [error, setError] = useState('');
   const [missingPermission, setMissingPermission] = useState<PermissionKind | null>(null);
-  const trayId = trayIdOf(chat, editingMsg);
+  const trayId = trayIdOf(writingPlaceOf(given), editingMsg);
 
   const tools: ComposerTools = {
     ...given,

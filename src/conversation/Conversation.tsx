@@ -37,6 +37,7 @@ import { useMessageNavigation } from './scroll/use-message-navigation';
 import { useMessageSelection } from './actions/use-message-selection';
 import { useReadTracker } from './scroll/use-read-tracker';
 import { useRowActions } from './actions/use-row-actions';
+import { useVanishedTargets } from './use-vanished-targets';
 import { useShownMessages } from './list/use-shown-messages';
 import styles from './Conversation.module.css';
 import '../ui/look/icon-glyphs-more';
@@ -78,6 +79,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller);
   useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
   useActiveChatPresence(view, topicId);
+  useVanishedTargets(view);
   useMediaStatusPolling(isVisitor ? null : chat.id, backgroundProcessingMessageIds(messages).join());
   useSecureScreen(chat.kind === 'secret');
   useEscape(onBack);

@@ -36,5 +36,5 @@ function WritingPlace({ view, selected, startBot, ...composer }: ConversationFoo
   if (selected) return <SelectionActions view={view} messages={selected} />;
   if (isBlocked(chat)) return null;
   if (startBot) return <BotStartBar chatId={chat.id} onStart={startBot} />;
-  return <Composer {...composer} />;
+  return <Composer key={composer.sendContext?.parentMessageId} {...composer} />;
 }

@@ -5,7 +5,10 @@ import { useBackHandler } from '../ui/hooks/use-back-handler';
 import type { ConversationView } from './view/conversation-view';
 
 /** Opens the comments on a post when somebody asks for them; returns the post whose comments are shown. */
-export function useCommentsThread({ chatId, comments }: ConversationView, initialPostId?: string): string | null {
+export function useCommentsThread(
+  { chatId, comments, state }: ConversationView,
+  initialPostId?: string,
+): string | null {
   const postId = useStore(comments.state, (thread) => thread.postId);
 
   useEffect(() => {
@@ -14,6 +17,10 @@ export function useCommentsThread({ chatId, comments }: ConversationView, initia
 
   useEffect(() => {
     const stops = [
+      // What was begun among the posts does not go on among the comments, nor the other way round.
+      comments.state.subscribe((thread, before) => {
+        if (thread.postId !== before.postId) state.setState({ replyTo: null, editingMsg: null });
+      }),
       onAppEvent('chat-open-comments', ({ chatId: askedChatId, messageId }) => {
         if (String(askedChatId) === chatId && messageId) void comments.open(String(messageId));
       }),
@@ -25,7 +32,7 @@ export function useCommentsThread({ chatId, comments }: ConversationView, initia
       for (const stop of stops) stop();
       comments.close();
     };
-  }, [chatId, comments]);
+  }, [chatId, comments, state]);
 
   useBackHandler(comments.close, { layer: 'pane', enabled: postId !== null });
   return postId;

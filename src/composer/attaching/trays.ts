@@ -4,7 +4,6 @@
  */
 
 import { create } from 'zustand';
-import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import type { PickedUploadFile } from '../../upload/new-uploads';
 
@@ -13,9 +12,9 @@ export type PendingAttachment = PickedUploadFile;
 const useTrays = create<Readonly<Record<string, readonly PendingAttachment[]>>>()(() => ({}));
 const EMPTY: readonly PendingAttachment[] = [];
 
-/** The tray of what is being written in a chat. */
-export const trayIdOf = ({ id }: Pick<Chat, 'id'>, editingMsg?: Pick<Message, 'id'> | null): string =>
-  editingMsg ? `${id}/${editingMsg.id}` : id;
+/** The tray of what is being written at a place. */
+export const trayIdOf = (placeId: string, editingMsg?: Pick<Message, 'id'> | null): string =>
+  editingMsg ? `${placeId}/${editingMsg.id}` : placeId;
 
 export const usePendingAttachments = (trayId: string): readonly PendingAttachment[] =>
   useTrays((trays) => trays[trayId] ?? EMPTY);

@@ -20,8 +20,9 @@ export function quickActionsOf(view: ConversationView, message: Message): MenuAc
   return ACTIONS.filter(({ isQuick }) => isQuick).flatMap((action) => offer(action, context));
 }
 
+/** Nothing while messages are selected: there a finger selects or scrolls. */
 export const swipeActionOf = (view: ConversationView, message: Message): (() => void) | undefined =>
-  offer(SWIPE_ACTION, contextOf(view, message))[0]?.onClick;
+  view.state.getState().selectedIds ? undefined : offer(SWIPE_ACTION, contextOf(view, message))[0]?.onClick;
 
 /** What can be done with several messages at once. */
 export function selectionActionsOf(view: ConversationView, messages: readonly Message[]): MenuAction[] {

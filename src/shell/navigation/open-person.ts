@@ -5,11 +5,15 @@ import { peerChatId } from '../../core/records/chat-id';
 import { createPeerPlaceholder } from '../../core/records/peer-placeholder';
 import { transformUser } from '../../core/records/transform-user';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { openChat } from './open-chat';
+import { openSavedMessages } from './open-saved';
 import { readShownName } from '../../core/text/shown-name';
 
 /** Opens the chat with a person. Until the first message creates it, a placeholder stands in for it. */
 export function openChatWith(userId: string, known: Partial<Chat> = {}): void {
+  // With themselves people talk in their saved messages.
+  if (userId === getSignedInUserId()) return void openSavedMessages();
   const chat = findChatWith(userId) ?? createPeerPlaceholder(userId, known);
   if (!findChat(chat.id)) useChatStore.getState().upsertChat(chat);
   openChat(chat.id);

@@ -1,0 +1,13 @@
+import { expect, test } from 'vitest';
+import type { Message } from '../core/records/message';
+import { wasDeleted } from './use-vanished-targets';
+
+test('a deleted message is told from one that is only not loaded any more', () => {
+  const list = (ids: string) => Array.from(ids, (id) => ({ id }) as Message);
+  const was = (after: string) => wasDeleted('3', list('12345'), list(after));
+  expect({ deleted: was('1245'), kept: was('123456'), unloaded: was('45') }).toEqual({
+    deleted: true,
+    kept: false,
+    unloaded: false,
+  });
+});

@@ -1,0 +1,27 @@
+import { useEffect } from 'react';
+import type { Message } from '../core/records/message';
+import { messagesOf, useChatStore } from '../core/stores/chat-store';
+import type { ConversationView } from './view/conversation-view';
+
+/** Ends the editing of a message, or the answer to it, when it is deleted meanwhile. */
+export function useVanishedTargets({ chatId, state }: ConversationView): void {
+  useEffect(() => {
+    let before = messagesOf(chatId);
+    return useChatStore.subscribe(() => {
+      const after = messagesOf(chatId);
+      if (after === before) return;
+      const { editingMsg, replyTo } = state.getState();
+      if (editingMsg && wasDeleted(editingMsg.id, before, after)) state.setState({ editingMsg: null });
+      if (replyTo && wasDeleted(replyTo.message.id, before, after)) state.setState({ replyTo: null });
+      before = after;
+    });
+  }, [chatId, state]);
+}
+
+/** Messages that are only let go of, to be loaded again later, leave together with all before them. */
+export function wasDeleted(messageId: string, before: readonly Message[], after: readonly Message[]): boolean {
+  const index = before.findIndex(({ id }) => id === messageId);
+  const previous = before[index - 1];
+  if (!previous || after.some(({ id }) => id === messageId)) return false;
+  return after.some(({ id }) => id === previous.id);
+}
