@@ -6,6 +6,7 @@
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord, isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { holdAlone } from '../platform/page-locks';
 import {
   normalizeItem,
   type UploadItem,
@@ -49,21 +50,10 @@ export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
 }
 
 /** False while another page works on the message. */
-export function claimMessage(clientMessageId: string): Promise<boolean> {
-  if (!navigator.locks) {
-    claims.set(clientMessageId, () => {});
-    return Promise.resolve(true);
-  }
-  return new Promise((resolve) => {
-    const hold = (lock: Lock | null) => {
-      if (!lock) return resolve(false);
-      return new Promise<void>((release) => {
-        claims.set(clientMessageId, release);
-        resolve(true);
-      });
-    };
-    navigator.locks.request(`chat-upload:${clientMessageId}`, { ifAvailable: true }, hold).catch(() => resolve(false));
-  });
+export async function claimMessage(clientMessageId: string): Promise<boolean> {
+  const release = await holdAlone(`chat-upload:${clientMessageId}`);
+  if (release) claims.set(clientMessageId, release);
+  return release !== null;
 }
 
 /** Writes soon what has changed; how far a transfer is matters to nobody after it broke off. */

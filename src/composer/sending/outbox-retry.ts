@@ -4,9 +4,11 @@ import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId, placeholderOf } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { isHeld } from '../../platform/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
   dropDeliveredEntries,
+  findOutboxEntry,
   isCurrentUserRecord,
   listIdleEntries,
   listOutbox,
@@ -14,7 +16,7 @@ import {
   moveOutboxEntries,
   type OutboxEntry,
 } from './outbox';
-import { sendOutboxMessageOnce } from './send-message';
+import { sendingLock, sendOutboxMessageOnce } from './send-message';
 import { FAILED_MARKS } from './settle-send';
 
 /** Shows what was not sent before the page closed. Harmless when repeated. */
@@ -24,7 +26,10 @@ export async function restorePersistentOutbox(): Promise<void> {
     if (isPlaceholderId(chatId)) followNewChat(chatId);
   }
   dropDeliveredEntries();
-  for (const entry of listIdleEntries()) showFailedOutboxMessage(entry);
+  for (const entry of listIdleEntries()) {
+    // Another page may be sending it at this moment.
+    if (!(await isHeld(sendingLock(entry.clientId))) && findOutboxEntry(entry.clientId)) showFailedOutboxMessage(entry);
+  }
 }
 
 /** The page may have closed between the making of a chat and its first message. */

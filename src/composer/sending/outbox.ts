@@ -3,10 +3,10 @@
  * was written until the service has it or the user gives it up, so that neither a reload nor a crash loses one.
  */
 
-import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { messagesOf, useChatStore } from '../../core/stores/chat-store';
+import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { asRecord, isRecord } from '../../core/text/values';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
 
@@ -47,14 +47,19 @@ export interface OutboxEntry {
   autoRetry?: boolean;
 }
 
-const MIRROR_KEY = 'chat:persistent-outbox:v1';
+/** One record for each message: several pages write here at the same time. */
+const RECORD_KEY = 'chat:outbox:';
+/** Older versions kept all messages in one. */
+const FORMER_KEY = 'chat:persistent-outbox:v1';
 const DISCARD_MEMORY_MS = 30_000;
 
 const entries = new Map<string, OutboxEntry>();
 const discardedIds = new Set<string>();
 /** What left the outbox on this page: a read of the database that began earlier must not bring it back. */
 const droppedIds = new Set<string>();
-let isMirrorLoaded = false;
+/** Entries that stand in local storage: one that is missing there was sent or taken back on another page. */
+const storedIds = new Set<string>();
+let isLoaded = false;
 
 /** The running sends by client id. */
 export const sendsInFlight = new Map<string, Promise<boolean>>();
@@ -62,22 +67,75 @@ export const sendsInFlight = new Map<string, Promise<boolean>>();
 /** Every unsent message of this device, in the order of writing. */
 export function listOutbox(): OutboxEntry[] {
   loadPersistentOutbox();
-  return [...entries.values()];
+  for (const { clientId } of entries.values()) if (isGoneElsewhere(clientId)) letGo(clientId);
+  return [...entries.values()].sort(byWriting);
 }
+
+const byWriting = (a: OutboxEntry, b: OutboxEntry): number =>
+  a.writtenAt && b.writtenAt ? a.writtenAt.localeCompare(b.writtenAt) : 0;
+
+/** Whether another page has sent the message or taken it back. */
+export const isGoneElsewhere = (clientId: string): boolean =>
+  storedIds.has(clientId) && readLocalValue(RECORD_KEY + clientId) === null;
 
 /** Those of them that nobody is sending at the moment. */
 export const listIdleEntries = (): OutboxEntry[] => listOutbox().filter(({ clientId }) => !sendsInFlight.has(clientId));
 
 export function findOutboxEntry(clientId: string): OutboxEntry | undefined {
   loadPersistentOutbox();
-  return entries.get(clientId);
+  return isGoneElsewhere(clientId) ? undefined : entries.get(clientId);
 }
 
 /** Fills the memory from local storage, once a page. */
 export function loadPersistentOutbox(): void {
-  if (isMirrorLoaded) return;
-  isMirrorLoaded = true;
-  for (const entry of readMirror()) entries.set(entry.clientId, entry);
+  if (isLoaded) return;
+  isLoaded = true;
+  const former = readLocalJson(FORMER_KEY);
+  for (const record of Array.isArray(former) ? former : []) {
+    const entry = readEntry(record);
+    if (entry) storeEntry(entry);
+  }
+  storeLocalValue(FORMER_KEY, null);
+  for (const key of localKeys(RECORD_KEY)) takeStored(key);
+}
+
+/** Follows what other pages write down, send and take back; `onNews` is told of each change. */
+export function followOtherPages(onNews: () => void): void {
+  window.addEventListener('storage', ({ key, newValue }) => {
+    if (!key?.startsWith(RECORD_KEY)) return;
+    if (newValue === null) forgetElsewhere(key.slice(RECORD_KEY.length));
+    else takeStored(key);
+    onNews();
+  });
+}
+
+function takeStored(key: string): void {
+  const entry = readEntry(readLocalJson(key));
+  if (!entry) return;
+  entries.set(entry.clientId, entry);
+  storedIds.add(entry.clientId);
+  droppedIds.delete(entry.clientId);
+}
+
+/** A message that was only waiting here goes; one that was sent comes back as the service's. */
+function forgetElsewhere(clientId: string): void {
+  const entry = entries.get(clientId);
+  letGo(clientId);
+  if (entry && findMessage(entry.chatId, clientId)?.failed) {
+    useChatStore.getState().removeMessage(entry.chatId, clientId);
+  }
+}
+
+function letGo(clientId: string): void {
+  entries.delete(clientId);
+  storedIds.delete(clientId);
+  droppedIds.add(clientId);
+}
+
+function storeEntry(entry: OutboxEntry): boolean {
+  const isStored = storeLocalValue(RECORD_KEY + entry.clientId, JSON.stringify(entry));
+  if (isStored) storedIds.add(entry.clientId);
+  return isStored;
 }
 
 /** Adds what only the database still holds. */
@@ -88,8 +146,10 @@ export async function mergeStoredOutbox(): Promise<void> {
     .map(readEntry)
     .filter((entry) => entry !== null)
     .filter(({ clientId }) => !entries.has(clientId) && !droppedIds.has(clientId));
-  for (const entry of missing) entries.set(entry.clientId, entry);
-  if (missing.length > 0) writeOutboxMirror();
+  for (const entry of missing) {
+    entries.set(entry.clientId, entry);
+    storeEntry(entry);
+  }
 }
 
 /** Stores an entry in all three places; answers whether it would survive a crash. */
@@ -97,7 +157,7 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
   loadPersistentOutbox();
   entries.set(entry.clientId, entry);
   droppedIds.delete(entry.clientId);
-  const isMirrored = writeOutboxMirror();
+  const isMirrored = storeEntry(entry);
   try {
     await saveOutboxRecord(entry);
     return true;
@@ -108,8 +168,8 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
 
 export function dropOutboxRecord(clientId: string): void {
   loadPersistentOutbox();
-  droppedIds.add(clientId);
-  if (entries.delete(clientId)) writeOutboxMirror();
+  letGo(clientId);
+  storeLocalValue(RECORD_KEY + clientId, null);
   deleteOutboxRecord(clientId).catch(() => {
     // The service knows the message by its client id: a copy that stays behind cannot send it twice.
   });
@@ -154,15 +214,6 @@ export function dropDeliveredEntries(): void {
       if (entry.chatId === chatId && delivered.has(entry.clientId)) dropOutboxRecord(entry.clientId);
     }
   }
-}
-
-function writeOutboxMirror(): boolean {
-  return storeLocalValue(MIRROR_KEY, entries.size > 0 ? JSON.stringify([...entries.values()]) : null);
-}
-
-function readMirror(): OutboxEntry[] {
-  const records = readLocalJson(MIRROR_KEY);
-  return Array.isArray(records) ? records.map(readEntry).filter((entry) => entry !== null) : [];
 }
 
 /** A stored entry, completed; nothing for what cannot be sent. */

@@ -3,11 +3,13 @@
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { useChatStore } from '../../core/stores/chat-store';
+import { holdAlone } from '../../platform/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
   forgetDiscard,
   hasContent,
   isCurrentUserRecord,
+  isGoneElsewhere,
   isOutboxDiscarded,
   type OutboxEntry,
   persistOutboxRecord,
@@ -60,12 +62,27 @@ export function sendOutboxMessageOnce(entry: OutboxEntry, options: { toastOnErro
   const { clientId } = entry;
   const running = sendsInFlight.get(clientId);
   if (running) return running;
-  const send = sendOutboxMessage(entry, options).finally(() => {
+  const send = sendAlone(entry, options).finally(() => {
     sendsInFlight.delete(clientId);
     forgetDiscard(clientId);
   });
   sendsInFlight.set(clientId, send);
   return send;
+}
+
+/** The name under which one page sends a message, while the others wait for what comes of it. */
+export const sendingLock = (clientId: string): string => `chat-outbox:${clientId}`;
+
+async function sendAlone(entry: OutboxEntry, options: { toastOnError: boolean }): Promise<boolean> {
+  const release = await holdAlone(sendingLock(entry.clientId));
+  if (!release) return false;
+  try {
+    if (!isGoneElsewhere(entry.clientId)) return await sendOutboxMessage(entry, options);
+    forgetMessage(entry);
+    return false;
+  } finally {
+    release();
+  }
 }
 
 /** True once the service has the message, or when there was nothing to send. Never fails. */

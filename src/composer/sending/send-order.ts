@@ -24,6 +24,8 @@ interface Turn<T> {
   isWanted: () => boolean;
 }
 
+const TRIES_ALONE = 3;
+
 const lines = new Map<string, Line>();
 
 /**
@@ -42,7 +44,7 @@ export async function sendInOrder<T>(chatId: string, turn: Turn<T>): Promise<T |
   lines.set(chatId, line);
   try {
     await before;
-    return await tryRepeatedly(line, place, turn);
+    return await tryRepeatedly(line, place, turn, leave);
   } finally {
     line.places.delete(place);
     if (line.places.size === 0) lines.delete(chatId);
@@ -50,19 +52,26 @@ export async function sendInOrder<T>(chatId: string, turn: Turn<T>): Promise<T |
   }
 }
 
-async function tryRepeatedly<T>(line: Line, place: Place, { attempt, isWanted }: Turn<T>): Promise<T | null> {
+async function tryRepeatedly<T>(
+  line: Line,
+  place: Place,
+  { attempt, isWanted }: Turn<T>,
+  letOthersPass: () => void,
+): Promise<T | null> {
   while (isWanted()) {
     if (place.tries >= MAX_TRIES) throw withAttempts(place.error, place.tries);
     place.tries += 1;
     try {
       const result = await attempt();
       // There is a connection: what was tried before without one says nothing any more.
-      for (const other of line.places) Object.assign(other, newPlace());
+      for (const other of line.places) if (isConnectionError(other.error)) Object.assign(other, newPlace());
       return result;
     } catch (error) {
       if (!isRetryableSendError(error)) throw withAttempts(error, place.tries);
       place.error = error;
-      const isOffline = errorStatus(error) === undefined;
+      const isOffline = isConnectionError(error);
+      // What the service cannot take at all must not hold up what was written after it.
+      if (!isOffline && place.tries >= TRIES_ALONE) letOthersPass();
       const isLast = place.tries >= MAX_TRIES;
       const isBack = !isLast && (await (isOffline ? pauseUntilConnected : pause)(1000 * place.tries));
       if (isBack && place.earlyTries < MAX_TRIES) {
@@ -75,6 +84,8 @@ async function tryRepeatedly<T>(line: Line, place: Place, { attempt, isWanted }:
   }
   return null;
 }
+
+const isConnectionError = (error: unknown): boolean => errorStatus(error) === undefined;
 
 const newPlace = (): Place => ({ tries: 0, earlyTries: 0 });
 

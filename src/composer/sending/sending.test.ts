@@ -101,6 +101,18 @@ describe('with a bad connection', () => {
     expect(texts()).toEqual(['раз', 'два', 'три']);
   });
 
+  test('one that the service cannot store does not hold up the next', async () => {
+    request.mockImplementation(async (call) => {
+      if (call.body?.body === 'раз') throw new ApiError('Ошибка', 500);
+      return store(call);
+    });
+    const sends = [write('раз'), write('два')];
+    await vi.advanceTimersByTimeAsync(3500);
+    expect(await sends[1]).toBe(true);
+    await vi.advanceTimersByTimeAsync(60_000);
+    expect(await sends[0]).toBe(false);
+  });
+
   test('all that wait for the network give up together, stay stored, and go out in order later', async () => {
     vi.stubGlobal('navigator', { onLine: false });
     useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });

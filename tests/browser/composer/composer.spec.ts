@@ -142,3 +142,31 @@ test('a refused message says why, and goes out when the user tries again', async
   await expect(page.getByRole('log').getByRole('button', { name: 'Повторить' })).toHaveCount(0);
   await expect(message(page, 'Петли привезу')).toHaveCount(1);
 });
+
+test('two tabs share what is not sent: what one takes back or sends is gone from the other', async ({
+  openAs,
+  service,
+}) => {
+  const first = await openAs('olshansky');
+  await openChat(first, 'Игорь Ладогин');
+  await service.disturb({ method: 'POST', path: '/messages$', status: 400, times: 2 });
+  for (const text of ['Возьму рубанок', 'Возьму стамеску']) {
+    await write(first, text);
+    await expect(first.getByRole('log').getByRole('button', { name: 'Повторить' }).last()).toBeVisible();
+  }
+  const second = await first.context().newPage();
+  await second.goto(first.url());
+  const waiting = second.getByRole('log').getByRole('button', { name: 'Повторить' });
+  await expect(waiting).toHaveCount(2);
+
+  await message(first, 'Возьму рубанок').click({ button: 'right' });
+  await first.getByRole('menuitem', { name: 'Удалить' }).click();
+  await first.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  await expect(message(second, 'Возьму рубанок')).toHaveCount(0);
+  await first.getByRole('log').getByRole('button', { name: 'Повторить' }).click();
+  await expect(waiting).toHaveCount(0);
+  await expect(message(second, 'Возьму стамеску')).toHaveCount(1);
+  await second.reload();
+  await expect(message(second, 'Возьму стамеску')).toHaveCount(1);
+  await expect(message(second, 'Возьму рубанок')).toHaveCount(0);
+});
