@@ -54,6 +54,7 @@ function entryOfMessage(chatId: string, message: Message): OutboxEntry {
     clientId: id,
     chatId,
     writtenAt: rawTime,
+    writtenAfterId: message.writtenAfterId,
     text,
     attachments: attachments.map(({ localUrl: _url, ...file }) => ({
       ...file,

@@ -1,6 +1,7 @@
 /** What the composer hands over, as messages and files of the queue. */
 
 import type { SendOptions } from '../composer/sending/outbox';
+import { newestIdIn } from '../composer/sending/optimistic-message';
 import { makeClientId } from '../composer/sending/send-message';
 import type { Attachment } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -80,6 +81,7 @@ async function createUpload(
     mediaLayout: isGroup ? mediaLayout : undefined,
     myId: getSignedInUserId(),
     createdAt: Date.now(),
+    writtenAfterId: newestIdIn(chatId),
   };
   const files = items.flatMap(({ uploadId }, place) => {
     const file = picked[place]?.file;

@@ -71,6 +71,8 @@ export interface UploadMessageRecord {
   /** Whose message it is. */
   myId: string | null;
   createdAt: number;
+  /** The chat's newest message at that moment. */
+  writtenAfterId?: string;
   /** Set while the message is being handed over. */
   finalizedAt?: number;
 }

@@ -43,6 +43,7 @@ export const entryOf = (record: UploadMessageRecord, attachments: Attachment[]):
   clientId: record.clientMessageId,
   chatId: record.chatId,
   writtenAt: new Date(record.createdAt).toISOString(),
+  writtenAfterId: record.writtenAfterId,
   text: record.text,
   attachments: [...record.staticAttachments, ...attachments],
   replyToId: record.replyToId,

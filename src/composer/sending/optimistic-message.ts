@@ -3,7 +3,8 @@
 import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { useAuthStore } from '../../core/stores/auth-store';
-import { findChat, findMessage } from '../../core/stores/chat-store';
+import { findChat, findMessage, messagesOf } from '../../core/stores/chat-store';
+import { isNumericId, newestMessageId } from '../../core/text/ids';
 import type { OutboxEntry } from './outbox';
 
 /** The message of an entry, as one that is being sent. */
@@ -28,10 +29,17 @@ export function buildOptimisticMessage(entry: OutboxEntry): Message {
     from: 'me',
     status: 'sent',
     replyTo: describeReply(entry),
+    writtenAfterId: entry.writtenAfterId,
     pending: true,
     failed: false,
     uploadStatus: attachments.some(({ uploadId }) => uploadId) ? 'queued' : undefined,
   };
+}
+
+/** The newest message that the service has in a chat, as far as this device knows. */
+export function newestIdIn(chatId: string): string | undefined {
+  const lastId = findChat(chatId)?.lastMessageId;
+  return newestMessageId(messagesOf(chatId)) ?? (isNumericId(lastId) ? lastId : undefined);
 }
 
 /** Several files sent as one message form an album, named by its layout. */

@@ -31,6 +31,8 @@ export interface OutboxEntry {
   chatId: string;
   /** When it was written; entries of older versions do not tell. */
   writtenAt?: string;
+  /** The chat's newest message at that moment. */
+  writtenAfterId?: string;
   /** As the user wrote it: plain, also in a secret chat. */
   text: string;
   /** Files that the service has already, stickers, a place or a contact. */

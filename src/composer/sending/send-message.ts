@@ -4,7 +4,7 @@ import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { useChatStore } from '../../core/stores/chat-store';
 import { holdAlone } from '../../platform/page-locks';
-import { buildOptimisticMessage } from './optimistic-message';
+import { buildOptimisticMessage, newestIdIn } from './optimistic-message';
 import {
   forgetDiscard,
   hasContent,
@@ -121,6 +121,7 @@ function createEntry(chatId: string, message: OutgoingMessage, index?: number): 
     clientId: makeClientId(index),
     chatId,
     writtenAt: new Date().toISOString(),
+    writtenAfterId: newestIdIn(chatId),
     text,
     attachments,
     replyToId,

@@ -69,6 +69,8 @@ export interface Message {
   pending?: boolean;
   failed?: boolean;
   localOnly?: boolean;
+  /** The service's newest message when this one was written: it stays behind that one, whatever the clock says. */
+  writtenAfterId?: string;
   uploadStatus?: string;
 }
 

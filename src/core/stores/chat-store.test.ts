@@ -44,6 +44,20 @@ test('the newest page replaces what it covers', () => {
   expect(ids()).toEqual([...range(101, 119), ...range(121, 150), 'pending-1']);
 });
 
+test('a failed message stays behind the one after which it was written, whatever the clock says', () => {
+  const failed = (rawTime: string) =>
+    pending('pending-1', { failed: true, pending: false, writtenAfterId: '3', rawTime });
+  for (const rawTime of ['2001-01-01T00:00:00.000Z', '2099-01-01T00:00:00.000Z']) {
+    store.setChats([]);
+    store.setChats([chat(1)]);
+    store.setMessages('1', messages(1, 3));
+    store.addMessage('1', failed(rawTime));
+    store.addMessage('1', message(4));
+    store.setMessages('1', messages(2, 6));
+    expect(ids()).toEqual(['1', '2', '3', 'pending-1', '4', '5', '6']);
+  }
+});
+
 test('older messages only stay when nothing can be missing before the page', () => {
   store.setMessages('1', messages(1, 50));
   store.addMessage('1', message(500));

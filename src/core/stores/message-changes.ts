@@ -10,7 +10,9 @@ import { insertMessage, keepOwnStatus, mergeMessage, mergeMessageLists, messageC
 /** Whether a message is new and the chat's last; not a comment, an older one or another copy of a known one. */
 export function isNews(chat: Chat, message: Message): boolean {
   // One that failed some time ago comes back when the app starts.
-  const isOldFailure = message.failed === true && isLater(chat.lastMessageAt, message.rawTime);
+  const { failed, writtenAfterId, rawTime } = message;
+  const isPassed = writtenAfterId ? isNewer(chat.lastMessageId, writtenAfterId) : isLater(chat.lastMessageAt, rawTime);
+  const isOldFailure = failed === true && isPassed;
   const isOlder = Boolean(message.parentMessageId) || isOldFailure || isNewer(chat.lastMessageId, message.id);
   return !isOlder && findCopy(chat.messages ?? [], message) === -1;
 }

@@ -18,9 +18,20 @@ export function sortMessages(messages: Message[]): Message[] {
 
 function compareMessages(a: Message, b: Message): number {
   if (Boolean(a.pending) !== Boolean(b.pending)) return a.pending ? 1 : -1;
+  const byPlace = comparePlaces(a, b) || -comparePlaces(b, a);
+  if (byPlace !== 0) return byPlace;
   const byTime = compareTimes(a.rawTime, b.rawTime);
   if (byTime !== 0) return byTime;
   return isNumericId(a.id) && isNumericId(b.id) ? compareMessageIds(a.id, b.id) : 0;
+}
+
+/** Where an unsent message belongs among those of the service; 0 when that is not known. */
+function comparePlaces({ id, writtenAfterId }: Message, other: Message): number {
+  if (!writtenAfterId || isNumericId(id)) return 0;
+  const otherId = isNumericId(other.id) ? other.id : other.writtenAfterId;
+  if (!otherId) return 0;
+  const byId = compareMessageIds(writtenAfterId, otherId);
+  return byId === 0 && isNumericId(other.id) ? 1 : byId;
 }
 
 /** 0 when the times are equal or one is unknown. */
