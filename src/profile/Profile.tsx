@@ -43,6 +43,7 @@ export function Profile({
   onClose,
   onOpenUserProfile,
   onOpenChat,
+  onChatRemoved,
   hideOpenChat,
 }: ProfileProps) {
   const scroller = useRef<HTMLDivElement>(null);
@@ -114,7 +115,7 @@ export function Profile({
           </section>
         )}
         <ChatMediaGallery chatId={chat.id} />
-        <ProfileSettings chat={chat} isSelf={isSelf} onClose={onClose} />
+        <ProfileSettings chat={chat} isSelf={isSelf} onClose={onClose} onChatRemoved={onChatRemoved} />
       </div>
       {opened === 'members' && (
         <MembersPanel members={members.data ?? []} loading={members.isFetching} onClose={closePart} />

@@ -1,8 +1,9 @@
-import { useCallback, useEffect, useRef, useState } from 'react';
+import { type RefObject, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { cn } from '../ui/cn';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { returnFocus } from '../ui/layers/use-focus-inside';
 import { Profile } from './Profile';
 import styles from './ProfilePanel.module.css';
 
@@ -17,6 +18,8 @@ export interface ProfilePanelProps {
   onBack?: () => void;
   onOpenUserProfile?: (userId: string) => void;
   onOpenChat?: (chat: Chat) => void;
+  /** The user has deleted the chat. */
+  onChatRemoved?: (chatId: string) => void;
   /** The chat is on screen already. */
   hideOpenChat?: boolean;
 }
@@ -27,7 +30,7 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const { isClosing, close } = useSlowClose(onClose);
   const leave = onBack ?? close;
   useDismissKeys(leave);
-  useEffect(() => panel.current?.focus({ preventScroll: true }), [props.chat.id]);
+  useFocusOnProfile(panel, props.chat.id);
   useEffect(() => {
     const stops = [onAppEvent('chat-show-message', close), onAppEvent('chat-open-message', close)];
     return () => stops.forEach((stop) => stop());
@@ -41,6 +44,16 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
       </aside>
     </div>
   );
+}
+
+/** The keyboard follows into each profile, and back when the last one is closed. */
+function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string): void {
+  const [opener] = useState(() => document.activeElement);
+  useEffect(() => panel.current?.focus({ preventScroll: true }), [panel, chatId]);
+  useLayoutEffect(() => {
+    const closing = panel.current;
+    return () => returnFocus(opener, closing);
+  }, [panel, opener]);
 }
 
 function useSlowClose(onClose: () => void) {

@@ -19,10 +19,11 @@ interface ProfileSettingsProps {
   chat: Chat;
   isSelf: boolean;
   onClose: () => void;
+  onChatRemoved?: (chatId: string) => void;
 }
 
 /** What the user can do about the chat as a whole. */
-export function ProfileSettings({ chat, isSelf, onClose }: ProfileSettingsProps) {
+export function ProfileSettings({ chat, isSelf, onClose, onChatRemoved }: ProfileSettingsProps) {
   const [isClearing, setIsClearing] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
   const { id, kind, muted, blockedByMe, peerId } = chat;
@@ -39,6 +40,12 @@ export function ProfileSettings({ chat, isSelf, onClose }: ProfileSettingsProps)
     if (isDone && kind === 'bot') onClose();
   };
 
+  const remove = () =>
+    void confirmAndDeleteChat(chat, (chatId) => {
+      onChatRemoved?.(chatId);
+      onClose();
+    });
+
   return (
     <section className={styles.part}>
       {isChat && (
@@ -50,9 +57,7 @@ export function ProfileSettings({ chat, isSelf, onClose }: ProfileSettingsProps)
           <Toggle label="Уведомления" on={!muted} onChange={(on) => setChatMuted(id, !on)} />
         </div>
       )}
-      {isChat && isPersonal && (
-        <Action danger icon="trash" label="Удалить чат" onClick={() => void confirmAndDeleteChat(chat, onClose)} />
-      )}
+      {isChat && isPersonal && <Action danger icon="trash" label="Удалить чат" onClick={remove} />}
       {isChat && mayClear(chat) && (
         <Action leads icon="history" label="Очистить историю" onClick={() => setIsClearing(true)} />
       )}

@@ -4,12 +4,12 @@ import { toggleChatInFolder, toggleFolderHidden } from '../chats/folders-api';
 import { useChatStore } from '../core/stores/chat-store';
 import { ChatList } from '../chatlist/ChatList';
 import { useNotificationCounts } from '../notifications/notification-counts';
-import { closeChat, openChat } from './navigation/open-chat';
+import { openChat } from './navigation/open-chat';
 import { preloadChat } from './navigation/preload-chat';
+import { leaveRemovedChat } from './navigation/removed-chat';
 import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
-import { uploadQueue } from '../upload/upload-queue';
-import { readShell, useShellStore } from './shell-state';
+import { useShellStore } from './shell-state';
 import { useChatFolders } from './use-chat-folders';
 
 export function ChatsScreen(props: ScreenProps) {
@@ -45,8 +45,7 @@ function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenP
     onToggleFolderHidden: toggleFolderHidden,
     onOpenNotifications,
     onChatRemoved: (chatId: string) => {
-      uploadQueue.cancelChat(chatId);
-      if (readShell().activeChatId === chatId) closeChat();
+      leaveRemovedChat(chatId);
       onRefresh().catch(() => {
         // The chat is gone from the list already.
       });

@@ -6,6 +6,7 @@ import { ProfilePanel } from '../profile/ProfilePanel';
 import { openChat } from './navigation/open-chat';
 import { openChatWith } from './navigation/open-person';
 import { openUserProfile } from './navigation/open-profile';
+import { leaveRemovedChat } from './navigation/removed-chat';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
 
 /** A profile that was left for another one, by the other one's id. */
@@ -39,6 +40,7 @@ export function ProfileScreen({ onClose }: { onClose: () => void }) {
       onBack={last?.to === chat.id ? () => goBack(last) : undefined}
       onOpenUserProfile={goOn}
       onOpenChat={openChatOf}
+      onChatRemoved={leaveRemovedChat}
     />
   );
 }

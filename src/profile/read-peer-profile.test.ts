@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { readPeerProfile } from './read-peer-profile';
+
+const PERSON = { id: 3, username: 'Анна', login: 'anna', phone: '+7900', about: 'Озёра', hasPhone: true, online: true };
+const PAGE = { social: { public_phone: '+7901' }, personalization: { type: 'IMG', value: ' /lake.webp ' } };
+
+test('the chat API knows best, the public page its own look and links', () => {
+  const person = { ...PERSON, statuses: ['founder'], personalization: { value: '#fff' }, lastSeenAt: '2026-01-01' };
+  const profile = readPeerProfile(person, { ...PAGE, login: 'old', friend_count: 21 });
+  expect(profile).toMatchObject({
+    name: 'Анна',
+    initials: 'АН',
+    friendCount: 21,
+    cover: { type: 'img', value: '/lake.webp' },
+    publicPhone: '+7901',
+  });
+  expect(profile.fields).toMatchObject({ login: 'anna', bio: 'Озёра', projectOfficial: true, lastSeenAt: undefined });
+});
+
+test('what a person has hidden is forgotten, but not for want of an answer', () => {
+  const hidden = readPeerProfile({ id: 3, username: 'Анна', login: 'anna', hasPhone: true }, null);
+  expect(Object.keys(hidden.fields)).toEqual(
+    expect.arrayContaining(['phone', 'bio', 'avatar', 'online', 'lastSeenAt']),
+  );
+  expect(hidden.fields).toMatchObject({ phone: undefined, bio: undefined, avatar: undefined, online: false });
+  expect(hidden.phoneVerified).toBe(true);
+  const unanswered = readPeerProfile(null, { statuses: ['tester'] });
+  expect(unanswered.fields).not.toHaveProperty('phone');
+  expect(unanswered.fields).not.toHaveProperty('online');
+});
+
+test('a business tells its open days in the order of the week', () => {
+  const workHours = {
+    0: { open: true, from: '10:00', to: '14:00' },
+    mon: { closed: false, start: '09:00', end: '18:00' },
+    tue: { open: false, start: '09:00', end: '18:00' },
+    wed: { open: true, start: '09:00' },
+  };
+  const business = { profile: { email: 'no address', website: 'olha.example', workHours } };
+  expect(readPeerProfile({ ...PERSON, business }, null).business).toMatchObject({
+    email: undefined,
+    website: 'olha.example',
+    hours: 'Пн: 09:00–18:00\nВс: 10:00–14:00',
+  });
+  expect(readPeerProfile(PERSON, PAGE).business).toBeUndefined();
+});

@@ -1,0 +1,76 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const panelOf = (page: Page) => page.getByRole('complementary', { name: /^Профиль/ });
+
+/** As a press on somebody's name does it. */
+async function openProfile(page: Page, login: string) {
+  const reply = await page.request.get(`/api/chat/handles/${login}`);
+  const userId = String(((await reply.json()) as { resolved: { userId: number } }).resolved.userId);
+  await page.locator('.list-pane').getByRole('heading', { name: 'Чаты' }).waitFor();
+  await page.evaluate((id) => {
+    window.dispatchEvent(new CustomEvent('chat-open-profile', { detail: { userId: id } }));
+  }, userId);
+  return panelOf(page);
+}
+
+test('a friend is asked with a notice, and both go when the request is taken back', async ({ openAs }) => {
+  const [olga, igor] = await Promise.all([openAs('olga'), openAs('igor', { phone: true })]);
+  const profile = await openProfile(olga, 'igor');
+  await profile.getByRole('button', { name: 'Добавить в друзья' }).click();
+  const notice = igor.locator('.list-pane').getByText('Предлагает добавить вас в друзья');
+  await expect(notice).toBeVisible();
+  const asker = await openProfile(igor, 'olga');
+  await expect(asker.getByRole('button', { name: 'Принять заявку' })).toBeVisible();
+
+  await profile.getByRole('button', { name: 'Запрос отправлен' }).click();
+  await olga.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(profile.getByRole('button', { name: 'Добавить в друзья' })).toBeVisible();
+  await expect(notice).toHaveCount(0);
+});
+
+test('what a person hides is gone from their profile and from this device', async ({ openAs }) => {
+  const [lev, marina] = await Promise.all([openAs('olshansky'), openAs('marina')]);
+  const profile = await openProfile(lev, 'marina');
+  await expect(profile.getByText('+79000000003')).toBeVisible();
+  await marina.request.put('/api/chat/privacy', { data: { phoneVisibility: 'nobody' } });
+  await profile.getByRole('button', { name: 'Назад' }).click();
+  await expect(profile).toHaveCount(0);
+  await openProfile(lev, 'marina');
+  await expect(profile.getByText('+79000000003')).toHaveCount(0);
+  await expect(profile.getByText('Подтверждённый')).toBeVisible();
+  const kept = await lev.evaluate(() => JSON.stringify({ ...localStorage }));
+  expect(kept).not.toContain('+79000000003');
+});
+
+test('a picture leads to its message from another chat, and "back" through the profiles', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  await lev.locator('.list-pane').getByText('Семья').first().click();
+  const profile = await openProfile(lev, 'elena');
+  await profile.getByTitle('Открыть профиль').click();
+  await expect(profile.getByRole('heading', { name: 'Сергей Ольшанский' })).toBeVisible();
+  await lev.keyboard.press('Escape');
+  await expect(profile.getByRole('heading', { name: 'Елена Ольшанская' })).toBeVisible();
+  await lev.keyboard.press('Escape');
+  await expect(profile).toHaveCount(0);
+
+  await openProfile(lev, 'anna');
+  await profile.getByRole('button', { name: 'Медиа, файлы и ссылки' }).click();
+  await profile.getByRole('tabpanel').getByRole('button').first().click();
+  await lev.getByRole('button', { name: 'Дополнительные действия' }).click();
+  await lev.getByRole('menuitem', { name: 'Открыть в чате' }).click();
+  await expect(profile).toHaveCount(0);
+  await expect(lev.locator('.main-pane header').getByText('Анна Вересова')).toBeVisible();
+});
+
+test('a chat that is deleted from its profile leaves the screen', async ({ openAs }) => {
+  const gleb = await openAs('gleb');
+  const profile = await openProfile(gleb, 'nina');
+  await expect(profile.getByRole('button', { name: 'Удалить чат' })).toHaveCount(0);
+  await profile.getByRole('button', { name: 'Добавить в друзья' }).click();
+  // The notice has made a chat.
+  await profile.getByRole('button', { name: 'Удалить чат' }).click();
+  await gleb.getByRole('button', { name: 'Удалить у всех' }).click();
+  await expect(profile).toHaveCount(0);
+  await expect(gleb.locator('.list-pane').getByText('Нина Фёдоровна')).toHaveCount(0);
+});
