@@ -54,7 +54,7 @@ export interface ChatListProps {
   notificationCount?: number;
   onOpenArchive?: () => void;
   onOpenNotifications?: () => void;
-  /** Stands above the first chat. */
+  /** Stands between the header and the chats. */
   topSlot?: ReactNode;
   /** The header has room for the stories of friends. */
   storiesEnabled?: boolean;
@@ -163,6 +163,7 @@ export function ChatList(props: ChatListProps) {
       {isSearching && <ChatSearch query={query} onChange={setQuery} onClose={() => setQuery(null)} />}
       {isSearching && activeId === null && <SearchBackStep onBack={() => setQuery(null)} />}
 
+      {!selection.isOn && props.topSlot}
       <div className={styles.sheet}>
         {hasTabs && (
           <FolderTabs
@@ -180,7 +181,6 @@ export function ChatList(props: ChatListProps) {
           onScroll={rowIds.swipedId === null ? undefined : callbacks.closeSwipedRow}
           {...pull.listHandlers}
         >
-          {!selection.isOn && props.topSlot}
           {hasArchiveRow && <ArchiveRow ref={pull.slide} isRevealed={pull.isRevealed} onOpen={onOpenArchive} />}
           <ChatRows
             {...rowIds}

@@ -5,16 +5,30 @@ import { useChatStore } from '../core/stores/chat-store';
 import { ChatList } from '../chatlist/ChatList';
 import { useNotificationCounts } from '../notifications/notification-counts';
 import { openChat } from './navigation/open-chat';
+import { openChatWith } from './navigation/open-person';
 import { preloadChat } from './navigation/preload-chat';
 import { leaveRemovedChat } from './navigation/removed-chat';
 import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
+import { lateExtra } from '../ui/layers/late';
 import { useShellStore } from './shell-state';
 import { useChatFolders } from './use-chat-folders';
 
+const BirthdayBanner = lateExtra(() =>
+  import('../contacts/friends/BirthdayBanner').then((module) => module.BirthdayBanner),
+);
+
 export function ChatsScreen(props: ScreenProps) {
   const shared = useListProps(props);
-  return <ChatList {...shared} title="Чаты" storiesEnabled onOpenArchive={() => switchRoute('archive')} />;
+  return (
+    <ChatList
+      {...shared}
+      title="Чаты"
+      storiesEnabled
+      topSlot={<BirthdayBanner onOpenChat={openChatWith} />}
+      onOpenArchive={() => switchRoute('archive')}
+    />
+  );
 }
 
 export function ArchiveScreen(props: ScreenProps) {

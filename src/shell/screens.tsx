@@ -7,8 +7,9 @@ import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
 import { SettingsWaiting } from '../settings/SettingsWaiting';
 import { late, lateDialog } from '../ui/layers/late';
+import { waitingList } from '../ui/layers/WaitingList';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
-import { closeChat } from './navigation/open-chat';
+import { closeChat, openChat } from './navigation/open-chat';
 import { switchRoute } from './navigation/routes';
 import { patchShell, type ShellRoute } from './shell-state';
 
@@ -20,11 +21,16 @@ export interface ScreenProps {
   onOpenNotifications?: () => void;
 }
 
+const ContactsPanel = late(
+  () => import('../contacts/ContactsPanel').then((module) => module.ContactsPanel),
+  waitingList('Контакты'),
+);
 const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
 
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
   chats: (props) => <ChatsScreen {...props} />,
   archive: (props) => <ArchiveScreen {...props} />,
+  contacts: () => <ContactsPanel onOpenChat={openChat} />,
   ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };
 

@@ -23,7 +23,7 @@ export function paletteColorFor(key: unknown): AvatarColor {
   return AVATAR_PALETTE[index] as AvatarColor;
 }
 
-function sumOfCodes(text: string): number {
+export function sumOfCodes(text: string): number {
   let sum = 0;
   for (let index = 0; index < text.length; index += 1) sum += text.charCodeAt(index);
   return sum;

@@ -127,19 +127,21 @@ export function createOwnAnswers(phone: Phone, emit: Emit) {
     resume: () => {},
   };
   const phoneBook: Answers<Shell.PhoneBookPlugin> = {
-    restore: () => ({
-      contacts: phone.isPhoneBookConnected ? phone.contacts : [],
-      connected: phone.isPhoneBookConnected,
-    }),
-    pick: () => ({ contacts: phone.contacts.slice(0, 1) }),
+    restore: () => ({ contacts: phone.openedContacts, connected: phone.isPhoneBookConnected }),
+    pick: () => {
+      phone.openedContacts = phone.contacts.slice(0, 1);
+      return { contacts: phone.openedContacts };
+    },
     connect: () => {
       if (requestPermission(phone, 'contacts') !== 'granted')
         throw new ShellError('Denied', 'CONTACTS_PERMISSION_DENIED');
       phone.isPhoneBookConnected = true;
+      phone.openedContacts = phone.contacts;
       return { contacts: phone.contacts };
     },
     clear: () => {
       phone.isPhoneBookConnected = false;
+      phone.openedContacts = [];
     },
   };
   const biometrics: Answers<Shell.BiometricsPlugin> = {

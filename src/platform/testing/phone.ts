@@ -87,6 +87,8 @@ export const createPhone = () => ({
   position: { latitude: 55.7522, longitude: 37.6156, accuracy: 12 },
   liveLocations: new Set<string>(),
   contacts: [] as NativeContact[],
+  /** Those that the app has been given. */
+  openedContacts: [] as NativeContact[],
   isPhoneBookConnected: false,
   hasBiometrics: false,
   isUserRecognised: true,

@@ -1,0 +1,182 @@
+import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import type { CreateChatStep } from '../chatlist/new-chat/NewChatModal';
+import { toastRefusal } from '../chats/refusals';
+import { useChatStore } from '../core/stores/chat-store';
+import { usePeopleSearch } from '../people/use-people-search';
+import { isNativeApp } from '../platform/app-kind';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { LinkRow } from '../ui/controls/Rows';
+import { ScreenHeader } from '../ui/controls/ScreenHeader';
+import { SearchInput } from '../ui/controls/SearchInput';
+import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
+import { lateDialog } from '../ui/layers/late';
+import { PermissionRequestModal } from '../ui/layers/PermissionRequestModal';
+import { SkeletonList } from '../ui/look/Skeleton';
+import { TCIcon } from '../ui/look/TCIcon';
+import { RefusalNote } from '../ui/RefusalNote';
+import { type ContactRowData, contactsFromChats, groupByLetter, listContactRows, listFoundRows } from './contact-rows';
+import { ContactRow } from './ContactRow';
+import { findPhoneContact, openSearchEntry, SEARCH_FAILURE } from './contact-search';
+import { InviteSheet } from './InviteSheet';
+import type { PhoneContact } from './phone-book';
+import { PhoneBookRows } from './PhoneBookRows';
+import { shareAppInvite } from './share-invite';
+import { usePhoneBook } from './use-phone-book';
+import list from '../chatlist/ChatList.module.css';
+import styles from './Contacts.module.css';
+
+const NewChatModal = lateDialog(() =>
+  import('../chatlist/new-chat/NewChatModal').then((module) => module.NewChatModal),
+);
+
+const SEARCH_PAUSE_MS = 250;
+const MIN_SEARCH = 2;
+const ALL_KINDS = ['user', 'group', 'channel', 'bot'] as const;
+
+interface ContactsPanelProps {
+  onOpenChat: (chatId: string) => void;
+}
+
+/** The people whom the user talks to, those of the phone's address book, and everybody else by search. */
+export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
+  const [query, setQuery] = useState<string | null>(null);
+  const [newChat, setNewChat] = useState<CreateChatStep | null>(null);
+  const book = usePhoneBook();
+  const rows = useContactRows(book.contacts, query ?? '');
+  const search = useGlobalSearch(query ?? '');
+  const { openingId, invited, open, closeInvitation } = useOpening(onOpenChat);
+  const isWaiting = useDelayedFlag(book.isBusy && book.contacts.length === 0 ? 'phone-book' : null, 200);
+
+  const hasFound = search.isSearching || search.rows.length > 0;
+  const isEmpty = rows.length === 0 && !book.isBusy && !hasFound;
+  const drawRow = (row: ContactRowData) => (
+    <ContactRow key={row.id} row={row} isOpening={row.id === openingId} onOpen={open} />
+  );
+
+  return (
+    <div className={list.panel}>
+      <ScreenHeader
+        title="Контакты"
+        subtitle={search.isSearching ? 'Ищем...' : `${rows.length} контактов`}
+        allowContentOverlay={false}
+        actions={
+          <>
+            <IconBtn
+              icon="search"
+              title="Поиск"
+              aria-pressed={query !== null}
+              onClick={() => setQuery(query === null ? '' : null)}
+            />
+            <IconBtn icon="edit" title="Новый чат" onClick={() => setNewChat('menu')} />
+          </>
+        }
+      />
+      <div className={list.sheet}>
+        {query !== null && (
+          <div className={styles.search}>
+            <SearchInput
+              // oxlint-disable-next-line jsx-a11y/no-autofocus -- the field was opened to type here
+              autoFocus
+              placeholder="Поиск контактов"
+              aria-label="Поиск контактов"
+              autoComplete="off"
+              value={query}
+              onChange={(event) => setQuery(event.target.value)}
+            />
+          </div>
+        )}
+        <div className={list.list}>
+          <div className={list.inset}>
+            <LinkRow icon="users" title="Новая группа" onClick={() => setNewChat('group')} />
+            <LinkRow icon="globe" tone="purple" title="Новый канал" onClick={() => setNewChat('channel')} />
+            <LinkRow icon="user-add" tone="green" title="Пригласить друзей" onClick={() => void shareAppInvite()} />
+            {isNativeApp() && <PhoneBookRows book={book} />}
+            {isWaiting && <SkeletonList />}
+            <RefusalNote refusal={book.hasFailed ? { message: 'Не удалось загрузить контакты телефона' } : null} />
+            <RefusalNote refusal={search.failure} />
+            {isEmpty && (
+              <p className={styles.empty}>
+                {query?.trim()
+                  ? 'Ничего не найдено'
+                  : 'Контакты появятся здесь из ваших диалогов или после выбора в телефоне'}
+              </p>
+            )}
+            {groupByLetter(rows).map((group) => (
+              <section key={group.letter} aria-label={group.letter} className={styles.group}>
+                <h3 className={styles.letter}>{group.letter}</h3>
+                {group.rows.map(drawRow)}
+              </section>
+            ))}
+            {search.isOn && (
+              <section aria-label="Глобальный поиск" aria-busy={search.isSearching}>
+                <h3 className={styles.letter}>Глобальный поиск</h3>
+                {search.isSearching ? <SkeletonList count={4} /> : search.rows.map(drawRow)}
+                {!hasFound && !search.failure && <p className={styles.empty}>В глобальном поиске ничего не найдено</p>}
+              </section>
+            )}
+          </div>
+        </div>
+        <button type="button" aria-label="Новый чат" className={list.newChat} onClick={() => setNewChat('menu')}>
+          <TCIcon name="edit" size={22} />
+        </button>
+      </div>
+
+      {newChat && (
+        <NewChatModal
+          initialFlow={newChat}
+          onClose={() => setNewChat(null)}
+          onChatCreated={(chatId) => {
+            setNewChat(null);
+            onOpenChat(chatId);
+          }}
+        />
+      )}
+      {book.isDenied && <PermissionRequestModal permission="contacts" onClose={book.closePrompt} />}
+      {invited && <InviteSheet contact={invited} onClose={closeInvitation} />}
+    </div>
+  );
+}
+
+function useContactRows(phoneContacts: readonly PhoneContact[], query: string) {
+  const chats = useChatStore((state) => state.chats);
+  const contacts = useMemo(() => contactsFromChats(chats), [chats]);
+  // Typing goes before a long list.
+  const wanted = useDeferredValue(query);
+  return useMemo(() => listContactRows(contacts, phoneContacts, wanted), [contacts, phoneContacts, wanted]);
+}
+
+function useGlobalSearch(query: string) {
+  const chats = useChatStore((state) => state.chats);
+  const wanted = query.trim();
+  const isOn = wanted.length >= MIN_SEARCH;
+  const { found, isSearching, failure } = usePeopleSearch(isOn ? wanted : '', ALL_KINDS, SEARCH_PAUSE_MS);
+  const rows = isSearching ? [] : listFoundRows(found, contactsFromChats(chats), chats);
+  return { isOn, isSearching, rows, failure: !isSearching && failure ? { message: SEARCH_FAILURE } : null };
+}
+
+/** Opens what was pressed. Somebody of the address book has to be looked for first, and may be invited instead. */
+function useOpening(onOpenChat: (chatId: string) => void) {
+  const [openingId, setOpeningId] = useState<string | null>(null);
+  const [invited, setInvited] = useState<PhoneContact | null>(null);
+  /** The row that was pressed last, until the user leaves. */
+  const latest = useRef('');
+  useEffect(() => () => void (latest.current = ''), []);
+
+  const open = async (row: ContactRowData) => {
+    latest.current = row.id;
+    if (row.kind === 'chat') return onOpenChat(row.chat.id);
+    setOpeningId(row.id);
+    try {
+      const entry = row.kind === 'search' ? row.user : await findPhoneContact(row.contact);
+      const chatId = entry && (await openSearchEntry(entry));
+      if (latest.current !== row.id) return;
+      if (chatId) onOpenChat(chatId);
+      else if (row.kind === 'phonebook') setInvited(row.contact);
+    } catch (error) {
+      toastRefusal('Не удалось открыть чат', error);
+    }
+    setOpeningId((current) => (current === row.id ? null : current));
+  };
+
+  return { openingId, invited, open: (row: ContactRowData) => void open(row), closeInvitation: () => setInvited(null) };
+}

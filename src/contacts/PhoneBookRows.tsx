@@ -1,0 +1,26 @@
+import { LinkRow } from '../ui/controls/Rows';
+import type { usePhoneBook } from './use-phone-book';
+
+/** What the user lets the app know of the phone's address book. */
+export function PhoneBookRows({ book }: { book: ReturnType<typeof usePhoneBook> }) {
+  const { connected, contacts, isBusy, restore, run } = book;
+  return (
+    <>
+      <LinkRow icon="phone" title="Выбрать контакты" disabled={isBusy} onClick={() => run('pick')} />
+      {connected ? (
+        <LinkRow icon="refresh" title="Обновить книгу" disabled={isBusy} onClick={restore} />
+      ) : (
+        <LinkRow icon="id-card" title="Подключить всю книгу" disabled={isBusy} onClick={() => run('connect')} />
+      )}
+      {(connected || contacts.length > 0) && (
+        <LinkRow
+          danger
+          icon="trash"
+          title="Отключить и удалить сохранённые контакты"
+          disabled={isBusy}
+          onClick={() => run('clear')}
+        />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,162 @@
+/** Who is in the contacts, in which order, and under which letter. */
+
+import type { Chat } from '../core/records/chat';
+import { isPlaceholderId } from '../core/records/chat-id';
+import { isDirectChat } from '../core/records/chat-rights';
+import type { SearchEntry } from '../core/records/user';
+import { type AvatarColor, initialsFrom } from '../core/text/initials';
+import { contactColorFor } from './contact-colors';
+import { byName, normalizePhoneDigits, type PhoneContact, phoneContactSubtitle, phoneKey } from './phone-book';
+
+interface RowLook {
+  /** Also tells which row is being opened. */
+  id: string;
+  name: string;
+  subtitle: string;
+  initials: string;
+  color: AvatarColor;
+  avatar?: string;
+  online?: boolean;
+  verified?: boolean;
+  official?: boolean;
+  /** Opens by invite only. */
+  privateAccess?: boolean;
+}
+
+export type ChatContactRow = RowLook & { kind: 'chat'; chat: Chat };
+export type PhoneContactRow = RowLook & { kind: 'phonebook'; contact: PhoneContact };
+export type FoundRow = RowLook & { kind: 'search'; user: SearchEntry };
+export type ContactRowData = ChatContactRow | PhoneContactRow | FoundRow;
+
+/** The people whom the user has a private or secret chat with, each of them once. */
+export function contactsFromChats(chats: readonly Chat[]): Chat[] {
+  const people = new Set<string>();
+  const phones = new Set<string>();
+  const contacts = chats.filter((chat) => {
+    if (isPlaceholderId(chat.id) || !isDirectChat(chat) || chat.saved) return false;
+    const person = chat.peerId ?? chat.id;
+    const phone = phoneKey(chat.phone);
+    if (people.has(person) || (phone && phones.has(phone))) return false;
+    people.add(person);
+    if (phone) phones.add(phone);
+    return true;
+  });
+  return contacts.sort(byName);
+}
+
+/** The rows of the contacts and of whoever else is in the address book, as far as they fit the search. */
+export function listContactRows(
+  contacts: readonly Chat[],
+  phoneContacts: readonly PhoneContact[],
+  query: string,
+): (ChatContactRow | PhoneContactRow)[] {
+  const known = new Set(contacts.map(({ phone }) => phoneKey(phone)));
+  const others = phoneContacts.filter(({ phones }) => {
+    const keys = phones.map(phoneKey);
+    return !keys.some((key) => key && known.has(key));
+  });
+  const rows = [...contacts.map(rowOfChat), ...others.map(rowOfPhoneContact)];
+  return rows.filter((row) => contactMatchesQuery(row, query)).sort(byName);
+}
+
+export function contactMatchesQuery({ name, subtitle }: Pick<RowLook, 'name' | 'subtitle'>, query: string): boolean {
+  const wanted = query.trim().toLowerCase();
+  if (`${name} ${subtitle}`.toLowerCase().includes(wanted)) return true;
+  const digits = normalizePhoneDigits(wanted);
+  return digits.length > 1 && normalizePhoneDigits(subtitle).includes(digits);
+}
+
+/** What the service has found beyond the user's own contacts and chats. */
+export function listFoundRows(
+  entries: readonly SearchEntry[],
+  contacts: readonly Chat[],
+  chats: readonly Chat[],
+): FoundRow[] {
+  const people = new Set(contacts.map(({ id, peerId }) => peerId ?? id));
+  const chatIds = new Set(chats.map(({ id }) => id));
+  const isListed = ({ id, kind, chatId, privateAccess }: SearchEntry) => {
+    // People and bots are numbered apart.
+    if (kind === 'user') return people.has(id) || (chatId !== undefined && chatIds.has(chatId));
+    return privateAccess === true && chatId !== undefined && chatIds.has(chatId);
+  };
+  return entries.filter((entry) => !isListed(entry)).map(rowOfFound);
+}
+
+/** Rows under the first letter of their names. */
+export function groupByLetter<Row extends { name: string }>(rows: readonly Row[]): { letter: string; rows: Row[] }[] {
+  const groups = new Map<string, Row[]>();
+  for (const row of rows) {
+    const letter = letterOf(row.name);
+    groups.set(letter, [...(groups.get(letter) ?? []), row]);
+  }
+  return [...groups]
+    .map(([letter, own]) => ({ letter, rows: own }))
+    .sort((one, other) => byName({ name: one.letter }, { name: other.letter }));
+}
+
+function letterOf(name: string): string {
+  const letter = name.trim().charAt(0).toUpperCase();
+  return /^[A-ZА-ЯЁ]$/.test(letter) ? letter : '#';
+}
+
+const withAt = (login: string): string => (login.startsWith('@') ? login : `@${login}`);
+
+function rowOfChat(chat: Chat): ChatContactRow {
+  const { id, name, initials, color, avatar, online, verified, official } = chat;
+  return {
+    kind: 'chat',
+    id: `chat:${id}`,
+    name,
+    subtitle: subtitleOf(chat),
+    initials: initials || initialsFrom(name),
+    color,
+    avatar,
+    online,
+    verified,
+    official,
+    chat,
+  };
+}
+
+function subtitleOf({ kind, online, login, phone }: Chat): string {
+  if (online) return 'онлайн';
+  if (login) return withAt(login);
+  return phone || (kind === 'secret' ? 'секретный чат' : 'личный чат');
+}
+
+function rowOfPhoneContact(contact: PhoneContact): PhoneContactRow {
+  const { id, name } = contact;
+  return {
+    kind: 'phonebook',
+    id: `phone:${id || name}`,
+    name,
+    subtitle: phoneContactSubtitle(contact),
+    initials: initialsFrom(name),
+    color: contactColorFor(id || name),
+    contact,
+  };
+}
+
+const KINDS: Record<SearchEntry['kind'], string> = {
+  user: 'пользователь Таво.Чат',
+  group: 'группа',
+  channel: 'канал',
+  bot: 'бот',
+};
+
+function rowOfFound(user: SearchEntry): FoundRow {
+  const { id, kind, name, username, avatar, verified, official, privateAccess } = user;
+  return {
+    kind: 'search',
+    id: `search:${kind}:${id}`,
+    name,
+    subtitle: username ? withAt(username) : KINDS[kind],
+    initials: initialsFrom(name),
+    color: contactColorFor(id || name),
+    avatar,
+    verified,
+    official,
+    privateAccess,
+    user,
+  };
+}

@@ -1,0 +1,49 @@
+/** Opening people and chats that are no contacts yet. */
+
+import { findChatWith, findDirectChat } from '../chats/direct-chat';
+import { joinPublicBot } from '../core/api/chats-api';
+import { searchUsers } from '../core/api/people-api';
+import type { Chat } from '../core/records/chat';
+import { searchChatToPublicPreview } from '../core/records/public-preview';
+import type { SearchEntry } from '../core/records/user';
+import { findChat, useChatStore } from '../core/stores/chat-store';
+import { initialsFrom } from '../core/text/initials';
+import type { PhoneContact } from './phone-book';
+
+export const SEARCH_FAILURE = 'Поиск временно недоступен';
+export const PRIVATE_HINT = 'Приватный чат открывается только по приглашению';
+
+/** Takes what a search has found into the store and gives the id of its chat; what is in the way it throws. */
+export async function openSearchEntry(entry: SearchEntry): Promise<string> {
+  const { id, kind, chatId, privateAccess } = entry;
+  const known = (chatId ? findChat(chatId) : undefined) ?? (kind === 'user' ? findChatWith(id) : undefined);
+  if (known) return known.id;
+  if (privateAccess) throw new Error(PRIVATE_HINT);
+  const chat = await findEntryChat(entry);
+  if (!chat) throw new Error('Такого чата больше нет');
+  useChatStore.getState().upsertChat(chat);
+  return chat.id;
+}
+
+async function findEntryChat(entry: SearchEntry): Promise<Chat | null> {
+  const { id, kind, name, username, avatar } = entry;
+  if (kind === 'bot') return joinPublicBot(id);
+  if (kind !== 'user') return searchChatToPublicPreview(entry);
+  return findDirectChat(id, { name, initials: initialsFrom(name), login: username || undefined, avatar });
+}
+
+/** Who uses the service under one of a contact's numbers; nothing when nobody does. */
+export async function findPhoneContact({ phones }: PhoneContact): Promise<SearchEntry | undefined> {
+  let failure: unknown;
+  for (const phone of phones) {
+    try {
+      const person = (await searchUsers(phone)).find(({ kind }) => kind === 'user');
+      if (person) return person;
+    } catch (error) {
+      failure = error;
+    }
+  }
+  // As long as one number has not been looked up, nobody can say that the person is not here.
+  if (failure) throw new Error(SEARCH_FAILURE, { cause: failure });
+  return undefined;
+}
