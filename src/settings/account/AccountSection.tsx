@@ -6,7 +6,10 @@ import { useSettingsStore } from '../../core/stores/settings-store';
 import { isNativeApp } from '../../platform/app-kind';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
+import { Subpage } from '../../ui/controls/PageFrame';
 import { LinkRow } from '../../ui/controls/Rows';
+import { PROFILE_EDITOR_SECTIONS, type ProfileEditorSectionId } from '../../profile/editor/editor-sections';
+import { ProfileAccountSections } from '../../profile/editor/ProfileAccountSections';
 import settings from '../Settings.module.css';
 import type { SettingsPageProps } from '../settings-pages';
 import type { AccountField } from './account-fields';
@@ -18,7 +21,7 @@ import { PersonalDetailsForm } from './PersonalDetailsForm';
 import { StoredAccountsCard } from './StoredAccountsCard';
 import styles from './Account.module.css';
 
-type AccountPage = AccountField | 'emoji-status' | 'details';
+type AccountPage = AccountField | 'emoji-status' | 'details' | { profile: ProfileEditorSectionId };
 
 /** Who the user is, for others and on this device. Every part has a page of its own. */
 export function AccountSection({ onOpenProfile }: SettingsPageProps) {
@@ -27,6 +30,14 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
   const close = () => setPage(null);
   if (!user) return null;
 
+  if (page !== null && typeof page === 'object') {
+    const label = PROFILE_EDITOR_SECTIONS.find(({ id }) => id === page.profile)?.label;
+    return (
+      <Subpage title={label} onBack={close}>
+        <ProfileAccountSections section={page.profile} />
+      </Subpage>
+    );
+  }
   switch (page) {
     case 'username':
       return <AccountFieldEditor field={page} value={user.name} onClose={close} />;
@@ -45,6 +56,7 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
           </div>
           <div>
             <OwnDataCard user={user} onOpen={setPage} />
+            <ProfileAccountSections onOpen={(profile) => setPage({ profile })} />
             <AccountAccessCard />
           </div>
         </CardColumns>
@@ -54,7 +66,7 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
 
 function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage) => void }) {
   const emojiStatus = useSettingsStore((state) => state.settings?.extendedSettings?.emojiStatus);
-  const { username, relationshipStatus, relationshipPartner, birthDate } = user;
+  const { username, bio, relationshipStatus, relationshipPartner, birthDate } = user;
   return (
     <Card>
       <div className={settings.withKeyboard}>
@@ -71,6 +83,12 @@ function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage)
         />
       </div>
       <LinkRow icon="user" title="Имя" note="Видно всем собеседникам" onClick={() => onOpen('username')} />
+      <LinkRow
+        icon="info"
+        title="О себе"
+        note={bio || 'Расскажите немного о себе'}
+        onClick={() => onOpen({ profile: 'description' })}
+      />
       <LinkRow
         icon="qr"
         title="Логин"

@@ -13,7 +13,7 @@ import { Subpage } from '../../ui/controls/PageFrame';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { Input } from '../../ui/controls/Input';
 import { Select } from '../../ui/controls/Select';
-import { changeOwnUser } from './account-fields';
+import { changeOwnUser } from '../../profile/change-own-user';
 import { PartnerField } from './PartnerField';
 import styles from './Account.module.css';
 

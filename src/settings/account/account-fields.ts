@@ -1,12 +1,9 @@
 /** What people change of their own record in the account section. */
 
-import { ME_QUERY_KEY, queryClient } from '../../core/api/query-client';
 import { readRefusalText } from '../../core/api/reply-body';
-import type { User } from '../../core/records/user';
 import { patchOwnProfile } from '../../core/api/save-settings';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
-import { useAuthStore } from '../../core/stores/auth-store';
 import { asRecord } from '../../core/text/values';
+import { changeOwnUser } from '../../profile/change-own-user';
 import { changeProfileLogin } from '../../profile/profile-service-api';
 
 export const EMOJI_STATUS_CHOICES: readonly string[] = [
@@ -50,14 +47,4 @@ export async function saveAccountField(field: AccountField, text: string): Promi
   } catch (error) {
     return readRefusalText(asRecord(asRecord(error).response).data, ['message']) ?? 'Ошибка сохранения';
   }
-}
-
-/** Shows a saved change at once; what follows from it, such as new initials, comes with the service's next answer. */
-export async function changeOwnUser(change: Partial<User>, save: () => Promise<void>): Promise<void> {
-  const isSameUser = watchSignedInUser();
-  await save();
-  const { user, setUser } = useAuthStore.getState();
-  if (!user || !isSameUser()) return;
-  setUser({ ...user, ...change });
-  void queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
 }

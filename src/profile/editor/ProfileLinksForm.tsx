@@ -1,0 +1,47 @@
+import type { SocialLinks } from '../../core/records/user';
+import { Btn } from '../../ui/controls/Btn';
+import { CardForm } from '../../ui/controls/Card';
+import { Input } from '../../ui/controls/Input';
+import { changeOwnUser } from '../change-own-user';
+import { postProfileForm } from '../profile-service-api';
+import type { ProfileFormProps } from './ProfileAppearanceForm';
+import { useDraft } from './use-draft';
+
+const LINKS = [
+  { field: 'telegram', type: 'url', label: 'Telegram URL', placeholder: 'https://telegram.example/imya' },
+  { field: 'vk', type: 'url', label: 'VK URL', placeholder: 'https://vk.example/imya' },
+  { field: 'email', type: 'email', label: 'Email для связи', placeholder: 'imya@example.com' },
+  { field: 'website', type: 'url', label: 'Сайт', placeholder: 'https://example.com' },
+  { field: 'setka', type: 'url', label: 'Сетка URL', placeholder: 'https://setka.example/imya' },
+  { field: 'phone', type: 'tel', label: 'Публичный телефон', placeholder: '+79998887766' },
+] as const;
+
+const NONE: SocialLinks = { telegram: '', vk: '', email: '', website: '', setka: '', phone: '' };
+
+/** Where else the user can be found, for everybody to see. */
+export function ProfileLinksForm({ user, isBusy, save }: ProfileFormProps) {
+  const { fields, change, settle } = useDraft({ ...NONE, ...user.social });
+
+  const handleSave = async () => {
+    const { telegram: tg, vk, email, website: site, setka, phone } = fields;
+    const post = () => postProfileForm('/edit/socialNetwork', { tg, vk, email, site, setka, phone });
+    const isSaved = await save(() => changeOwnUser({ social: fields }, post));
+    if (isSaved) settle(fields);
+  };
+
+  return (
+    <CardForm onSubmit={() => void handleSave()}>
+      {LINKS.map(({ field, ...input }) => (
+        <Input
+          key={field}
+          {...input}
+          value={fields[field]}
+          onChange={(event) => change({ [field]: event.target.value })}
+        />
+      ))}
+      <Btn type="submit" disabled={isBusy}>
+        Сохранить ссылки
+      </Btn>
+    </CardForm>
+  );
+}

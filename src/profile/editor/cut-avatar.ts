@@ -1,0 +1,45 @@
+import type { Area } from 'react-easy-crop';
+import { outputOf } from './crop-rules';
+import type { ChosenPicture } from './use-chosen-picture';
+
+const QUALITY = 0.92;
+
+/** Cuts a square out of a picture and draws it anew, `side` pixels wide. */
+export async function cutAvatar({ file, url }: ChosenPicture, area: Area, side: number): Promise<File> {
+  const { type, name } = outputOf(file);
+  try {
+    const image = new Image();
+    image.src = url;
+    await image.decode();
+    const blob = await encode(draw(image, area, side, type), type);
+    return new File([blob], name, { type });
+  } catch (cause) {
+    throw new Error('Не удалось подготовить обрезанное изображение', { cause });
+  }
+}
+
+function draw(image: HTMLImageElement, { x, y, width, height }: Area, side: number, type: string): HTMLCanvasElement {
+  const canvas = document.createElement('canvas');
+  canvas.width = side;
+  canvas.height = side;
+  const context = canvas.getContext('2d');
+  if (!context) throw new Error('No canvas');
+  if (type === 'image/jpeg') {
+    // Without this, whatever is transparent would turn black.
+    context.fillStyle = '#fff';
+    context.fillRect(0, 0, side, side);
+  }
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(image, x, y, width, height, 0, 0, side, side);
+  return canvas;
+}
+
+const encode = (canvas: HTMLCanvasElement, type: string): Promise<Blob> =>
+  new Promise((resolve, reject) => {
+    // A browser that cannot write the type would answer with another one.
+    canvas.toBlob(
+      (blob) => (blob?.type === type ? resolve(blob) : reject(new Error(`Not encoded as ${type}`))),
+      type,
+      QUALITY,
+    );
+  });
