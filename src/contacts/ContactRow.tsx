@@ -37,7 +37,13 @@ export function ContactRow({ row, isOpening, onOpen }: ContactRowProps) {
           {privateAccess && ' · приватный'}
         </span>
       </span>
-      {isOpening ? <Spinner /> : <TCIcon name="chat" size={18} className={styles.chatMark} />}
+      {isOpening ? (
+        <Spinner />
+      ) : (
+        <span className={styles.chatMark}>
+          <TCIcon name="chat" size={18} />
+        </span>
+      )}
     </button>
   );
 }

@@ -68,7 +68,9 @@ function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }
                 note="Сегодня день рождения"
                 avatar={friend.avatar ?? undefined}
               />
-              <TCIcon name="chat" size={18} className={styles.chatMark} />
+              <span className={styles.chatMark}>
+                <TCIcon name="chat" size={18} />
+              </span>
             </button>
           ))}
         </Modal>

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { type CSSProperties, useEffect, useRef, useState } from 'react';
 import Cropper, { type Area, type MediaSize } from 'react-easy-crop';
 import 'react-easy-crop/react-easy-crop.css';
 import { Btn } from '../../ui/controls/Btn';
@@ -70,6 +70,8 @@ export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: Av
         <input
           type="range"
           aria-label="Масштаб"
+          className={styles.slider}
+          style={{ '--seek-p': `${zoomPart(zoom) * 100}%` } as CSSProperties}
           {...ZOOM_RANGE}
           value={zoom}
           onChange={(event) => setZoom(Number(event.target.value))}
@@ -88,6 +90,9 @@ export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: Av
     </Modal>
   );
 }
+
+/** How far the slider stands from its beginning, from 0 to 1. */
+const zoomPart = (zoom: number): number => (zoom - ZOOM_RANGE.min) / (ZOOM_RANGE.max - ZOOM_RANGE.min);
 
 /** The side of the square, which follows the room that the dialog has. */
 function useCropSide() {

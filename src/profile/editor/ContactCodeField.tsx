@@ -26,7 +26,7 @@ export function ContactCodeField({ value, setValue, onSave, busy, ...input }: Co
       }}
     >
       <Input {...input} value={value} onChange={(event) => setValue(event.target.value)} />
-      <Btn type="submit" variant="soft" disabled={!isReady}>
+      <Btn size="sm" type="submit" variant="soft" disabled={!isReady}>
         Получить код
       </Btn>
     </form>

@@ -28,7 +28,7 @@ export function PictureButton({ label, disabled, onPick }: PictureButtonProps) {
         aria-label={label}
         onChange={handleChange}
       />
-      <Btn variant="soft" disabled={disabled} onClick={() => input.current?.click()}>
+      <Btn size="sm" variant="soft" disabled={disabled} onClick={() => input.current?.click()}>
         {label}
       </Btn>
     </>

@@ -60,7 +60,7 @@ export function ProfileAppearanceForm({ user, isBusy, note, save, tell }: Profil
         <option value="male">Мужской</option>
         <option value="female">Женский</option>
       </Select>
-      <Btn type="submit" disabled={isBusy}>
+      <Btn size="sm" type="submit" disabled={isBusy}>
         Сохранить
       </Btn>
       {picture && (

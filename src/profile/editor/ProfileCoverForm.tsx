@@ -70,7 +70,7 @@ export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
             }}
           />
         )}
-        <Btn type="submit" disabled={isBusy || !value}>
+        <Btn size="sm" type="submit" disabled={isBusy || !value}>
           Сохранить оформление
         </Btn>
       </div>

@@ -39,7 +39,7 @@ export function ProfileLinksForm({ user, isBusy, save }: ProfileFormProps) {
           onChange={(event) => change({ [field]: event.target.value })}
         />
       ))}
-      <Btn type="submit" disabled={isBusy}>
+      <Btn size="sm" type="submit" disabled={isBusy}>
         Сохранить ссылки
       </Btn>
     </CardForm>

@@ -36,7 +36,7 @@ export function ProfilePasswordForm({ isBusy, save }: ProfileFormProps) {
         value={password}
         onChange={(event) => setPassword(event.target.value)}
       />
-      <Btn type="submit" disabled={!isReady}>
+      <Btn size="sm" type="submit" disabled={!isReady}>
         Сменить пароль
       </Btn>
     </CardForm>

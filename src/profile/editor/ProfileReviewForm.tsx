@@ -36,7 +36,7 @@ export function ProfileReviewForm({ user, isBusy, save }: ProfileFormProps) {
         value={fields.text}
         onChange={(event) => change({ text: event.target.value })}
       />
-      <Btn type="submit" disabled={!isReady}>
+      <Btn size="sm" type="submit" disabled={!isReady}>
         Сохранить отзыв
       </Btn>
     </CardForm>

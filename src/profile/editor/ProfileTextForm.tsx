@@ -31,7 +31,7 @@ export function ProfileTextForm({ user, isBusy, save }: ProfileFormProps) {
         value={fields.long}
         onChange={(event) => change({ long: event.target.value })}
       />
-      <Btn type="submit" disabled={isBusy}>
+      <Btn size="sm" type="submit" disabled={isBusy}>
         Сохранить описание
       </Btn>
     </CardForm>

@@ -1,0 +1,98 @@
+/** What people change of their public profile, and what others get to see of it. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const PHOTO = 'service/demo/files/photos/sea.webp';
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function openEditor(page: Page, section: RegExp) {
+  await button(page, 'Настройки').click();
+  await page
+    .locator('.list-pane')
+    .getByRole('button', { name: /^Аккаунт/ })
+    .click();
+  await page
+    .getByRole('region', { name: 'Расширенные настройки профиля' })
+    .getByRole('button', { name: section })
+    .click();
+}
+
+/** The codes that the service prints to its console instead of sending them. */
+function readCodes(): string[] {
+  const codes: string[] = [];
+  const log = console.log;
+  console.log = (...parts: unknown[]) => {
+    const [, code] = /код (\d{6})/.exec(parts.join(' ')) ?? [];
+    if (code) codes.push(code);
+    else log(...parts);
+  };
+  return codes;
+}
+
+test('a new address counts once its code has been typed', async ({ openAs }) => {
+  const codes = readCodes();
+  const gleb = await openAs('gleb');
+  await openEditor(gleb, /^Контакты/);
+  const field = gleb.getByLabel('Основной email');
+  await field.fill(' gleb@lodka.example ');
+  await button(gleb, 'Получить код').first().click();
+
+  const code = gleb.getByLabel('Код подтверждения');
+  await expect(gleb.getByText('Введите код, отправленный на gleb@lodka.example')).toBeVisible();
+  await code.fill('12а34б5');
+  await expect(code).toHaveValue('12345');
+  await code.press('Enter');
+  await expect(button(gleb, 'Подтвердить')).toBeDisabled();
+  const sent = codes.at(-1) ?? '';
+  await code.fill(sent === '000000' ? '111111' : '000000');
+  await code.press('Enter');
+  await expect(gleb.getByRole('dialog').getByText('Неверный код')).toBeVisible();
+  await code.fill(sent);
+  await code.press('Enter');
+  await expect(gleb.getByText('Контакт подтверждён')).toBeVisible();
+  await expect(field).toHaveValue('gleb@lodka.example');
+});
+
+test('what the service refuses stays typed, and a saved change needs no second answer', async ({ openAs, service }) => {
+  const vera = await openAs('vera');
+  await openEditor(vera, /^Описание/);
+  const short = vera.getByLabel('Короткое описание');
+  await short.fill('Пишу о городе');
+  await service.disturb({ path: '/edit/info', status: 422, message: 'Слишком смело' });
+  await button(vera, 'Сохранить описание').click();
+  await expect(vera.getByText('Слишком смело')).toBeVisible();
+  await expect(short).toHaveValue('Пишу о городе');
+
+  await service.disturb({ path: '^/me$', times: 5, status: 503 });
+  await button(vera, 'Сохранить описание').click();
+  await expect(vera.getByText('Изменения сохранены')).toBeVisible();
+  await expect(short).toHaveValue('Пишу о городе');
+  await service.calm();
+  await vera.reload();
+  await openEditor(vera, /^Описание/);
+  await expect(short).toHaveValue('Пишу о городе');
+});
+
+test('a picture is cut by wheel and hand before it goes out', async ({ openAs }) => {
+  const nina = await openAs('elena');
+  await openEditor(nina, /^Фото и пол/);
+  const input = nina.getByLabel('Выбрать', { exact: true }).and(nina.locator('input'));
+  await input.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.alloc(20 * 1024 * 1024 + 1) });
+  await expect(nina.getByText('Файл должен быть не больше 20 МБ')).toBeVisible();
+
+  await input.setInputFiles(PHOTO);
+  const area = nina.getByTestId('cropper');
+  await area.hover();
+  await nina.mouse.wheel(0, -200);
+  await expect(nina.getByText('195%')).toBeVisible();
+  await nina.mouse.down();
+  await nina.mouse.move(700, 200, { steps: 3 });
+  await nina.mouse.up();
+
+  const sent = nina.waitForRequest(/edit\/avatar/);
+  await button(nina, 'Обрезать и загрузить').click();
+  expect((await sent).headers()['content-type']).toContain('multipart/form-data; boundary=');
+  await expect(nina.getByText('Фото профиля обновлено')).toBeVisible();
+  await expect(nina.getByRole('dialog')).toHaveCount(0);
+});
