@@ -5,6 +5,8 @@ import { isOfficialAccount } from '../core/records/official-accounts';
 import { readPublicProfileDetails } from '../core/records/profile-details';
 import { isProjectStaffStatus, normalizeProfileStatuses } from '../core/records/profile-statuses';
 import { firstTwoLetters } from '../core/text/initials';
+import { formatPhoneNumber } from '../core/text/phone';
+import { readWrittenText } from '../core/text/repair-encoding';
 import { readShownName } from '../core/text/shown-name';
 import { asRecord, firstOf, firstTruthyOf, isRecord, toText } from '../core/text/values';
 import { type ProfileBusinessCard, readBusinessCard } from './business-card';
@@ -60,7 +62,7 @@ export function readPeerProfile(person: Fields | null, page: Fields | null): Pee
   const profile = asRecord(merged.profile);
   const name = readShownName(merged.username) || readShownName(merged.name) || undefined;
   const fields = readFields(merged);
-  const publicPhone = toText(social.public_phone) || undefined;
+  const publicPhone = phoneOf(social.public_phone);
   return {
     name,
     initials: name && firstTwoLetters(name),
@@ -85,14 +87,18 @@ function readFields(merged: Fields): PeerFields {
   const version = firstTruthyOf(merged, 'appVersion', 'app_version', 'messengerVersion', 'messenger_version');
   return {
     avatar: toText(firstTruthyOf(merged, 'avatar', 'avatarUrl', 'avatar_url')),
-    bio: toText(firstTruthyOf(merged, 'bio', 'about') || profile.bio) || undefined,
-    phone: toText(firstTruthyOf(merged, 'phone', 'phone_number') || profile.phone) || undefined,
+    bio: readWrittenText(firstTruthyOf(merged, 'bio', 'about') || profile.bio) || undefined,
+    phone: phoneOf(firstTruthyOf(merged, 'phone', 'phone_number') || profile.phone),
     login,
     online: Boolean(online),
     lastSeenAt: online ? undefined : toText(lastSeenAt),
-    verified: Boolean(firstOf(merged, 'verified', 'isVerified') ?? asRecord(merged.status).verification),
+    verified: Boolean(
+      firstOf(merged, 'verified', 'isVerified') ??
+      asRecord(merged.status).verification ??
+      statuses.includes('verified'),
+    ),
     statuses,
-    official: isOfficialAccount(login, merged.id),
+    official: isOfficialAccount(login, merged.id) || Boolean(merged.official),
     projectOfficial: isProjectStaffStatus(statuses),
     appVersion: toText(version),
     ...readPublicProfileDetails(merged),
@@ -102,6 +108,9 @@ function readFields(merged: Fields): PeerFields {
 /** Some records carry the login as the user's name, others what people call them. */
 const loginLike = (value: unknown): string | undefined =>
   typeof value === 'string' && /^[\w.-]+$/.test(value) ? value : undefined;
+
+/** As chats show it: the number stands still when the profile arrives. */
+const phoneOf = (value: unknown): string | undefined => formatPhoneNumber(toText(value) ?? '') || undefined;
 
 function readPhoneVerified(merged: Fields, hasPhone: boolean): boolean | undefined {
   const given = firstOf(merged, 'hasPhone', 'has_phone', 'phoneVerified', 'phone_verified');

@@ -23,7 +23,6 @@ export function useProfileMotion(scroller: RefObject<HTMLElement | null>, openPi
     for (const [name, value] of Object.entries(profileMotion(element.scrollTop, pull.current))) {
       element.style.setProperty(name, value);
     }
-    element.toggleAttribute('data-pulled', pull.current > 0.5);
     setIsCompact(element.scrollTop > COMPACT_FROM && pull.current < 8);
   };
   const applyNow = useEffectEvent(apply);
@@ -95,7 +94,6 @@ export function useProfileMotion(scroller: RefObject<HTMLElement | null>, openPi
 export function profileMotion(scrollTop: number, pulled: number): Record<string, string> {
   const progress = Math.min(Math.max(0, scrollTop) / 220, 1);
   const eased = 1 - (1 - progress) ** 2.35;
-  const mini = Math.max(0, (eased - 0.38) / 0.62);
   const stretch = 1 - (1 - Math.min(pulled / 260, 1)) ** 1.55;
   const px = (value: number) => `${Math.round(value)}px`;
   return {
@@ -103,8 +101,5 @@ export function profileMotion(scrollTop: number, pulled: number): Record<string,
     '--profile-photo-scale': String(1 + 0.18 * stretch + 0.06 * eased),
     '--profile-hero-fade': String(Math.max(0, 1 - 1.15 * stretch) * (1 - 0.88 * eased)),
     '--profile-content-y': px(28 * stretch),
-    '--profile-mini-opacity': String(mini * (1 - stretch)),
-    '--profile-mini-y': px((1 - mini) * 10),
-    '--profile-topbar-opacity': String(Math.max(0, 1 - 1.35 * stretch)),
   };
 }

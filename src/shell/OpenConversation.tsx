@@ -8,7 +8,6 @@ import { ConversationError } from './ConversationError';
 import { ErrorBoundary } from './ErrorBoundary';
 import { backFromChat } from './navigation/open-chat';
 import { openUserProfile } from './navigation/open-profile';
-import { hasPanel } from './screens';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
 
 const Conversation = late(
@@ -36,7 +35,7 @@ export function OpenConversation() {
         key={chat.id}
         chat={chat}
         onBack={handleBack}
-        onOpenProfile={hasPanel('profile') ? (profileChat) => patchShell({ profileChat }) : undefined}
+        onOpenProfile={(profileChat) => patchShell({ profileChat })}
         onOpenUserProfile={openUserProfile}
         messageNavigation={messageNavigation}
         initialCommentPostId={initialCommentPostId}

@@ -7,7 +7,6 @@ import { stepBackInSettings } from './navigation/back-steps';
 import { openUserProfile } from './navigation/open-profile';
 import { switchRoute } from './navigation/routes';
 import { closeSettingsSection, openSettings } from './navigation/settings-section';
-import { hasPanel } from './screens';
 import { useShellStore } from './shell-state';
 
 /** The settings menu, or one of its sections in its place. */
@@ -22,7 +21,7 @@ export function SettingsScreen() {
       id={section}
       onBack={closeSettingsSection}
       onCustomizationChoice={(manual) => manual || switchRoute('chats')}
-      onOpenProfile={hasPanel('profile') ? openOwnProfile : undefined}
+      onOpenProfile={openOwnProfile}
     />
   );
 }

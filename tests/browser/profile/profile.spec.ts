@@ -32,15 +32,15 @@ test('a friend is asked with a notice, and both go when the request is taken bac
 test('what a person hides is gone from their profile and from this device', async ({ openAs }) => {
   const [lev, marina] = await Promise.all([openAs('olshansky'), openAs('marina')]);
   const profile = await openProfile(lev, 'marina');
-  await expect(profile.getByText('+79000000003')).toBeVisible();
+  await expect(profile.getByText('+7 900 000-00-03')).toBeVisible();
   await marina.request.put('/api/chat/privacy', { data: { phoneVisibility: 'nobody' } });
   await profile.getByRole('button', { name: 'Назад' }).click();
   await expect(profile).toHaveCount(0);
   await openProfile(lev, 'marina');
-  await expect(profile.getByText('+79000000003')).toHaveCount(0);
+  await expect(profile.getByText('+7 900 000-00-03')).toHaveCount(0);
   await expect(profile.getByText('Подтверждённый')).toBeVisible();
   const kept = await lev.evaluate(() => JSON.stringify({ ...localStorage }));
-  expect(kept).not.toContain('+79000000003');
+  expect(kept).not.toContain('000-00-03');
 });
 
 test('a picture leads to its message from another chat, and "back" through the profiles', async ({ openAs }) => {
