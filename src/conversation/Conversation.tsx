@@ -35,6 +35,7 @@ import { useConversationScroll } from './scroll/use-conversation-scroll';
 import { useConversationSend } from './use-conversation-send';
 import { useMessageNavigation } from './scroll/use-message-navigation';
 import { useMessageSelection } from './actions/use-message-selection';
+import { useNewsInSight } from './scroll/use-news-in-sight';
 import { useReadTracker } from './scroll/use-read-tracker';
 import { useRowActions } from './actions/use-row-actions';
 import { useVanishedTargets } from './use-vanished-targets';
@@ -77,6 +78,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   const isThreadOpen = postId !== null;
   // Whoever reads comments has not seen the posts between them.
   useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller);
+  useNewsInSight(view);
   useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
   useActiveChatPresence(view, topicId);
   useVanishedTargets(view);

@@ -4,10 +4,16 @@ import { wasDeleted } from './use-vanished-targets';
 
 test('a deleted message is told from one that is only not loaded any more', () => {
   const list = (ids: string) => Array.from(ids, (id) => ({ id }) as Message);
-  const was = (after: string) => wasDeleted('3', list('12345'), list(after));
+  const was = (after: string, before = '12345') => wasDeleted('3', list(before), list(after));
   expect({ deleted: was('1245'), kept: was('123456'), unloaded: was('45') }).toEqual({
     deleted: true,
     kept: false,
     unloaded: false,
+  });
+  expect({ withItsNeighbour: was('145'), cleared: was(''), alone: was('', '3'), first: was('45', '345') }).toEqual({
+    withItsNeighbour: true,
+    cleared: true,
+    alone: true,
+    first: true,
   });
 });

@@ -21,7 +21,7 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
 /** Messages that are only let go of, to be loaded again later, leave together with all before them. */
 export function wasDeleted(messageId: string, before: readonly Message[], after: readonly Message[]): boolean {
   const index = before.findIndex(({ id }) => id === messageId);
-  const previous = before[index - 1];
-  if (!previous || after.some(({ id }) => id === messageId)) return false;
-  return after.some(({ id }) => id === previous.id);
+  const kept = new Set(after.map(({ id }) => id));
+  if (index === -1 || kept.has(messageId)) return false;
+  return index === 0 || after.length === 0 || before.slice(0, index).some(({ id }) => kept.has(id));
 }

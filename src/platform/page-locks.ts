@@ -10,6 +10,11 @@ export function holdAlone(name: string): Promise<(() => void) | null> {
   });
 }
 
+/** Resolves once no page holds this any more. */
+export async function waitUntilFree(name: string): Promise<void> {
+  await navigator.locks?.request(name, { mode: 'shared' }, () => undefined);
+}
+
 /** Whether a page holds this at the moment. */
 export async function isHeld(name: string): Promise<boolean> {
   if (typeof navigator === 'undefined' || !navigator.locks) return false;

@@ -106,6 +106,9 @@ test('a file is tried again with growing pauses, and one that does not arrive ke
   await settle(1);
   expect(handedOver()).toHaveLength(1);
 
+  // The outbox, which is not here, would have confirmed it.
+  useChatStore.getState().removeMessage('7', shown()?.id ?? '');
+
   transfer.mockResolvedValue([{ kind: 'file', url: '' }]);
   await send('b');
   await settle(60_000);

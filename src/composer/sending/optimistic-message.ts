@@ -4,7 +4,7 @@ import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/rec
 import { transformMessage } from '../../core/records/transform-message';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat, findMessage, messagesOf } from '../../core/stores/chat-store';
-import { isNumericId, newestMessageId } from '../../core/text/ids';
+import { newestMessageId } from '../../core/text/ids';
 import type { OutboxEntry } from './outbox';
 
 /** The message of an entry, as one that is being sent. */
@@ -37,9 +37,9 @@ export function buildOptimisticMessage(entry: OutboxEntry): Message {
 }
 
 /** The newest message that the service has in a chat, as far as this device knows. */
-export function newestIdIn(chatId: string): string | undefined {
-  const lastId = findChat(chatId)?.lastMessageId;
-  return newestMessageId(messagesOf(chatId)) ?? (isNumericId(lastId) ? lastId : undefined);
+export function newestIdIn(chatId: string): string {
+  const last = { id: findChat(chatId)?.lastMessageId ?? '' };
+  return newestMessageId([...messagesOf(chatId), last]) ?? '0';
 }
 
 /** Several files sent as one message form an album, named by its layout. */

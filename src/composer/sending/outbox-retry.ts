@@ -4,7 +4,7 @@ import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId, placeholderOf } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { isHeld } from '../../platform/page-locks';
+import { isHeld, waitUntilFree } from '../../platform/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
   dropDeliveredEntries,
@@ -27,8 +27,10 @@ export async function restorePersistentOutbox(): Promise<void> {
   }
   dropDeliveredEntries();
   for (const entry of listIdleEntries()) {
-    // Another page may be sending it at this moment.
-    if (!(await isHeld(sendingLock(entry.clientId))) && findOutboxEntry(entry.clientId)) showFailedOutboxMessage(entry);
+    const lock = sendingLock(entry.clientId);
+    // Another page is sending it: what becomes of that shows when it has ended, or the page is closed.
+    if (await isHeld(lock)) void waitUntilFree(lock).then(restorePersistentOutbox);
+    else if (findOutboxEntry(entry.clientId)) showFailedOutboxMessage(entry);
   }
 }
 

@@ -93,11 +93,10 @@ export function loadPersistentOutbox(): void {
   if (isLoaded) return;
   isLoaded = true;
   const former = readLocalJson(FORMER_KEY);
-  for (const record of Array.isArray(former) ? former : []) {
-    const entry = readEntry(record);
-    if (entry) storeEntry(entry);
-  }
-  storeLocalValue(FORMER_KEY, null);
+  const formerEntries = Array.isArray(former) ? former.map(readEntry).filter((entry) => entry !== null) : [];
+  // In a full storage they stay as they are.
+  if (formerEntries.map(storeEntry).every(Boolean)) storeLocalValue(FORMER_KEY, null);
+  for (const entry of formerEntries) entries.set(entry.clientId, entry);
   for (const key of localKeys(RECORD_KEY)) takeStored(key);
 }
 

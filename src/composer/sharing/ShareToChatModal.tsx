@@ -9,7 +9,7 @@ import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { Modal } from '../../ui/layers/Modal';
 import { Avatar } from '../../ui/look/Avatar';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { buildOptimisticMessage } from '../sending/optimistic-message';
+import { buildOptimisticMessage, newestIdIn } from '../sending/optimistic-message';
 import type { OutboxEntry } from '../sending/outbox';
 import { persistAndSendMessage } from '../sending/send-message';
 import { passToComposer, readFileRef } from './shared-files';
@@ -87,6 +87,7 @@ function sendText(chatId: string, text: string): void {
     clientId: `share-${Date.now()}-${Math.random().toString(36).slice(2)}`,
     chatId,
     writtenAt: new Date().toISOString(),
+    writtenAfterId: newestIdIn(chatId),
     text,
     attachments: [],
     useGroup: false,

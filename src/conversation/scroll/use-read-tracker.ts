@@ -3,7 +3,7 @@ import { markRead as sendReadMark } from '../../core/api/chat-actions-api';
 import { isPageForeground } from '../../core/connection/foreground';
 import type { Chat } from '../../core/records/chat';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
-import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import type { ListScroller } from '../view/list-scroller';
@@ -46,17 +46,9 @@ export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'me
   return Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
 }
 
-/** Messages that came to the open chat while one read further up were not counted, as long as one might see them. */
-function countUnseen(chatId: string, seenId: string): void {
-  const chat = findChat(chatId);
-  const unseen = chat?.messages?.filter((message) => isUnreadAfter(seenId, message)).length ?? 0;
-  if (chat && unseen > chat.unread) patchChat(chatId, { unread: unseen });
-}
-
 function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller): () => void {
   let sentId = '0';
   let seenId: string | null = null;
-  let lastSeenId: string | null = null;
   let flushTimer: ReturnType<typeof setTimeout> | undefined;
   let settleTimer: ReturnType<typeof setTimeout> | undefined;
   let frame = 0;
@@ -66,7 +58,6 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
     const id = list && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
     if (id === null) return;
     if (seenId === null || compareMessageIds(id, seenId) > 0) seenId = id;
-    if (lastSeenId === null || compareMessageIds(id, lastSeenId) > 0) lastSeenId = id;
     flushTimer ??= setTimeout(flush, FLUSH_DELAY_MS);
   };
 
@@ -109,7 +100,6 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
     cancelAnimationFrame(frame);
     clearTimeout(settleTimer);
     flush();
-    if (lastSeenId !== null) countUnseen(chatId, lastSeenId);
   };
 }
 

@@ -45,16 +45,26 @@ export interface DayGroup {
 export function groupMessagesByDay(messages: readonly Message[], now: Date): DayGroup[] {
   const groups = new Map<string, DayGroup>();
   const seen = new Set<string>();
-  for (const message of messages) {
+  let before: Date | null = null;
+  for (const [index, message] of messages.entries()) {
     if (seen.has(message.id)) continue;
     seen.add(message.id);
-    const date = readDate(message.rawTime) ?? now;
+    const written = readDate(message.rawTime) ?? now;
+    const date: Date = message.writtenAfterId ? dateBetween(before, written, messages.slice(index + 1)) : written;
+    before = date;
     const key = dayKey(date);
     const group = groups.get(key);
     if (group) group.messages.push(message);
     else groups.set(key, { key, label: dayLabel(date, now), messages: [message] });
   }
   return [...groups.values()];
+}
+
+/** The day of a message that only this device has dated, whose clock may be wrong: its neighbours know better. */
+function dateBetween(before: Date | null, written: Date, later: readonly Message[]): Date {
+  if (before && written < before) return before;
+  const next = readDate(later.find(({ writtenAfterId }) => !writtenAfterId)?.rawTime);
+  return next && written > next ? next : written;
 }
 
 /** "Сегодня", "Вчера", "12 июня", and with its year any day of another one. */

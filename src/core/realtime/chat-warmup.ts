@@ -7,7 +7,8 @@ import type { Chat, ChatFolder } from '../records/chat';
 import { runWorkers } from '../run-workers';
 import { prepareMessages } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../stores/signed-in-user';
-import { messagesOf, useChatStore } from '../stores/chat-store';
+import { isAfterEnd } from '../stores/chat-merge';
+import { findChat, messagesOf, useChatStore } from '../stores/chat-store';
 import { newestMessageId } from '../text/ids';
 
 const CACHED_CHATS = 32;
@@ -74,7 +75,10 @@ async function warmChatsFromCache(chats: readonly Chat[], workers: number): Prom
   const isSameUser = watchSignedInUser();
   await runWorkers(chats, workers, async ({ id, kind }) => {
     if (kind === 'secret' || !isSameUser() || !isEmptyAndClosed(id)) return;
-    const messages = await cacheLoadMessages(id);
+    const cached = await cacheLoadMessages(id);
+    // The list may know already that the last ones were deleted.
+    const lastMessageId = findChat(id)?.lastMessageId;
+    const messages = cached.filter((message) => message.parentMessageId || !isAfterEnd(message.id, lastMessageId));
     if (messages.length === 0 || !isSameUser() || !isEmptyAndClosed(id)) return;
     useChatStore.getState().setMessages(id, messages);
   });

@@ -39,7 +39,7 @@ beforeEach(() => {
   vi.clearAllMocks();
   useAuthStore.setState({ user: { id: String(ME) } as never });
   store().resetForAccount();
-  store().setActiveChatId(null);
+  useChatStore.setState({ activeChatId: null, seesNewMessages: true });
   putChat({});
 });
 
@@ -53,6 +53,9 @@ test('an incoming message counts unread once, unless the user is looking at it',
   store().setActiveChatId('7');
   await handleMessageNew(message(13));
   expect(chat()?.unread).toBe(1);
+  useChatStore.setState({ seesNewMessages: false });
+  await handleMessageNew(message(29));
+  expect(chat()?.unread).toBe(2);
   expect(scheduleMessageRecovery).toHaveBeenCalledWith('7');
 });
 

@@ -37,8 +37,9 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
     return;
   }
   const isNews = message.from === 'them' && !isRepeat;
-  const isOnScreen = useChatStore.getState().activeChatId === chatId && isPageForeground();
-  receiveMessage(chatId, message, { isUnread: isNews && !isOnScreen, chat: eventChat });
+  const { activeChatId, seesNewMessages } = useChatStore.getState();
+  const isSeen = activeChatId === chatId && seesNewMessages && isPageForeground();
+  receiveMessage(chatId, message, { isUnread: isNews && !isSeen, chat: eventChat });
   if (isNews && wasArchived) returnFromArchive(chatId);
   scheduleMessageRecovery(chatId);
 }

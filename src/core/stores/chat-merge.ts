@@ -68,7 +68,7 @@ export const isNewer = (id: string | undefined, other: string | undefined): bool
   id !== undefined && other !== undefined && isNumericId(id) && isNumericId(other) && compareMessageIds(id, other) > 0;
 
 /** Whether the first time is known to be the later one. */
-export const isLater = (time: string | undefined, other: string | undefined): boolean =>
+const isLater = (time: string | undefined, other: string | undefined): boolean =>
   Date.parse(time ?? '') > Date.parse(other ?? '');
 
 /** The incoming record, completed by what this device knows better. */
@@ -92,11 +92,15 @@ export function withDeletedEnd(known: Chat, listed: Chat): Chat {
   const { lastMessageId: goneId } = known;
   const isEmptied = !listed.lastMessageId && !listed.lastMessageAt && !listed.preview;
   if (!isNumericId(goneId) || !(isEmptied || isNewer(goneId, listed.lastMessageId))) return listed;
-  const isGone = ({ id, parentMessageId }: Message) =>
-    !parentMessageId && isNumericId(id) && (isEmptied || isNewer(id, listed.lastMessageId));
-  const messages = known.messages?.filter((message) => !isGone(message));
+  const messages = known.messages?.filter(
+    ({ id, parentMessageId }) => parentMessageId || !isAfterEnd(id, listed.lastMessageId),
+  );
   return { ...listed, messages, lastMessageSupersedesId: goneId };
 }
+
+/** Whether a message of the service comes after the chat's last one; without a last one, all do. */
+export const isAfterEnd = (id: string, lastId: string | undefined): boolean =>
+  isNumericId(id) && (lastId === undefined || isNewer(id, lastId));
 
 function withoutSuperseded({ messages, lastMessageSupersedesId: deletedId }: Chat): Message[] | undefined {
   const holdsDeleted = deletedId && messages?.some(({ id }) => id === deletedId);
@@ -126,13 +130,17 @@ const summaryOf = (chat: Chat): LastMessageSummary => ({
   lastMessageStatus: chat.lastMessageStatus,
 });
 
+/** Whether the chat has messages that came after one was written which the service does not know. */
+export const hasNewsSince = ({ lastMessageId, lastMessageAt }: Chat, { writtenAfterId, rawTime }: Message): boolean =>
+  writtenAfterId ? isNewer(lastMessageId, writtenAfterId) : isLater(lastMessageAt, rawTime);
+
 /** A record made before the newest loaded message arrived must not take the chat's row back in time. */
 function isOlderThanKnown(known: Chat, incoming: Chat): boolean {
   const { lastMessageId: knownId } = known;
   const last = known.messages?.findLast(({ id }) => id === knownId);
   if (!last || last.parentMessageId || incoming.lastMessageSupersedesId === knownId) return false;
   // Of an unsent message the service knows nothing.
-  if (isLocalOnlyMessage(last)) return !isLater(incoming.lastMessageAt, last.rawTime);
+  if (isLocalOnlyMessage(last)) return !hasNewsSince(incoming, last);
   return isNewer(knownId, incoming.lastMessageId);
 }
 

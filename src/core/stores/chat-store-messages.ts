@@ -104,7 +104,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       const index = indexOfMessage(messages, messageId);
       const message = messages[index];
       if (!message) return chat;
-      const patched = replaceAt(messages, index, { ...message, ...fields });
+      // One that was being sent stood at the end; once that has failed, it belongs where it was written.
+      const patched = sortMessages(replaceAt(messages, index, { ...message, ...fields }));
       return index === messages.length - 1 ? withChangedEnd(chat, patched) : { ...chat, messages: patched };
     });
 

@@ -56,6 +56,11 @@ test('a failed message stays behind the one after which it was written, whatever
     store.setMessages('1', messages(2, 6));
     expect(ids()).toEqual(['1', '2', '3', 'pending-1', '4', '5', '6']);
   }
+  store.addMessage('1', pending('pending-2', { writtenAfterId: '6' }));
+  store.addMessage('1', message(7));
+  expect(ids()?.at(-1)).toBe('pending-2');
+  store.patchMessage('1', 'pending-2', { failed: true, pending: false });
+  expect(ids()?.slice(-3)).toEqual(['6', 'pending-2', '7']);
 });
 
 test('older messages only stay when nothing can be missing before the page', () => {

@@ -35,6 +35,8 @@ export interface ChatState extends ChatActions, MessageActions {
   chats: Chat[];
   /** The chat on screen. */
   activeChatId: string | null;
+  /** Whether its new messages come into sight: not while their reader is further up, or in the comments. */
+  seesNewMessages: boolean;
 }
 
 type ChatCacheSaver = (chats: Chat[]) => unknown;
@@ -58,6 +60,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
   return {
     chats: [],
     activeChatId: null,
+    seesNewMessages: true,
     ...createMessageActions({ find: findChat, put, putOnTop }),
 
     setActiveChatId: (activeChatId) => {

@@ -4,15 +4,13 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { isNumericId } from '../text/ids';
 import { higherStatus } from '../text/message-status';
-import { isLater, isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
+import { hasNewsSince, isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
 import { insertMessage, keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
 
 /** Whether a message is new and the chat's last; not a comment, an older one or another copy of a known one. */
 export function isNews(chat: Chat, message: Message): boolean {
   // One that failed some time ago comes back when the app starts.
-  const { failed, writtenAfterId, rawTime } = message;
-  const isPassed = writtenAfterId ? isNewer(chat.lastMessageId, writtenAfterId) : isLater(chat.lastMessageAt, rawTime);
-  const isOldFailure = failed === true && isPassed;
+  const isOldFailure = message.failed === true && hasNewsSince(chat, message);
   const isOlder = Boolean(message.parentMessageId) || isOldFailure || isNewer(chat.lastMessageId, message.id);
   return !isOlder && findCopy(chat.messages ?? [], message) === -1;
 }
