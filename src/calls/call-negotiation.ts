@@ -92,9 +92,12 @@ export class CallNegotiation {
     });
   }
 
-  /** Looks for a new way between the two; the sound goes on over the old one as long as that works. */
+  /**
+   * Looks for a new way between the two; the sound goes on over the old one as long as that works. Only the caller does,
+   * since both notice: of two offers one would have to be taken back, and Chromium plays nothing any more after that.
+   */
   restartIce(): void {
-    this.peerConnection?.restartIce();
+    if (this.roles.isCaller) this.peerConnection?.restartIce();
   }
 
   /** The other side may not have heard what was said while a socket was away. */

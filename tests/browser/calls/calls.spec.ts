@@ -1,17 +1,20 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { CallLink } from '../support/call-link.ts';
 import { FAKE_DEVICES, loudness, movement, watchDevices } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
+// Pictures are encoded without any help of the hardware here.
+test.describe.configure({ timeout: 180_000 });
 
 const THEIRS = 'Видео собеседника';
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const status = (page: Page) => page.getByRole('dialog').getByRole('status');
 
-/** Лев calls Анна from their chat. */
-async function call(page: Page, kind: 'Аудиозвонок' | 'Видеозвонок'): Promise<void> {
-  await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).click();
+/** Calls somebody from their chat, Анна unless told. */
+async function call(page: Page, kind: 'Аудиозвонок' | 'Видеозвонок', name = 'Анна Вересова'): Promise<void> {
+  await page.locator('.list-pane').getByRole('group', { name }).click();
   await button(page, kind).click();
   await page.getByRole('dialog').getByRole('button', { name: kind }).click();
 }
@@ -47,4 +50,188 @@ test('two people see and hear each other, and write meanwhile', async ({ openAs 
   for (const page of [anna, lev]) await expect(status(page)).toHaveText('Звонок завершён');
   for (const count of openDevices) expect(await count()).toBe(0);
   await expect(anna.getByRole('dialog')).toBeHidden();
+});
+
+test('every way out of the ringing is told to both sides', async ({ openAs, service }) => {
+  const [anna, annasPhone] = [await openAs('anna'), await openAs('anna', { phone: true })];
+  const lev = await openAs('olshansky');
+  const openDevices = await Promise.all([anna, annasPhone, lev].map(watchDevices));
+  const rings = () => expect(status(anna)).toHaveText('Входящий звонок');
+  const told = async (page: Page, text: string) => {
+    await expect(status(page)).toHaveText(text);
+    await expect(page.getByRole('dialog')).toBeHidden();
+  };
+
+  await call(lev, 'Аудиозвонок');
+  await rings();
+  await button(anna, 'Отклонить').click();
+  await Promise.all([told(anna, 'Звонок отклонён'), told(lev, 'Звонок отклонён')]);
+
+  await call(lev, 'Аудиозвонок');
+  await rings();
+  await button(lev, 'Завершить').click();
+  await Promise.all([told(anna, 'Вызов отменён'), told(lev, 'Вызов отменён')]);
+
+  // The page of somebody who is called may be loaded anew, and the caller may give up while nobody can tell it.
+  await call(lev, 'Аудиозвонок');
+  await rings();
+  await anna.reload();
+  await rings();
+  await anna.context().setOffline(true);
+  await service.dropSockets('anna');
+  await button(lev, 'Завершить').click();
+  await anna.context().setOffline(false);
+  await told(anna, 'Звонок завершён');
+
+  await lev.clock.install();
+  await call(lev, 'Аудиозвонок');
+  await rings();
+  await lev.clock.runFor(46_000);
+  await expect(status(lev)).toHaveText('Нет ответа');
+  await told(anna, 'Пропущенный звонок');
+  await lev.clock.runFor(2000);
+
+  await call(lev, 'Аудиозвонок');
+  await rings();
+  await button(annasPhone, 'Ответить').click();
+  await told(anna, 'Звонок принят на другом устройстве');
+  await expect(status(annasPhone)).toHaveText('Голосовой звонок');
+
+  const igor = await openAs('igor');
+  await call(igor, 'Аудиозвонок', 'Лев Ольшанский');
+  await told(igor, 'Собеседник занят');
+  await expect(status(annasPhone)).toHaveText('Голосовой звонок');
+  await button(annasPhone, 'Завершить').click();
+  await expect(status(lev)).toHaveText('Звонок завершён');
+  for (const count of openDevices.slice(1)) expect(await count()).toBe(0);
+});
+
+test('a call outlives ten seconds without a network', async ({ visits, openAs }) => {
+  const link = new CallLink();
+  visits.onBegin = (context) => link.carry(context);
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await call(lev, 'Видеозвонок');
+  await button(anna, 'Ответить').click();
+  await expect.poll(() => movement(anna, THEIRS)).toBeGreaterThan(0.5);
+
+  link.loss = 1;
+  await lev.context().setOffline(true);
+  await expect(status(anna)).toHaveText('Восстанавливаем соединение…');
+  await lev.waitForTimeout(4000);
+  link.loss = 0;
+  await lev.context().setOffline(false);
+  for (const page of [anna, lev]) {
+    await expect(status(page)).toHaveText('Видеозвонок');
+    await expect.poll(() => movement(page, THEIRS)).toBeGreaterThan(0.5);
+    await expect.poll(() => loudness(page)).toBeGreaterThan(0.02);
+  }
+  link.close();
+});
+
+test('the microphone, the camera and the way of the sound change in the middle of a call', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await call(lev, 'Видеозвонок');
+  await button(anna, 'Ответить').click();
+  await expect(status(anna)).toHaveText('Видеозвонок');
+
+  const usedDevices = () =>
+    lev.getByLabel('Ваше видео').evaluate((video: HTMLVideoElement) => {
+      const tracks = video.srcObject instanceof MediaStream ? video.srcObject.getTracks() : [];
+      return tracks.map((track) => track.getSettings().deviceId).join();
+    });
+  const before = await usedDevices();
+  await button(lev, 'Повернуть').click();
+  await expect.poll(usedDevices).not.toBe(before);
+  // Chromium sends nothing of its second fake camera.
+  await button(lev, 'Повернуть').click();
+  await expect.poll(usedDevices).toBe(before);
+  await expect.poll(() => movement(anna, THEIRS)).toBeGreaterThan(0.5);
+
+  // Somebody pulls the microphone out.
+  await lev.getByLabel('Ваше видео').evaluate((video: HTMLVideoElement) => {
+    if (video.srcObject instanceof MediaStream) video.srcObject.getAudioTracks()[0]?.stop();
+  });
+  await expect.poll(() => loudness(anna)).toBeLessThan(0.01);
+  await button(lev, 'Микрофон').click();
+  const picker = lev.getByRole('region', { name: 'Выбор микрофона и аудиоустройства' });
+  await picker.getByRole('button', { name: 'Fake Audio Input 2' }).click();
+  await expect(picker).toBeHidden();
+  await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
+});
+
+test('two who call each other at the same time find each other busy', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  for (const page of [anna, lev]) {
+    await page.evaluate(() => {
+      const devices = navigator.mediaDevices;
+      const open = devices.getUserMedia.bind(devices);
+      devices.getUserMedia = async (wishes) => {
+        await new Promise((resolve) => window.addEventListener('both-have-pressed', resolve, { once: true }));
+        return open(wishes);
+      };
+    });
+  }
+  await call(lev, 'Аудиозвонок');
+  await call(anna, 'Аудиозвонок', 'Лев Ольшанский');
+  await Promise.all(
+    [anna, lev].map(async (page) => {
+      await expect(status(page)).toHaveText('Вызываем…');
+      await page.evaluate(() => window.dispatchEvent(new Event('both-have-pressed')));
+      await expect(status(page)).toHaveText('Собеседник занят');
+    }),
+  );
+});
+
+test('whoever is kept from the microphone learns why', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await lev.evaluate(() => {
+    navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+  });
+  await call(lev, 'Аудиозвонок');
+  await expect(lev.getByRole('alert')).toHaveText('Разрешите доступ к микрофону и камере в настройках приложения.');
+  await expect(anna.getByRole('dialog')).toBeHidden();
+});
+
+test('a call answered on the phone’s own screen is there when the app opens, and speaks by its routes', async ({
+  visits,
+  openAs,
+  openShellAs,
+}) => {
+  let callId = '';
+  visits.onBegin = async (context) => {
+    context.on('page', (page) => {
+      page.on('websocket', (socket) => {
+        socket.on('framereceived', ({ payload }) => {
+          callId ||= /"call:ringing",{"callId":"([^"]+)/.exec(String(payload))?.[1] ?? '';
+        });
+      });
+    });
+  };
+  const lev = await openAs('olshansky');
+  await call(lev, 'Аудиозвонок');
+  await expect.poll(() => callId).not.toBe('');
+
+  const { page: anna, shell } = await openShellAs('anna', {
+    prepare: ({ phone }) => {
+      phone.pendingCallAction = { callId, action: 'answer', actionId: 'answer-1' };
+    },
+  });
+  const { phone } = shell;
+  const asked = (method: string) => shell.calls.filter((one) => one.plugin === 'CallService' && one.method === method);
+  await expect(status(anna)).toHaveText('Голосовой звонок');
+  await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
+  expect(phone.pendingCallAction).toBeUndefined();
+  expect(asked('start')[0]?.options).toEqual({ callId, title: 'Лев Ольшанский', isVideo: false });
+  expect(phone.isAwake).toBe(true);
+
+  await button(anna, 'Динамик').click();
+  await expect.poll(() => phone.isSpeakerOn).toBe(true);
+  await button(anna, 'Микрофон').click();
+  await anna.getByRole('region').getByRole('button', { name: 'Телефон' }).click();
+  await expect.poll(() => phone.isSpeakerOn).toBe(false);
+
+  await shell.emit('CallService', 'action', { callId, action: 'end', actionId: 'end-1' });
+  await expect(status(lev)).toHaveText('Звонок завершён');
+  await expect.poll(() => asked('stop').length).toBe(1);
+  await expect.poll(() => phone.isAwake).toBe(false);
 });

@@ -13,6 +13,8 @@ const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, is
 export class Visits {
   /** Errors that nobody caught, and requests that left the service's own address. */
   readonly faults: string[] = [];
+  /** Prepares a browser before its first page opens. */
+  onBegin: (context: BrowserContext) => Promise<void> = async () => {};
   private readonly contexts: BrowserContext[] = [];
 
   constructor(
@@ -37,6 +39,7 @@ export class Visits {
       if (/^(?:http|ws)s?:$/.test(url.protocol) && !isOurs) this.faults.push(`Чужой адрес: ${url}`);
     });
     this.contexts.push(context);
+    await this.onBegin(context);
     return context;
   }
 

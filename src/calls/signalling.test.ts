@@ -1,0 +1,138 @@
+import { EventEmitter } from 'node:events';
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { useAuthStore } from '../core/stores/auth-store';
+import type { User } from '../core/records/user';
+import { acceptCall, endCall, startCall } from './call-actions';
+import { onSocketConnect } from './call-resume';
+import { CALL_SERVER_EVENTS } from './call-server-events';
+import { callStatusText } from './call-status-text';
+import { useCallStore } from './call-store';
+import { finishCall } from './current-call';
+
+const socket = vi.hoisted(() => ({
+  connected: true,
+  isWanted: true,
+  sent: [] as { event: string; payload: Record<string, unknown>; answer?: (reply: unknown) => void }[],
+  emit(event: string, payload: Record<string, unknown>, answer?: (reply: unknown) => void) {
+    this.sent.push({ event, payload, answer });
+  },
+  opened: 0,
+}));
+vi.mock('../core/connection/socket', () => ({
+  getSocket: () => socket,
+  isSocketConnected: () => socket.connected,
+  connectSocket: () => void (socket.opened += 1),
+  getSocketDeviceId: () => 'device',
+}));
+
+class FakeStream extends EventEmitter {
+  getTracks = () => [];
+  getAudioTracks = () => [];
+  getVideoTracks = () => [];
+}
+
+const peer = { id: '9', name: 'Анна', initials: 'А', color: { bg: '', fg: '' } };
+const phase = () => useCallStore.getState().session?.phase;
+const words = () => {
+  const { session } = useCallStore.getState();
+  return session && callStatusText(session);
+};
+const sentOf = (event: string) => socket.sent.filter((one) => one.event === event).map(({ payload }) => payload);
+const hear = (event: string, payload: object) => CALL_SERVER_EVENTS[event]?.(payload);
+
+/** The request that waits for its answer. */
+async function request(event: string) {
+  await vi.waitUntil(() => socket.sent.some((one) => one.event === event && one.answer));
+  return socket.sent.findLast((one) => one.event === event);
+}
+
+beforeEach(() => {
+  vi.useFakeTimers({ shouldAdvanceTime: true });
+  vi.stubGlobal('MediaStream', FakeStream);
+  vi.stubGlobal('RTCPeerConnection', class {});
+  vi.stubGlobal('navigator', { mediaDevices: { getUserMedia: async () => new FakeStream() } });
+  useAuthStore.setState({ user: { id: '5' } as User });
+  Object.assign(socket, { connected: true, isWanted: true, opened: 0 });
+  socket.sent.length = 0;
+});
+afterEach(() => {
+  finishCall('ended');
+  vi.useRealTimers();
+});
+
+it('takes back a call that the service has begun when nobody waits for it any more', async () => {
+  const hungUp = startCall({ chatId: '1', kind: 'audio', peer });
+  const first = await request('call:initiate');
+  endCall();
+  expect(words()).toBe('Вызов отменён');
+  expect(sentOf('call:cancel')).toEqual([]);
+  first?.answer?.({ ok: true, callId: 'late-1' });
+  await hungUp;
+  expect(sentOf('call:cancel')).toEqual([{ callId: 'late-1', reason: 'cancelled' }]);
+
+  const unanswered = startCall({ chatId: '1', kind: 'audio', peer }).catch((error: Error) => error.message);
+  await vi.waitUntil(() => sentOf('call:initiate').length === 2);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await unanswered).toBe('Сервер звонков не ответил вовремя.');
+  socket.sent.findLast(({ event }) => event === 'call:initiate')?.answer?.({ ok: true, callId: 'late-2' });
+  expect(sentOf('call:cancel').at(-1)).toEqual({ callId: 'late-2', reason: 'cancelled' });
+});
+
+it('hears what is said of a call before its name is known, and sends everybody else away', async () => {
+  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const initiate = await request('call:initiate');
+  hear('call:rejected', { callId: 'c', clientCallId: initiate?.payload.clientCallId, reason: 'busy' });
+  hear('call:incoming', { callId: 'other' });
+  expect(sentOf('call:reject')).toEqual([{ callId: 'other', reason: 'busy' }]);
+  expect(phase()).toBe('outgoing');
+  initiate?.answer?.({ ok: true, callId: 'c' });
+  await started;
+  expect(words()).toBe('Собеседник занят');
+});
+
+it('carries a call on over a new socket, until the service knows it no more', async () => {
+  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', resumeToken: 'key' });
+  await started;
+
+  void onSocketConnect();
+  const first = await request('call:resume');
+  expect(first?.payload).toEqual({ callId: 'c', resumeToken: 'key' });
+  first?.answer?.({ ok: false, statusCode: 503, message: 'Занято' });
+  await vi.waitUntil(() => phase() === 'reconnecting');
+  await vi.waitUntil(() => sentOf('call:resume').length === 2, { timeout: 5000 });
+  (await request('call:resume'))?.answer?.({ ok: true });
+  await vi.waitUntil(() => phase() === 'outgoing');
+
+  void onSocketConnect();
+  await vi.waitUntil(() => sentOf('call:resume').length === 3);
+  (await request('call:resume'))?.answer?.({ ok: false, statusCode: 404, message: 'Звонок уже завершён' });
+  await vi.waitUntil(() => phase() === 'error');
+  expect(useCallStore.getState().session?.error).toBe('Звонок уже завершён');
+});
+
+it('stops ringing when nothing rings any more, and opens no socket to end a call', async () => {
+  hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
+  hear('call:incoming', { callId: 'c' });
+  expect(words()).toBe('Входящий звонок');
+  void onSocketConnect();
+  (await request('call:state'))?.answer?.({ ok: true, call: null });
+  await vi.waitUntil(() => phase() === 'ended');
+  expect(words()).toBe('Звонок завершён');
+
+  hear('call:incoming', { callId: 'd' });
+  Object.assign(socket, { connected: false, isWanted: false });
+  endCall();
+  expect(sentOf('call:reject').at(-1)).toEqual({ callId: 'd', reason: 'ended' });
+  expect(socket.opened).toBe(0);
+});
+
+it('answers once, and tells the caller when that was impossible', async () => {
+  hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
+  navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
+  await Promise.all([acceptCall(), acceptCall()]);
+  expect(sentOf('call:reject')).toEqual([{ callId: 'c', reason: 'permissions' }]);
+  expect(phase()).toBe('error');
+  await vi.advanceTimersByTimeAsync(1800);
+  expect(useCallStore.getState().session).toBeNull();
+});
