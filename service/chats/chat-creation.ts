@@ -4,6 +4,7 @@ import { isBlockedBetween } from '../people/blocks.ts';
 import { createChat, findChatBetween, type NewMember } from './create-chat.ts';
 import { claimHandle } from '../people/claim-handle.ts';
 import { admits } from '../people/privacy.ts';
+import { storeMessage } from '../messages/store-message.ts';
 import { openPrivateChat } from './private-chat.ts';
 import { forbidden, notFound } from '../http/api-error.ts';
 import { readIds, readText, requireId, requireText } from '../http/read.ts';
@@ -47,7 +48,8 @@ export function registerChatCreation(service: Service): void {
     }
     const members = [{ userId: user.id }, { userId: peer.id }];
     const chat =
-      findChatBetween(service, 'secret', user.id, peer.id) ?? createChat(service, { type: 'secret', members });
+      findChatBetween(service, 'secret', user.id, peer.id) ??
+      beginWith(service, createChat(service, { type: 'secret', members }), 'Секретный чат создан');
     announceChat(service, chat);
     return reply(user, chat);
   });
@@ -57,6 +59,7 @@ export function registerChatCreation(service: Service): void {
     const invited = readIds(body.memberIds).filter((id) => mayInvite(service, user, service.users.get(id)));
     const members: NewMember[] = [{ userId: user.id, role: 'owner' }, ...invited.map((userId) => ({ userId }))];
     const chat = createChat(service, { type: 'group', title, ...addressOf(service, body.login), members });
+    beginWith(service, chat, 'Группа создана');
     announceChat(service, chat);
     return reply(user, chat);
   });
@@ -70,9 +73,17 @@ export function registerChatCreation(service: Service): void {
       commentsEnabled: true,
       members: [{ userId: user.id, role: 'owner' }],
     });
+    beginWith(service, chat, 'Канал создан');
     announceChat(service, chat);
     return reply(user, chat);
   });
+}
+
+/** Gives a new chat a time, by which it stands at the top of the list. Nobody has to read the line. */
+function beginWith(service: Service, chat: ChatRow, body: string): ChatRow {
+  const { id } = storeMessage(service, { chatId: chat.id, clientId: `system:created-${chat.id}`, system: true, body });
+  for (const member of service.chats.membersOf(chat.id)) member.lastReadId = id;
+  return chat;
 }
 
 /** A chat that gets a handle is meant to be found by it. */

@@ -116,7 +116,10 @@ describe('a group', () => {
 
     await owner.call(`DELETE /chats/${chatId}/topics/${topic?.id}`);
     expect(await member.event('chat-topic-deleted')).toEqual({ chatId, topicId: topic?.id });
-    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages.map((one) => one.body)).toEqual(['Без темы']);
+    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages.map((one) => one.body)).toEqual([
+      'Группа создана',
+      'Без темы',
+    ]);
   });
 
   it('votes: once where votes are final, by turns where they are not, and sees no names in an anonymous poll', async () => {
@@ -159,7 +162,7 @@ describe('a channel', () => {
     const visitor = await fetch(`${service.url}/api/chat/public/chats/vesti/messages`);
     expect(await visitor.json()).toMatchObject({
       chat: { isMember: false, viewerAuthenticated: false, memberCount: 1 },
-      messages: [{ body: 'Мост открыт', senderChannel: { name: 'Вести города' } }],
+      messages: [{ system: true }, { body: 'Мост открыт', senderChannel: { name: 'Вести города' } }],
     });
     expect((await guest.call('GET /handles/@Vesti')).resolved).toMatchObject({
       kind: 'channel',
@@ -185,7 +188,7 @@ describe('a channel', () => {
       sender: { login: 'guest' },
     });
     expect(await guest.call(`GET /messages/${post.id}/comments`)).toMatchObject({ commentCount: 1, prevCursor: null });
-    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([{ commentCount: 1 }]);
+    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([{ system: true }, { commentCount: 1 }]);
 
     expect(await guest.fetch(`POST /channels/${chatId}/views`, { messageIds: [post.id] })).toMatchObject({
       status: 200,

@@ -33,7 +33,7 @@ export function registerStatistics(service: Service): void {
   service.route('GET /channels/:chatId/statistics', (call) => {
     const chat = requireChannel(call);
     const since = startOf(call);
-    const posts = chats.history(chat.id).filter((post) => post.createdAt >= since);
+    const posts = chats.history(chat.id).filter((post) => !post.system && post.createdAt >= since);
     const reactors = new Set(posts.flatMap((post) => Object.values(post.reactions).flat()));
     const joins = countBy(joinsOf(chat, since).map((one) => dayOf(one.joinedAt)));
     const places = chats.membersOf(chat.id).flatMap((member) => {
@@ -71,7 +71,7 @@ export function registerStatistics(service: Service): void {
     const chat = requireChannel(call);
     const since = startOf(call);
     const members = chats.membersOf(chat.id);
-    const posts = chats.history(chat.id).filter((post) => post.createdAt >= since);
+    const posts = chats.history(chat.id).filter((post) => !post.system && post.createdAt >= since);
     const { items, nextCursor } = page(posts.toReversed(), call);
     return {
       items: items.map((post) => ({

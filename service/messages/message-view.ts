@@ -13,7 +13,7 @@ export function messageFor(service: Service, viewer: UserRow | null, message: Me
   const chat = service.chats.chat(message.chatId);
   const own = message.senderId !== undefined && message.senderId === viewer?.id;
   const poll = polls(service).get(message.pollId ?? 0);
-  const isPost = chat?.type === 'channel' && !message.parentMessageId;
+  const isPost = chat?.type === 'channel' && !message.parentMessageId && !message.system;
   const importantAt = importantTime(message, viewer);
   return {
     id: message.id,

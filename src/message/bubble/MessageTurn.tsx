@@ -43,7 +43,7 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
   const { actions = NO_ACTIONS } = props;
   const [hasJustArrived] = useState(() => isNewMessage(msg, Date.now()));
   const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
-  const areCommentsOn = props.commentsEnabled ?? msg.commentsEnabled ?? false;
+  const areCommentsOn = !msg.system && (props.commentsEnabled ?? msg.commentsEnabled ?? false);
   const look = bubbleLookOf(msg, { isGroupChat, showSenderAvatar, startsRun, areCommentsOn, largeEmoji });
   const direction = isOutgoing ? 'out' : 'in';
 

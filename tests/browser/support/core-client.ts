@@ -93,8 +93,9 @@ export class CoreClient {
     return chat?.preview || chat?.messages?.at(-1)?.text;
   }
 
+  /** What people wrote in a chat. */
   async texts(chatId: string): Promise<string[]> {
-    return (await this.messages(chatId)).map(({ text }) => text);
+    return (await this.messages(chatId)).filter(({ system }) => !system).map(({ text }) => text);
   }
 
   /** What somebody does in a chat, e.g. ["7", "typing"]. */
