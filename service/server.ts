@@ -77,6 +77,10 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   acceptEmptyJson(app);
   guardAnswers(app);
   compressAnswers(app);
+  // What somebody was told is done outlives even a killed service.
+  app.addHook('onSend', async ({ method }, reply) => {
+    if (!['GET', 'HEAD', 'OPTIONS'].includes(method) && reply.statusCode < 400) await state.saved();
+  });
   allowClientOrigins(app);
   if (control) mountControl(app, service, control);
   app.setErrorHandler((error, _request, reply) => {

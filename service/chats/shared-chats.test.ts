@@ -188,7 +188,10 @@ describe('a channel', () => {
       sender: { login: 'guest' },
     });
     expect(await guest.call(`GET /messages/${post.id}/comments`)).toMatchObject({ commentCount: 1, prevCursor: null });
-    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([{ system: true }, { commentCount: 1 }]);
+    expect((await owner.call(`GET /chats/${chatId}/messages`)).messages).toMatchObject([
+      { system: true },
+      { commentCount: 1 },
+    ]);
 
     expect(await guest.fetch(`POST /channels/${chatId}/views`, { messageIds: [post.id] })).toMatchObject({
       status: 200,

@@ -5,6 +5,8 @@ import type { RunningService } from '../server.ts';
 const DEVICE = 'Учебный собеседник';
 const PING_MS = 50_000;
 
+/** She says this once in the life of the data. */
+const GREETING_ID = 'companion-greeting';
 const GREETING = 'Там ещё цапля есть, вечером покажу целую серию. Как дела в мастерской?';
 const TO_QUESTIONS = ['Конечно!', 'Думаю, да. Давай проверим вечером', 'Хороший вопрос. Спроси ещё раз после чая 🙂'];
 const TO_PICTURES = ['Красота!', 'Ого, это где?', 'Сохранила себе'];
@@ -53,8 +55,8 @@ export function startCompanion({ service, url }: RunningService): () => void {
       .membershipsOf(lev.id)
       .map(({ chatId }) => service.chats.chat(chatId))
       .find((one) => one?.type === 'private' && service.chats.member(one.id, anna.id));
-    // The same client id every time: she says this once in the life of the data.
-    if (userId === lev.id && chat) void write(chat.id, GREETING, 'companion-greeting');
+    const isGreeted = service.chats.sentAs(anna.id, GREETING_ID) !== undefined;
+    if (userId === lev.id && chat && !isGreeted) void write(chat.id, GREETING, GREETING_ID);
   });
 
   socket.on('message:new', ({ message, chat }: { message: Record<string, unknown>; chat: Record<string, unknown> }) => {

@@ -11,13 +11,14 @@ interface Snapshot {
 }
 
 /**
- * Everything the service knows, as named tables in memory. With a folder it survives restarts:
- * a change is written a moment later, whole and atomically. Each resource names its own tables.
+ * Everything the service knows, as named tables in memory. With a folder it survives restarts: all of it is written
+ * before a change is confirmed, and soon after any other one. Each resource names its own tables.
  */
 export class State {
   private readonly tables = new Map<string, Map<Key, unknown>>();
   private counters: Record<string, number> = {};
   private timer: NodeJS.Timeout | undefined;
+  private saving: Promise<void> | undefined;
 
   constructor(private readonly folder: string | null) {
     if (!folder) return;
@@ -59,6 +60,22 @@ export class State {
   changed(): void {
     if (!this.folder || this.timer) return;
     this.timer = setTimeout(() => this.save(), SAVE_DELAY_MS);
+  }
+
+  /** Resolves once everything known by now is on disk. Whoever asks at the same moment shares one write. */
+  saved(): Promise<void> {
+    if (!this.folder) return Promise.resolve();
+    this.saving ??= new Promise((resolve, reject) => {
+      setImmediate(() => {
+        this.saving = undefined;
+        try {
+          resolve(this.save());
+        } catch (error) {
+          reject(error);
+        }
+      });
+    });
+    return this.saving;
   }
 
   save(): void {
