@@ -24,6 +24,7 @@ function proxyTo(target: string) {
     '/api/',
     '/v2/',
     '/identity/',
+    '/documents/',
     '/health',
     '/assets/json/',
     '/assets/apk/',

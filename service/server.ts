@@ -19,7 +19,7 @@ import { State } from './state/state.ts';
 import { serveIdentity } from './web/identity.ts';
 import { serveOutside } from './web/outside.ts';
 import { sendMissing, servePages } from './web/pages.ts';
-import { serveProfilePages } from './web/profile-page.ts';
+import { serveNeighbours } from './web/neighbours.ts';
 
 const BODY_LIMIT = 48 * 1024 * 1024;
 
@@ -96,7 +96,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   await registerResources(service);
   serveIdentity(service);
   serveOutside(app);
-  serveProfilePages(service);
+  serveNeighbours(service);
   await servePages(app, resolve(options.distDir), storage);
   if (options.demo !== false && service.users.size === 0) await seedDemo(service);
   serveSockets(io, service, control);

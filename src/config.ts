@@ -29,7 +29,8 @@ export const PROFILE_WEB_ORIGIN = trimmed(import.meta.env.VITE_PROFILE_ORIGIN) |
 /** Gives the icon of a site: `?sz=64&domain=<host>`. */
 export const SITE_ICONS_URL = trimmed(import.meta.env.VITE_SITE_ICONS_URL) || `${ownOrigin}/site-icons`;
 export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN) || CHAT_WEB_BASE;
-export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || ownOrigin;
+/** Where the terms and the privacy rules are read. */
+export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || `${ownOrigin}/documents`;
 export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;
 export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? '').trim();
 

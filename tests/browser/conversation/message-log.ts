@@ -4,7 +4,8 @@ import type { Locator, Page } from '@playwright/test';
 import type { ServiceControl } from '../support/service-control.ts';
 
 export const log = (page: Page): Locator => page.getByRole('log', { name: 'Сообщения' });
-export const rows = (page: Page) => log(page).getByRole('article');
+/** What people wrote; a new chat begins with a line of the service. */
+export const rows = (page: Page) => log(page).getByRole('article').filter({ hasNotText: 'Системное сообщение' });
 export const composer = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 export const record = (page: Page, number: number) => rows(page).filter({ hasText: `Запись ${number}.` });
 

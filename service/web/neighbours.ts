@@ -1,0 +1,27 @@
+import type { Service } from '../service.ts';
+import { escapeHtml } from './escape-html.ts';
+
+/** Pages that belong to sites of their own: here they only say what stands there. */
+export function serveNeighbours({ app, users }: Service): void {
+  app.get('/documents/*', async (_request, reply) =>
+    reply
+      .type('text/html; charset=utf-8')
+      .send(notePage('Документы', 'Здесь стоят условия использования и правила конфиденциальности.')),
+  );
+
+  // Public pages of people, "/anna".
+  app.get('/:login(^\\w+$)', async (request, reply) => {
+    const { login } = request.params as { login: string };
+    const user = [...users.values()].find((one) => one.login === login.toLowerCase());
+    if (!user) return reply.callNotFound();
+    const name = escapeHtml(user.username);
+    return reply.type('text/html; charset=utf-8').send(notePage(name, `@${user.login}`, 'Учебная страница профиля'));
+  });
+}
+
+const notePage = (title: string, ...lines: string[]): string =>
+  `<!doctype html><html lang="ru"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
+<title>${title}</title><style>
+  :root { color-scheme: light dark } body { display: grid; place-content: center; min-height: 100dvh; margin: 0; padding: 0 24px; font: 15px/1.4 system-ui, sans-serif; text-align: center }
+  h1 { margin: 0; font-size: 22px } p { margin: 4px 0; opacity: .7 }
+</style><h1>${title}</h1>${lines.map((line) => `<p>${line}</p>`).join('')}</html>`;
