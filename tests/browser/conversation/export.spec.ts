@@ -40,7 +40,7 @@ test('an exported chat opens without a network and runs nothing', async ({ openA
   const chatId = await openEvilChat(service, page);
   await page.goto(`/m/${chatId}`);
   const [download] = await Promise.all([page.waitForEvent('download'), startExport(page)]);
-  await expect(page.getByText('Сообщений: 2 · медиа: 2')).toBeVisible();
+  await expect(page.getByText('Сообщений: 3 · медиа: 2')).toBeVisible();
   expect(download.suggestedFilename()).toMatch(/^talchat-Клуб.*\d{4}-\d\d-\d\d\.html$/);
 
   const context = await browser.newContext({ offline: true });
@@ -49,7 +49,7 @@ test('an exported chat opens without a network and runs nothing', async ({ openA
   file.on('request', (request) => requests.push(request.url()));
   await file.setContent(await readFile(await download.path(), 'utf8'));
   await expect(file.getByRole('heading')).toHaveText(`Клуб ${EVIL}`);
-  await expect(file.locator('.text').first()).toHaveText(`Слово ${EVIL}и строка`);
+  await expect(file.locator('.text').nth(1)).toHaveText(`Слово ${EVIL}и строка`);
   const picture = file.getByAltText('Озеро.png');
   expect(await picture.evaluate((image: HTMLImageElement) => image.decode().then(() => image.naturalWidth))).toBe(1);
 

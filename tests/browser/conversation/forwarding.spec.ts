@@ -68,7 +68,7 @@ test('into a secret chat a message goes as a new one, which the service cannot r
   await expect(record(igor, 1)).toHaveCount(1);
   await expect(rows(igor).filter({ hasText: 'Переслано от' })).toHaveCount(0);
   const { messages } = await service.as('anna', `GET /chats/${secretId}/messages`);
-  const [sent] = messages as { body: string; attachments: object[] }[];
+  const sent = (messages as { body: string; attachments: object[] }[]).at(-1);
   expect(sent?.body).toMatch(/^E2EE:/);
   expect(sent?.attachments).toHaveLength(1);
 });
