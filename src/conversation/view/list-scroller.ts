@@ -2,6 +2,7 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { highlightMessage } from './highlight-message';
 import {
   distanceFromEnd,
+  distanceFromStart,
   drawRowsOnScreen,
   findRow,
   isNearBottom,
@@ -38,6 +39,7 @@ export function createListScroller() {
   let place: ReadingPlace = 0;
   /** Where the list was put last, to tell the reader's own scrolling from that. */
   let placedAt = 0;
+  let placedHeight = 0;
   let smoothScroll: ReturnType<typeof setTimeout> | undefined;
   let pushed: PushedEnd | null = null;
 
@@ -47,6 +49,7 @@ export function createListScroller() {
 
   const noteState = (element: HTMLElement) => {
     placedAt = element.scrollTop;
+    placedHeight = element.scrollHeight;
     const isAtBottom = smoothScroll !== undefined || isNearBottom(element);
     const { newCount } = state.getState();
     state.setState({ isAtBottom, newCount: isAtBottom ? 0 : newCount });
@@ -115,6 +118,11 @@ export function createListScroller() {
 
   const handleScroll = () => {
     if (!list || list.scrollTop === placedAt) return;
+    // Shorter messages may leave less to scroll than there was: it is the browser that has gone to the start then.
+    if (list.scrollHeight < placedHeight && distanceFromStart(list) < 2) {
+      keepPlace();
+      return;
+    }
     const distance = distanceFromEnd(list);
     if (smoothScroll && distance > 1 && distance < Math.abs(placedAt)) {
       awaitSmoothScroll();

@@ -2,7 +2,13 @@ import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 
 import type { Attachment, Message } from '../../core/records/message';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { attachmentDimensions, mediaFrameStyle, type MediaSize, mediaTargetWidthStyle } from '../media/media-geometry';
+import {
+  attachmentDimensions,
+  mediaFrameStyle,
+  type MediaSize,
+  mediaTargetWidthStyle,
+  snapMediaRatio,
+} from '../media/media-geometry';
 import { mediaUrlIdentity } from '../media/media-urls';
 import styles from './MediaSlider.module.css';
 import { MediaTile } from './MediaTile';
@@ -11,6 +17,7 @@ import { openInViewer } from './open-viewer';
 const SWIPE_PX = 36;
 const SLIDE_MS = 260;
 const MAX_DOTS = 9;
+const UNKNOWN_SIZE: MediaSize = { width: 0, height: 0 };
 
 interface MediaSliderProps {
   msg: Message;
@@ -27,9 +34,10 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
   const { index, leaving, direction, goTo } = useSlides(files.length);
   const swipe = useSwipe((step) => goTo(index + step));
   const [measured, setMeasured] = useState<Readonly<Record<string, MediaSize>>>({});
-  const file = files[index];
-  const size = file && (measured[file.url ?? ''] ?? attachmentDimensions(file));
-  const { width, height } = size ?? { width: 0, height: 0 };
+  const sizes = files.map((file) => measured[file.url ?? ''] ?? attachmentDimensions(file) ?? UNKNOWN_SIZE);
+  const { width, height } = sizes[index] ?? UNKNOWN_SIZE;
+  // The frame takes the shape of each picture; its width stays, so that the words below are not wrapped anew.
+  const widestRatio = Math.max(...sizes.map((size) => snapMediaRatio(size.width, size.height)));
   // The next one loads before it is asked for.
   const slides = new Set([index, leaving ?? index, Math.min(index + 1, files.length - 1)]);
 
@@ -45,7 +53,7 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
       aria-label={`Медиагруппа: ${index + 1} из ${files.length}`}
       data-side-swipe
       className={styles.slider}
-      style={{ ...mediaTargetWidthStyle(width, height), ...mediaFrameStyle(width, height) }}
+      style={{ ...mediaTargetWidthStyle(widestRatio, 1), ...mediaFrameStyle(width, height) }}
       {...swipe}
     >
       {files.map(

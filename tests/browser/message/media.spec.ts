@@ -94,6 +94,25 @@ test('an album is turned by swipes and buttons, and opens at a press', async ({ 
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
+test('an album of tall and wide pictures is turned by presses at one place', async ({ openAs, service }) => {
+  const page = await openAs('gleb');
+  await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
+  const tall = { width: 600, height: 1000 };
+  const album = [picture(1), { ...picture(2), meta: tall }, picture(3), { ...picture(4), meta: tall }];
+  // The first message of its chat, so that the list has nowhere to go when the album becomes lower.
+  await page.goto(await chatWith(service, [album, ...Array.from({ length: 5 }, () => [picture(5)])]));
+  await expect(page.locator('[data-msg-id]')).toHaveCount(6);
+  const slider = page.getByRole('group', { name: /^Медиагруппа/ });
+  await slider.evaluate((element) => element.scrollIntoView());
+  const next = slider.getByRole('button', { name: 'Следующее медиа' });
+  await next.hover();
+  const { x = 0, y = 0 } = (await next.boundingBox()) ?? {};
+  for (const count of [2, 3, 4]) {
+    await page.mouse.click(x + 18, y + 18);
+    await expect(slider).toHaveAccessibleName(`Медиагруппа: ${count} из 4`);
+  }
+});
+
 test('a recording is sought, sped up and written down once', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   const voice = await upload(page, 'sounds/pavilion.ogg', 'Запись.ogg', 'audio/ogg');
