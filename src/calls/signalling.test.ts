@@ -78,12 +78,12 @@ it('takes back a call that the service has begun when nobody waits for it any mo
   expect(sentOf('call:cancel').at(-1)).toEqual({ callId: 'late-2', reason: 'cancelled' });
 });
 
-it('hears what is said of a call before its name is known, and sends everybody else away', async () => {
+it('finds the other side busy when both call at once, also before the call has its name', async () => {
   const started = startCall({ chatId: '1', kind: 'audio', peer });
   const initiate = await request('call:initiate');
   hear('call:rejected', { callId: 'c', clientCallId: initiate?.payload.clientCallId, reason: 'busy' });
-  hear('call:incoming', { callId: 'other' });
-  expect(sentOf('call:reject')).toEqual([{ callId: 'other', reason: 'busy' }]);
+  hear('call:incoming', { callId: 'theirs' });
+  expect(sentOf('call:reject')).toEqual([{ callId: 'theirs', reason: 'busy' }]);
   expect(phase()).toBe('outgoing');
   initiate?.answer?.({ ok: true, callId: 'c' });
   await started;

@@ -159,29 +159,6 @@ test('the microphone, the camera and the way of the sound change in the middle o
   await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
 });
 
-test('two who call each other at the same time find each other busy', async ({ openAs }) => {
-  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
-  for (const page of [anna, lev]) {
-    await page.evaluate(() => {
-      const devices = navigator.mediaDevices;
-      const open = devices.getUserMedia.bind(devices);
-      devices.getUserMedia = async (wishes) => {
-        await new Promise((resolve) => window.addEventListener('both-have-pressed', resolve, { once: true }));
-        return open(wishes);
-      };
-    });
-  }
-  await call(lev, 'Аудиозвонок');
-  await call(anna, 'Аудиозвонок', 'Лев Ольшанский');
-  await Promise.all(
-    [anna, lev].map(async (page) => {
-      await expect(status(page)).toHaveText('Вызываем…');
-      await page.evaluate(() => window.dispatchEvent(new Event('both-have-pressed')));
-      await expect(status(page)).toHaveText('Собеседник занят');
-    }),
-  );
-});
-
 test('whoever is kept from the microphone learns why', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await lev.evaluate(() => {
