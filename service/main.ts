@@ -1,4 +1,4 @@
-import { startCompanion } from './demo/companion.ts';
+import { celebrateToday, startCompanion } from './demo/companion.ts';
 import { startService } from './server.ts';
 
 const port = Number(process.env.PORT ?? 3000);
@@ -17,6 +17,7 @@ console.log(`Таво.Чат: ${process.env.PAGE_URL ?? running.url}`);
 const accounts = [...running.service.users.values()].filter((user) => user.settings.demo !== false);
 console.log(`Учебные аккаунты: ${accounts.map((user) => `${user.username} (@${user.login})`).join(', ')}`);
 
+if (!control) celebrateToday(running);
 // Tests want nobody to write but themselves.
 const stopCompanion = control ? undefined : startCompanion(running);
 

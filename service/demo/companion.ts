@@ -17,6 +17,14 @@ const TO_WORDS = [
   'Договорились 👌',
 ];
 
+/** Lets whoever looks around meet a birthday. */
+export function celebrateToday({ service }: RunningService): void {
+  const igor = [...service.users.values()].find(({ login }) => login === 'igor');
+  const now = new Date();
+  const twoDigits = (part: number) => String(part).padStart(2, '0');
+  if (igor) igor.birthDate = `1988-${twoDigits(now.getMonth() + 1)}-${twoDigits(now.getDate())}`;
+}
+
 /**
  * Keeps Анна at her phone, so that whoever looks around alone finds somebody online who reads, types and answers.
  * She is a device like any other, and falls silent as soon as a person signs in as her.

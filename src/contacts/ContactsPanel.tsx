@@ -1,6 +1,5 @@
-import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react';
+import { useDeferredValue, useMemo, useState } from 'react';
 import type { CreateChatStep } from '../chatlist/new-chat/NewChatModal';
-import { toastRefusal } from '../chats/refusals';
 import { useChatStore } from '../core/stores/chat-store';
 import { usePeopleSearch } from '../people/use-people-search';
 import { isNativeApp } from '../platform/app-kind';
@@ -14,13 +13,15 @@ import { PermissionRequestModal } from '../ui/layers/PermissionRequestModal';
 import { SkeletonList } from '../ui/look/Skeleton';
 import { TCIcon } from '../ui/look/TCIcon';
 import { RefusalNote } from '../ui/RefusalNote';
-import { type ContactRowData, contactsFromChats, groupByLetter, listContactRows, listFoundRows } from './contact-rows';
+import { ContactGroups } from './ContactGroups';
+import { contactsFromChats, listContactRows, listFoundRows } from './contact-rows';
 import { ContactRow } from './ContactRow';
-import { findPhoneContact, openSearchEntry, SEARCH_FAILURE } from './contact-search';
+import { SEARCH_FAILURE } from './contact-search';
 import { InviteSheet } from './InviteSheet';
 import type { PhoneContact } from './phone-book';
 import { PhoneBookRows } from './PhoneBookRows';
 import { shareAppInvite } from './share-invite';
+import { useContactOpening } from './use-contact-opening';
 import { usePhoneBook } from './use-phone-book';
 import list from '../chatlist/ChatList.module.css';
 import styles from './Contacts.module.css';
@@ -42,16 +43,12 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
   const [query, setQuery] = useState<string | null>(null);
   const [newChat, setNewChat] = useState<CreateChatStep | null>(null);
   const book = usePhoneBook();
-  const rows = useContactRows(book.contacts, query ?? '');
-  const search = useGlobalSearch(query ?? '');
-  const { openingId, invited, open, closeInvitation } = useOpening(onOpenChat);
+  const { rows, search } = useContactLists(book.contacts, query ?? '');
+  const { openingId, invited, open, closeInvitation } = useContactOpening(onOpenChat);
   const isWaiting = useDelayedFlag(book.isBusy && book.contacts.length === 0 ? 'phone-book' : null, 200);
 
   const hasFound = search.isSearching || search.rows.length > 0;
   const isEmpty = rows.length === 0 && !book.isBusy && !hasFound;
-  const drawRow = (row: ContactRowData) => (
-    <ContactRow key={row.id} row={row} isOpening={row.id === openingId} onOpen={open} />
-  );
 
   return (
     <div className={list.panel}>
@@ -93,7 +90,7 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
             {isNativeApp() && <PhoneBookRows book={book} />}
             {isWaiting && <SkeletonList />}
             <RefusalNote refusal={book.hasFailed ? { message: 'Не удалось загрузить контакты телефона' } : null} />
-            <RefusalNote refusal={search.failure} />
+            <RefusalNote refusal={search.hasFailed ? { message: SEARCH_FAILURE } : null} />
             {isEmpty && (
               <p className={styles.empty}>
                 {query?.trim()
@@ -101,17 +98,17 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
                   : 'Контакты появятся здесь из ваших диалогов или после выбора в телефоне'}
               </p>
             )}
-            {groupByLetter(rows).map((group) => (
-              <section key={group.letter} aria-label={group.letter} className={styles.group}>
-                <h3 className={styles.letter}>{group.letter}</h3>
-                {group.rows.map(drawRow)}
-              </section>
-            ))}
+            <ContactGroups rows={rows} openingId={openingId} onOpen={open} />
             {search.isOn && (
               <section aria-label="Глобальный поиск" aria-busy={search.isSearching}>
                 <h3 className={styles.letter}>Глобальный поиск</h3>
-                {search.isSearching ? <SkeletonList count={4} /> : search.rows.map(drawRow)}
-                {!hasFound && !search.failure && <p className={styles.empty}>В глобальном поиске ничего не найдено</p>}
+                {search.isSearching && <SkeletonList count={4} />}
+                {search.rows.map((row) => (
+                  <ContactRow key={row.id} row={row} isOpening={row.id === openingId} onOpen={open} />
+                ))}
+                {!hasFound && !search.hasFailed && (
+                  <p className={styles.empty}>В глобальном поиске ничего не найдено</p>
+                )}
               </section>
             )}
           </div>
@@ -137,46 +134,17 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
   );
 }
 
-function useContactRows(phoneContacts: readonly PhoneContact[], query: string) {
+/** Everybody who fits the search, here and on the service. */
+function useContactLists(phoneContacts: readonly PhoneContact[], query: string) {
   const chats = useChatStore((state) => state.chats);
   const contacts = useMemo(() => contactsFromChats(chats), [chats]);
   // Typing goes before a long list.
-  const wanted = useDeferredValue(query);
-  return useMemo(() => listContactRows(contacts, phoneContacts, wanted), [contacts, phoneContacts, wanted]);
-}
+  const listed = useDeferredValue(query);
+  const rows = useMemo(() => listContactRows(contacts, phoneContacts, listed), [contacts, phoneContacts, listed]);
 
-function useGlobalSearch(query: string) {
-  const chats = useChatStore((state) => state.chats);
   const wanted = query.trim();
   const isOn = wanted.length >= MIN_SEARCH;
   const { found, isSearching, failure } = usePeopleSearch(isOn ? wanted : '', ALL_KINDS, SEARCH_PAUSE_MS);
-  const rows = isSearching ? [] : listFoundRows(found, contactsFromChats(chats), chats);
-  return { isOn, isSearching, rows, failure: !isSearching && failure ? { message: SEARCH_FAILURE } : null };
-}
-
-/** Opens what was pressed. Somebody of the address book has to be looked for first, and may be invited instead. */
-function useOpening(onOpenChat: (chatId: string) => void) {
-  const [openingId, setOpeningId] = useState<string | null>(null);
-  const [invited, setInvited] = useState<PhoneContact | null>(null);
-  /** The row that was pressed last, until the user leaves. */
-  const latest = useRef('');
-  useEffect(() => () => void (latest.current = ''), []);
-
-  const open = async (row: ContactRowData) => {
-    latest.current = row.id;
-    if (row.kind === 'chat') return onOpenChat(row.chat.id);
-    setOpeningId(row.id);
-    try {
-      const entry = row.kind === 'search' ? row.user : await findPhoneContact(row.contact);
-      const chatId = entry && (await openSearchEntry(entry));
-      if (latest.current !== row.id) return;
-      if (chatId) onOpenChat(chatId);
-      else if (row.kind === 'phonebook') setInvited(row.contact);
-    } catch (error) {
-      toastRefusal('Не удалось открыть чат', error);
-    }
-    setOpeningId((current) => (current === row.id ? null : current));
-  };
-
-  return { openingId, invited, open: (row: ContactRowData) => void open(row), closeInvitation: () => setInvited(null) };
+  const foundRows = isSearching ? [] : listFoundRows(found, contacts, chats);
+  return { rows, search: { isOn, isSearching, rows: foundRows, hasFailed: !isSearching && Boolean(failure) } };
 }

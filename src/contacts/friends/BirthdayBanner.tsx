@@ -3,6 +3,7 @@ import { useAuthStore } from '../../core/stores/auth-store';
 import { nameInitials, paletteColorFor } from '../../core/text/initials';
 import { PersonLine } from '../../people/PersonLine';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { cn } from '../../ui/cn';
 import { Modal } from '../../ui/layers/Modal';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -27,7 +28,7 @@ function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }
   const birthdays = useTodaysBirthdays(closeList);
   const { isHidden, hide } = useHiddenBirthdays(userId);
   const [first] = birthdays;
-  if (!first || isHidden) return null;
+  if (!first) return null;
 
   const isSeveral = birthdays.length > 1;
   const open = (friend: FriendBirthday) => {
@@ -35,28 +36,30 @@ function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }
     onOpenChat(String(friend.userId));
   };
   return (
-    <section aria-label="Дни рождения сегодня" className={styles.banner}>
-      <div className={styles.card}>
-        <button
-          type="button"
-          aria-haspopup={isSeveral ? 'dialog' : undefined}
-          className={styles.open}
-          onClick={() => (isSeveral ? setListOpen(true) : open(first))}
-        >
-          <span aria-hidden="true" className={styles.picture}>
-            <PlainAvatar
-              initials={nameInitials(first.name)}
-              color={paletteColorFor(String(first.userId))}
-              avatar={first.avatar}
-              size={43}
-            />
-            <span className={styles.gift}>
-              <TCIcon name="gift" size={11} />
+    <section aria-label="Дни рождения сегодня" className={cn(styles.banner, isHidden && styles.hidden)}>
+      <div className={styles.frame}>
+        <div className={styles.card}>
+          <button
+            type="button"
+            aria-haspopup={isSeveral ? 'dialog' : undefined}
+            className={styles.open}
+            onClick={() => (isSeveral ? setListOpen(true) : open(first))}
+          >
+            <span aria-hidden="true" className={styles.picture}>
+              <PlainAvatar
+                initials={nameInitials(first.name)}
+                color={paletteColorFor(String(first.userId))}
+                avatar={first.avatar}
+                size={43}
+              />
+              <span className={styles.gift}>
+                <TCIcon name="gift" size={11} />
+              </span>
             </span>
-          </span>
-          <Names birthdays={birthdays} />
-        </button>
-        <IconBtn icon="close" size={17} title="Скрыть дни рождения" onClick={hide} />
+            <Names birthdays={birthdays} />
+          </button>
+          <IconBtn icon="close" size={17} title="Скрыть дни рождения" onClick={hide} />
+        </div>
       </div>
       {isListOpen && (
         <Modal title="Дни рождения сегодня" className={styles.list} onClose={closeList}>

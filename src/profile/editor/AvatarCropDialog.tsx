@@ -34,7 +34,7 @@ export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: Av
   };
   const handleCrop = () => {
     const chosen = area.current;
-    if (chosen) onCrop(() => cutAvatar(picture, chosen, side));
+    onCrop(() => cutAvatar(picture, chosen, side));
   };
 
   return (

@@ -18,7 +18,7 @@ const DEFAULT_COLOR = '#c9d1dc';
 export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
   const stored = readCover(user);
   const { fields, change, settle } = useDraft({ type: stored.type, color: stored.color });
-  const { picture, choose, forget } = useChosenPicture();
+  const { picture, choose } = useChosenPicture();
   /** The cover that the chosen picture is to replace; once there is another one, the choice has had its effect. */
   const [replaced, setReplaced] = useState('');
   const chosen = replaced === stored.image ? picture : null;
@@ -35,14 +35,7 @@ export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
 
   return (
     <CardForm onSubmit={() => void handleSave()}>
-      <Select
-        label="Тип фона"
-        value={fields.type}
-        onChange={(event) => {
-          forget();
-          change({ type: event.target.value });
-        }}
-      >
+      <Select label="Тип фона" value={fields.type} onChange={(event) => change({ type: event.target.value })}>
         <option value="color">Цвет</option>
         <option value="img">Изображение</option>
       </Select>

@@ -4,10 +4,11 @@ import type { ChosenPicture } from './use-chosen-picture';
 
 const QUALITY = 0.92;
 
-/** Cuts a square out of a picture and draws it anew, `side` pixels wide. */
-export async function cutAvatar({ file, url }: ChosenPicture, area: Area, side: number): Promise<File> {
+/** Cuts a square out of a picture and draws it anew, `side` pixels wide. What is no picture has no such square. */
+export async function cutAvatar({ file, url }: ChosenPicture, area: Area | null, side: number): Promise<File> {
   const { type, name } = outputOf(file);
   try {
+    if (!area) throw new Error('Not a picture');
     const image = new Image();
     image.src = url;
     await image.decode();

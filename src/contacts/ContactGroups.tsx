@@ -1,0 +1,23 @@
+import { memo } from 'react';
+import { type ContactRowData, groupByLetter } from './contact-rows';
+import { ContactRow } from './ContactRow';
+import styles from './Contacts.module.css';
+
+interface ContactGroupsProps {
+  rows: readonly ContactRowData[];
+  /** The row that is being opened. */
+  openingId: string | null;
+  onOpen: (row: ContactRowData) => void;
+}
+
+/** The contacts under the first letters of their names. There can be thousands: typing above must not draw them anew. */
+export const ContactGroups = memo(function ContactGroups({ rows, openingId, onOpen }: ContactGroupsProps) {
+  return groupByLetter(rows).map(({ letter, rows: own }) => (
+    <section key={letter} aria-label={letter}>
+      <h3 className={styles.letter}>{letter}</h3>
+      {own.map((row) => (
+        <ContactRow key={row.id} row={row} isOpening={row.id === openingId} onOpen={onOpen} />
+      ))}
+    </section>
+  ));
+});
