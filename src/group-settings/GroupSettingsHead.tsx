@@ -1,7 +1,8 @@
-import { type ChangeEvent, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { Avatar } from '../ui/look/Avatar';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { PictureInput, type PictureInputHandle } from '../ui/controls/PictureInput';
 import type { GroupSettingsSection } from './GroupMainPage';
 import type { Attempt } from '../chats/refusals';
 import { changeChatAvatar } from './use-group-settings';
@@ -53,25 +54,17 @@ export function GroupSettingsHead({ chat, section, memberCount, canManage, attem
 }
 
 function PictureButton({ disabled, onPick }: { disabled: boolean; onPick: (file: File) => void }) {
-  const input = useRef<HTMLInputElement>(null);
-
-  const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const file = target.files?.[0];
-    // So that picking the same file again is a change too.
-    target.value = '';
-    if (file) onPick(file);
-  };
-
+  const input = useRef<PictureInputHandle>(null);
   return (
     <>
-      <input ref={input} type="file" accept="image/*" hidden aria-label="Фото чата" onChange={handleChange} />
+      <PictureInput ref={input} label="Фото чата" onPick={onPick} />
       <IconBtn
         icon="camera"
         size={14}
         title="Сменить фото"
         disabled={disabled}
         className={styles.camera}
-        onClick={() => input.current?.click()}
+        onClick={() => input.current?.open()}
       />
     </>
   );

@@ -1,5 +1,8 @@
-import { type ChangeEvent, useRef } from 'react';
+import { useRef } from 'react';
 import { Btn } from '../../ui/controls/Btn';
+import { PictureInput, type PictureInputHandle } from '../../ui/controls/PictureInput';
+
+const TYPES = 'image/jpeg,image/png,image/gif,image/webp';
 
 interface PictureButtonProps {
   label: string;
@@ -9,26 +12,11 @@ interface PictureButtonProps {
 
 /** Lets the user choose a picture from the device. */
 export function PictureButton({ label, disabled, onPick }: PictureButtonProps) {
-  const input = useRef<HTMLInputElement>(null);
-
-  const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    const file = target.files?.[0];
-    // So that choosing the same file again is a change too.
-    target.value = '';
-    if (file) onPick(file);
-  };
-
+  const input = useRef<PictureInputHandle>(null);
   return (
     <>
-      <input
-        ref={input}
-        type="file"
-        accept="image/jpeg,image/png,image/gif,image/webp"
-        hidden
-        aria-label={label}
-        onChange={handleChange}
-      />
-      <Btn size="sm" variant="soft" disabled={disabled} onClick={() => input.current?.click()}>
+      <PictureInput ref={input} label={label} accept={TYPES} onPick={onPick} />
+      <Btn size="sm" variant="soft" disabled={disabled} onClick={() => input.current?.open()}>
         {label}
       </Btn>
     </>
