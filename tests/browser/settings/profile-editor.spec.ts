@@ -1,5 +1,6 @@
 /** What people change of their public profile, and what others get to see of it. */
 
+import { truncate, writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -74,25 +75,28 @@ test('what the service refuses stays typed, and a saved change needs no second a
   await expect(short).toHaveValue('Пишу о городе');
 });
 
-test('a picture is cut by wheel and hand before it goes out', async ({ openAs }) => {
-  const nina = await openAs('elena');
-  await openEditor(nina, /^Фото и пол/);
-  const input = nina.getByLabel('Выбрать', { exact: true }).and(nina.locator('input'));
-  await input.setInputFiles({ name: 'a.png', mimeType: 'image/png', buffer: Buffer.alloc(20 * 1024 * 1024 + 1) });
-  await expect(nina.getByText('Файл должен быть не больше 20 МБ')).toBeVisible();
+test('a picture is cut by wheel and hand before it goes out', async ({ openAs }, testInfo) => {
+  const elena = await openAs('elena');
+  await openEditor(elena, /^Фото и пол/);
+  const input = elena.getByLabel('Выбрать', { exact: true }).and(elena.locator('input'));
+  const large = testInfo.outputPath('large.png');
+  await writeFile(large, '');
+  await truncate(large, 20 * 1024 * 1024 + 1);
+  await input.setInputFiles(large);
+  await expect(elena.getByText('Файл должен быть не больше 20 МБ')).toBeVisible();
 
   await input.setInputFiles(PHOTO);
-  const area = nina.getByTestId('cropper');
+  const area = elena.getByTestId('cropper');
   await area.hover();
-  await nina.mouse.wheel(0, -200);
-  await expect(nina.getByText('195%')).toBeVisible();
-  await nina.mouse.down();
-  await nina.mouse.move(700, 200, { steps: 3 });
-  await nina.mouse.up();
+  await elena.mouse.wheel(0, -200);
+  await expect(elena.getByText('195%')).toBeVisible();
+  await elena.mouse.down();
+  await elena.mouse.move(700, 200, { steps: 3 });
+  await elena.mouse.up();
 
-  const sent = nina.waitForRequest(/edit\/avatar/);
-  await button(nina, 'Обрезать и загрузить').click();
+  const sent = elena.waitForRequest(/edit\/avatar/);
+  await button(elena, 'Обрезать и загрузить').click();
   expect((await sent).headers()['content-type']).toContain('multipart/form-data; boundary=');
-  await expect(nina.getByText('Фото профиля обновлено')).toBeVisible();
-  await expect(nina.getByRole('dialog')).toHaveCount(0);
+  await expect(elena.getByText('Фото профиля обновлено')).toBeVisible();
+  await expect(elena.getByRole('dialog')).toHaveCount(0);
 });
