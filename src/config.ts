@@ -31,7 +31,11 @@ export const SITE_ICONS_URL = trimmed(import.meta.env.VITE_SITE_ICONS_URL) || `$
 export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN) || CHAT_WEB_BASE;
 /** Where the terms and the privacy rules are read. */
 export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || `${ownOrigin}/documents`;
+/** Pages with a map: for links, and for a small one within the app. */
 export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;
+/** The script that draws maps in the app, and the addresses of points for the phone shell. Both want the key. */
+export const MAP_SCRIPT_ORIGIN = trimmed(import.meta.env.VITE_MAP_SCRIPT_ORIGIN) || ownOrigin;
+export const MAP_GEOCODER_ORIGIN = trimmed(import.meta.env.VITE_MAP_GEOCODER_ORIGIN) || ownOrigin;
 export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? '').trim();
 
 /** Where this build's own pictures and media lie. */

@@ -1,12 +1,12 @@
 /**
  * Origins of all hosts that the settings of a build name (`VITE_…`). Pictures and media come from them directly, and
- * the page's policy lets nothing else in. A new setting that holds an address joins by itself.
+ * the page's policy lets nothing else in. A new setting that holds addresses joins by itself.
  */
 export function configuredOrigins(settings: Readonly<Record<string, unknown>>): string[] {
-  const origins = Object.entries(settings).flatMap(([name, value]) =>
-    name.startsWith('VITE_') && typeof value === 'string' && /^https?:\/\//.test(value.trim())
-      ? [new URL(value.trim()).origin]
-      : [],
-  );
-  return [...new Set(origins)];
+  const addresses = Object.entries(settings)
+    .filter(([name, value]) => name.startsWith('VITE_') && typeof value === 'string')
+    .flatMap(([, value]) => String(value).split(','))
+    .map((address) => address.trim())
+    .filter((address) => /^https?:\/\//.test(address));
+  return [...new Set(addresses.map((address) => new URL(address).origin))];
 }

@@ -7,7 +7,7 @@ import {
   type LiveShareRow,
   locationOf,
   moveLiveShare,
-  stopExpiredShares,
+  stopOrphanedShares,
   stopLiveShare,
 } from './live-shares.ts';
 import { ApiError, badRequest, forbidden } from '../http/api-error.ts';
@@ -78,7 +78,7 @@ export function registerLiveLocation(service: Service): void {
     return {};
   });
 
-  every(service, 1000, () => stopExpiredShares(service));
+  every(service, 1000, () => stopOrphanedShares(service));
 }
 
 function readFix(body: Record<string, unknown>): Fix {

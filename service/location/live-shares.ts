@@ -10,6 +10,8 @@ export interface LiveShareRow {
   chatId: number;
   messageId: number;
   senderId: number;
+  /** Where the sharer was signed in; the share ends with it. */
+  sessionId?: number;
   /** Lets the sharer's device post positions without a session. Nobody else may learn it. */
   refreshToken?: string;
   expiresAt: string;
@@ -30,7 +32,11 @@ export const findLiveShare = (service: Service, chatId: number, shareId: string)
   table(service).get(keyOf(chatId, shareId));
 
 /** Registers the share that a message starts, if it does. The token is in the request alone, never in the message. */
-export function startLiveShare(service: Service, message: MessageRow, sentAttachments: unknown): void {
+export function startLiveShare(
+  service: Service,
+  message: MessageRow,
+  { sentAttachments, sessionId }: { sentAttachments: unknown; sessionId: number },
+): void {
   const meta = message.attachments[0]?.meta;
   const shareId = readText(meta?.shareId, 200);
   if (!message.senderId || !meta?.live || !shareId || findLiveShare(service, message.chatId, shareId)) return;
@@ -41,6 +47,7 @@ export function startLiveShare(service: Service, message: MessageRow, sentAttach
     chatId: message.chatId,
     messageId: message.id,
     senderId: message.senderId,
+    sessionId,
     refreshToken: secret || undefined,
     expiresAt: readTime(meta.expiresAt) ?? new Date().toISOString(),
   });
@@ -70,14 +77,18 @@ export function stopLiveShare(service: Service, share: LiveShareRow): void {
   change(service, share, { live: false, stoppedAt: share.stoppedAt });
 }
 
-export function stopExpiredShares(service: Service): void {
+/** Ends the shares whose time is over, and those of devices that are no longer signed in. */
+export function stopOrphanedShares(service: Service): void {
   const now = new Date().toISOString();
   for (const share of table(service).values()) {
-    if (share.stoppedAt || share.expiresAt > now) continue;
+    if (share.stoppedAt || (share.expiresAt > now && isSignedIn(service, share))) continue;
     stopLiveShare(service, share);
     service.state.changed();
   }
 }
+
+const isSignedIn = (service: Service, { senderId, sessionId }: LiveShareRow): boolean =>
+  sessionId === undefined || service.sessions.ofUser(senderId).some(({ id }) => id === sessionId);
 
 function change(service: Service, { chatId, messageId }: LiveShareRow, changes: Record<string, unknown>): void {
   const attachment = service.chats.message(messageId)?.attachments[0];

@@ -41,7 +41,7 @@ export function registerMessageSending(service: Service): void {
     requireWriting(service, user, membership, message.parentMessageId !== undefined);
     if (message.scheduledAt) return reply(user, storeMessage(service, message));
     const published = publishMessage(service, message);
-    startLiveShare(service, published, body.attachments);
+    startLiveShare(service, published, { sentAttachments: body.attachments, sessionId: call.session.id });
     return reply(user, published);
   });
 

@@ -11,14 +11,18 @@ export function contentSecurityPolicy(html: string, settings: Settings = process
   const inline = [...html.matchAll(/<script(?![^>]*\bsrc=)[^>]*>([\s\S]*?)<\/script>/g)].map(
     ([, text = '']) => `'sha256-${createHash('sha256').update(text).digest('base64')}'`,
   );
-  const maps = configuredOrigins({ VITE_MAP_ORIGIN: settings.VITE_MAP_ORIGIN });
+  const { VITE_MAP_ORIGIN, VITE_MAP_SCRIPT_ORIGIN, VITE_MAP_PART_ORIGINS } = settings;
   return join([
     ["default-src 'self'"],
-    ["script-src 'self' 'wasm-unsafe-eval'", ...inline, ...maps],
+    [
+      "script-src 'self' 'wasm-unsafe-eval'",
+      ...inline,
+      ...configuredOrigins({ VITE_MAP_SCRIPT_ORIGIN, VITE_MAP_PART_ORIGINS }),
+    ],
     ["style-src 'self' 'unsafe-inline'"],
     ...mediaSources(settings),
     ["connect-src 'self' data: blob:", ...hostsOf(settings), ...socketsOf(settings)],
-    ["frame-src 'self'", ...maps],
+    ["frame-src 'self'", ...configuredOrigins({ VITE_MAP_ORIGIN })],
     ["worker-src 'self' blob:"],
     ["object-src 'none'"],
     ["base-uri 'none'"],

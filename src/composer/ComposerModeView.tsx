@@ -19,6 +19,8 @@ const RoundRecorder = late(() => import('./recording/RoundRecorder').then((modul
 const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
   attach: AttachmentViews,
   camera: AttachmentViews,
+  poll: AttachmentViews,
+  location: AttachmentViews,
   contact: AttachmentViews,
   voice: VoiceRecorder,
   round: RoundRecorder,

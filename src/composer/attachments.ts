@@ -40,11 +40,19 @@ const isNewMessage = ({ editingMsg }: ComposerTools): boolean => !editingMsg;
 
 /**
  * The tabs of the attachment menu. The first one is what the menu itself shows; others open over it and lead back to
- * it. The order is: "Галерея", "Файл", "Опрос", "Место", "Контакт", "Кружок".
+ * it.
  */
 const ATTACHMENTS: readonly AttachmentEntry[] = [
   { icon: 'image', label: 'Галерея', run: () => {} },
   { icon: 'doc', label: 'Файл', tone: 'purple', run: (_tools, menu) => menu.openSources() },
+  { icon: 'check-sq', label: 'Опрос', isOffered: isNewMessage, run: ({ setMode }) => setMode('poll') },
+  {
+    icon: 'map',
+    label: 'Место',
+    tone: 'green',
+    isOffered: isNewMessage,
+    run: ({ setMode }) => setMode('location'),
+  },
   {
     icon: 'user',
     label: 'Контакт',

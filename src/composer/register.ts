@@ -1,4 +1,6 @@
+import { messageOf } from '../core/api/api-errors';
 import { onAppEvent } from '../core/events';
+import { keepTrying } from '../core/on-return';
 import { onChatsLoaded } from '../core/realtime/chat-list-loader';
 import { CHAT_ID, readId } from '../core/realtime/event-readers';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
@@ -7,7 +9,9 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
 import { forgetPendingAttachments, movePendingAttachments } from './attaching/trays';
 import { forgetComposerModes, moveComposerMode } from './composer-modes';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import { onMessageSent } from './sending/sent-messages';
 
 /** Keeps what waits in composers that of the signed-in user, and drafts in step with the user's other devices. */
 export function registerComposer(): void {
@@ -24,6 +28,9 @@ export function registerComposer(): void {
     moveComposerMode(placeholderId, chatId);
     movePendingAttachments(placeholderId, chatId);
   });
+  onMessageSent(({ attachments: [file] }, chatId) => {
+    if (file?.meta?.live === true) void startSharing(chatId, String(file.meta.shareId));
+  });
   onChatsLoaded((chats) => useDraftsStore.getState().hydrate(chats));
   addSocketHandlers({
     [SOCKET_EVENTS.CHAT_DRAFT_EVENT]: (payload) => {
@@ -32,4 +39,15 @@ export function registerComposer(): void {
       if (chatId) useDraftsStore.getState().applyRemoteDraft(chatId, typeof draft === 'string' ? draft : '');
     },
   });
+}
+
+/** The card of a moving position stands in its chat: from now on it moves. */
+async function startSharing(chatId: string, shareId: string): Promise<void> {
+  try {
+    const { startWaitingLiveLocation } = await keepTrying(() => import('../location/live-location'));
+    await startWaitingLiveLocation(chatId, shareId);
+  } catch (error) {
+    const title = 'Не удалось начать передачу геолокации';
+    showInAppToast({ title, body: messageOf(error, 'Проверьте разрешения и повторите.'), tone: 'error', chatId });
+  }
 }

@@ -1,11 +1,13 @@
 /** What goes out at once, as a message of its own: a place, somebody's number, a sticker, a poll. */
 
 import { transformMessage } from '../core/records/transform-message';
+import type { Chat } from '../core/records/chat';
 import type { Attachment } from '../core/records/message';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { createLiveLocationRefreshToken, prepareLiveLocation } from '../location/live-location';
 import { buildMapLink } from '../location/map-links';
+import { keepShare } from '../location/stored-shares';
 import { isAndroidApp } from '../platform/app-kind';
 import { getCurrentLocation } from '../platform/geolocation';
 import { type NewPoll, postPoll } from '../polls/polls-api';
@@ -28,13 +30,15 @@ const ENDLESS = '9999-12-31T23:59:59.999Z';
 const LIVE_MINUTES = [0, 15, 60, 480];
 const FRESH = { maximumAgeMs: 1000, timeoutMs: 18_000 };
 
+/** In groups and channels nobody can know who would follow. */
+export const mayShareLiveLocation = ({ kind }: Chat): boolean => kind === 'dm' || kind === 'secret';
+
 /**
  * Sends the card of a position that moves for so many minutes; 0 is until the user stops it. The positions follow once
  * the service has the card. Fails after it has told the user.
  */
 export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promise<void> {
-  const { kind } = tools.chat;
-  if (kind !== 'dm' && kind !== 'secret') {
+  if (!mayShareLiveLocation(tools.chat)) {
     const refusal = new Error('Онлайн-геолокацией можно делиться только в личном чате');
     tools.setError(refusal.message);
     throw refusal;
@@ -46,15 +50,25 @@ export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promi
     // The questions to the user may have taken their time.
     if (isAndroidApp()) fix = await getCurrentLocation(FRESH);
     const { lat, lng, accuracy, measuredAt } = fix;
+    const shareId = crypto.randomUUID();
+    const expiresAt = minutes === 0 ? ENDLESS : new Date(Date.now() + minutes * 60_000).toISOString();
+    // The card itself goes to others, into caches and exports: what moves its point waits beside it.
+    keepShare({
+      chatId: tools.chat.id,
+      shareId,
+      expiresAt,
+      refreshToken: createLiveLocationRefreshToken(),
+      ownerId: getSignedInUserId() ?? '',
+      isWaiting: true,
+    });
     const meta = {
       lat,
       lng,
       accuracy,
       live: true,
       indefinite: minutes === 0,
-      shareId: crypto.randomUUID(),
-      expiresAt: minutes === 0 ? ENDLESS : new Date(Date.now() + minutes * 60_000).toISOString(),
-      refreshToken: createLiveLocationRefreshToken(),
+      shareId,
+      expiresAt,
       updatedAt: measuredAt,
     };
     await sendOrFail(tools, { kind: 'location', url: buildMapLink(lat, lng), meta });

@@ -2,7 +2,9 @@ import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Poll, PollOptionId } from '../core/records/message';
 import { transformPoll } from '../core/records/transform-poll';
-import { asRecord } from '../core/text/values';
+import { readWrittenText } from '../core/text/repair-encoding';
+import { readShownName } from '../core/text/shown-name';
+import { asRecord, recordsOf, toText } from '../core/text/values';
 
 /** Resolves with the poll as it stands with these votes. */
 export async function sendPollVotes(pollId: Poll['id'], optionIds: readonly PollOptionId[]): Promise<Poll | undefined> {
@@ -16,7 +18,7 @@ export interface NewPoll {
   anonymous: boolean;
   multiple: boolean;
   description?: string;
-  coverUrl?: string;
+  coverUrl?: string | null;
   allowRevote?: boolean;
 }
 
@@ -29,4 +31,25 @@ export async function postPoll(
     await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'polls'), body: { ...poll } }),
   );
   return { message: reply.message ?? reply, poll: transformPoll(reply.poll) };
+}
+
+export interface VotedOption {
+  id: string;
+  text: string;
+  voters: { id: string; name: string; avatar?: string }[];
+}
+
+/** Who has voted for each answer, in the order of the poll. */
+export async function getPollVoters(pollId: Poll['id']): Promise<VotedOption[]> {
+  const path = `/polls/${encodeURIComponent(pollId)}/voters`;
+  const { options } = asRecord(await socketApiRequest({ method: 'GET', path }));
+  return recordsOf(options).map(({ id, text, voters }) => ({
+    id: toText(id) ?? '',
+    text: readWrittenText(text) ?? '',
+    voters: recordsOf(voters).map((voter) => ({
+      id: toText(voter.id) ?? '',
+      name: readShownName(voter.name) ?? '',
+      avatar: toText(voter.avatar) || undefined,
+    })),
+  }));
 }

@@ -4,6 +4,7 @@ import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/stores/error-capture';
 import { onSessionStart } from '../core/session';
 import { clearOldExports } from '../conversation/export/old-exports';
+import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
 import { syncNativeWidgets } from './native-widgets';
 
@@ -14,6 +15,7 @@ export function registerFeatures(): void {
   registerSending();
   registerComposer();
   registerMessages();
+  registerLocation();
   clearOldExports();
   onSessionStart(syncNativeWidgets);
 }

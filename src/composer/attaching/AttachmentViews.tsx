@@ -4,6 +4,8 @@ import { type ComposerMode, useComposerMode } from '../composer-modes';
 import { AttachmentMenu } from './AttachmentMenu';
 import { CameraCapture } from './CameraCapture';
 import { ContactShareModal } from './ContactShareModal';
+import { NewPoll } from './NewPoll';
+import { SharedPlace } from './SharedPlace';
 
 /** A screen that makes an attachment. It lies over the attachment menu, and `onBack` leads there. */
 export interface AttachmentScreenTools extends ComposerTools {
@@ -13,6 +15,8 @@ export interface AttachmentScreenTools extends ComposerTools {
 
 const SCREENS: Partial<Record<ComposerMode, ComponentType<AttachmentScreenTools>>> = {
   camera: CameraCapture,
+  poll: NewPoll,
+  location: SharedPlace,
   contact: ContactShareModal,
 };
 

@@ -9,6 +9,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { asRecord, isRecord } from '../../core/text/values';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
+import { announceSent } from './sent-messages';
 
 export interface SendOptions {
   /** The part of the answered message that is quoted. */
@@ -212,7 +213,9 @@ export function dropDeliveredEntries(): void {
   for (const chatId of new Set(waiting.map((entry) => entry.chatId))) {
     const delivered = new Set(messagesOf(chatId).map(({ id, clientId }) => id !== clientId && clientId));
     for (const entry of waiting) {
-      if (entry.chatId === chatId && delivered.has(entry.clientId)) dropOutboxRecord(entry.clientId);
+      if (entry.chatId !== chatId || !delivered.has(entry.clientId)) continue;
+      dropOutboxRecord(entry.clientId);
+      announceSent(entry, chatId);
     }
   }
 }

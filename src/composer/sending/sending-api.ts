@@ -7,6 +7,7 @@ import { socketApiRequest } from '../../core/api/socket-request';
 import type { Attachment } from '../../core/records/message';
 import { messagesOf } from '../../core/stores/chat-store';
 import { asRecord } from '../../core/text/values';
+import { withRefreshToken } from '../../location/stored-shares';
 import { prepareMessageBody } from './message-body';
 import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
 import { isCurrentUserRecord, type OutboxEntry } from './outbox';
@@ -62,7 +63,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
   const { replyQuote, silent, scheduledAt, topicId, parentMessageId, linkPreviewDisabled } = opts;
   return withoutGaps({
     body: await prepareMessageBody(chatId, text),
-    attachments,
+    attachments: attachments.map(withRefreshToken),
     clientId,
     mediaGroupId: mediaGroupIdOf(entry),
     ...(file && !second && describeSingleFile(file)),

@@ -5,8 +5,8 @@ type SentHandler = (entry: OutboxEntry, chatId: string) => void;
 const handlers = new Set<SentHandler>();
 
 /**
- * Runs once the service has a message, also when the page was reloaded meanwhile. The entry is as it was written, with
- * what nobody else gets to see; `chatId` is the service's own.
+ * Runs once the service has a message, also when the page was reloaded meanwhile. The entry is as it was written;
+ * `chatId` is the service's own.
  */
 export function onMessageSent(handler: SentHandler): () => void {
   handlers.add(handler);

@@ -9,6 +9,7 @@ import type { MessageAction } from './message-action';
 import { openRound } from './open-round';
 import { pin } from './pin';
 import { quote } from './quote';
+import { refreshOwnLocation, refreshPeerLocation } from './refresh-location';
 import { reply } from './reply';
 import { seenBy } from './seen-by';
 import { select } from './select';
@@ -29,7 +30,9 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   'divider',
   quote,
   forward,
+  refreshOwnLocation,
   copyMessageLink,
+  refreshPeerLocation,
   openRound,
   downloadRound,
   downloadVoice,

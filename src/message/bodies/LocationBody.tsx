@@ -1,5 +1,11 @@
-import { AttachmentRows } from './AttachmentRows';
+import { late } from '../../ui/layers/late';
 import type { MessageContentProps } from './MessageContent';
+import styles from './MessageContent.module.css';
+
+const LocationMessage = late(
+  () => import('../../location/LocationMessage').then((module) => module.LocationMessage),
+  () => <div className={styles.place} />,
+);
 
 /** A place, or where somebody is right now. */
-export const LocationBody = ({ msg }: MessageContentProps) => <AttachmentRows msg={msg} />;
+export const LocationBody = ({ msg, chatId }: MessageContentProps) => <LocationMessage msg={msg} chatId={chatId} />;

@@ -4,6 +4,7 @@ import type { Message, Poll, PollOption, PollOptionId } from '../../core/records
 import { useChatStore } from '../../core/stores/chat-store';
 import { pluralRu } from '../../core/text/plural';
 import { sendPollVotes } from '../../polls/polls-api';
+import { PollVotersButton } from '../../polls/PollVotersButton';
 import { Btn } from '../../ui/controls/Btn';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -89,6 +90,7 @@ function OpenPoll({ msg, poll: storedPoll }: { msg: Message; poll: Poll }) {
           Голосовать
         </Btn>
       )}
+      {!poll.anonymous && total > 0 && <PollVotersButton pollId={poll.id} />}
     </div>
   );
 }

@@ -1,0 +1,17 @@
+import { PollModal } from '../../polls/PollModal';
+import { createPoll } from '../special-messages';
+import type { AttachmentScreenTools } from './AttachmentViews';
+
+/** Asks the people of the chat. */
+export function NewPoll({ onBack, onClose, ...tools }: AttachmentScreenTools) {
+  return (
+    <PollModal
+      onBack={onBack}
+      onClose={onClose}
+      onCreate={async (poll) => {
+        await createPoll(tools, poll);
+        onClose();
+      }}
+    />
+  );
+}

@@ -1,0 +1,88 @@
+/** What moving positions ask of the service. */
+
+import { ApiError, errorStatus } from '../core/api/api-errors';
+import { apiFetch } from '../core/api/api-fetch';
+import { getApiBase } from '../core/connection/bases';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { asRecord, toText } from '../core/text/values';
+import type { LocationFix } from '../platform/geolocation';
+import type { LiveLocationShare, ShareName } from './stored-shares';
+
+const FIX_LIMIT_MS = 20_000;
+
+/** Moves the point of a share. Its token needs no session; a share without one is moved in the user's name. */
+export async function postLiveLocationFix(share: LiveLocationShare, fix: LocationFix): Promise<void> {
+  const { chatId, shareId, refreshToken } = share;
+  const body = JSON.stringify({ chatId, shareId, refreshToken, ...fix });
+  if (!refreshToken) {
+    await apiFetch('/live-location', { method: 'POST', body });
+    return;
+  }
+  const reply = await fetch(`${getApiBase()}/live-location/device`, {
+    method: 'POST',
+    headers: { 'Content-Type': 'application/json' },
+    credentials: 'omit',
+    body,
+    signal: AbortSignal.timeout(FIX_LIMIT_MS),
+  });
+  if (reply.ok) return;
+  const { data } = asRecord(await reply.json().catch(() => null));
+  throw new ApiError(`live_location_http_${reply.status}`, reply.status, asRecord(data).code);
+}
+
+/** Ends a share for everybody who sees it. */
+export async function postLiveLocationStop({ chatId, shareId }: ShareName): Promise<void> {
+  const body = JSON.stringify({ chatId, shareId, stop: true });
+  // A late refusal must not end the session of whoever signs in next.
+  await apiFetch('/live-location', { method: 'POST', body, canSend: watchSignedInUser() });
+}
+
+const ENDING_CODES = ['LIVE_LOCATION_NOT_FOUND', 'LIVE_LOCATION_ENDED', 'LIVE_LOCATION_REJECTED'];
+const ENDING_WORDS = ['Live location not found', 'Live location has ended'];
+
+/** Whether a failure means that the share is over, and not that the next try may succeed. */
+export function isEndOfShare(error: unknown): boolean {
+  const { code, message } = asRecord(error);
+  if (ENDING_CODES.includes(String(code))) return true;
+  return [404, 410].includes(errorStatus(error) ?? 0) && ENDING_WORDS.includes(String(message));
+}
+
+export interface LiveLocationState {
+  messageId: string;
+  /** The point as the service describes it. */
+  location: Record<string, unknown>;
+}
+
+/** Where a share stands now. */
+export async function getLiveLocation(chatId: string, shareId: string): Promise<LiveLocationState> {
+  const query = new URLSearchParams({ chatId, shareId });
+  const reply = asRecord(await apiFetch(`/live-location?${query}`, { cache: 'no-store' }));
+  return { messageId: toText(reply.messageId) ?? '', location: asRecord(reply.location) };
+}
+
+const ANSWER_PAUSE_MS = 1500;
+const MAX_LOOKS = 20;
+
+/**
+ * Asks the device of the person who shares for a fresh point and waits for it; nothing when none comes. Fails as
+ * requests do.
+ */
+export async function requestLiveLocationRefresh(chatId: string, shareId: string): Promise<LiveLocationState | null> {
+  const { messageId, location: known } = await getLiveLocation(chatId, shareId);
+  const isFresh = (location: Record<string, unknown>) => timeOf(location) > timeOf(known);
+
+  const body = JSON.stringify({ chatId, shareId });
+  const reply = asRecord(await apiFetch('/live-location/request', { method: 'POST', body }));
+  const answer = asRecord(reply.location);
+  if (isFresh(answer)) return { messageId, location: answer };
+
+  for (let looks = 0; looks < MAX_LOOKS; looks += 1) {
+    await new Promise((resolve) => setTimeout(resolve, ANSWER_PAUSE_MS));
+    const state = await getLiveLocation(chatId, shareId);
+    if (isFresh(state.location)) return state;
+    if (state.location.live === false) break;
+  }
+  return null;
+}
+
+const timeOf = ({ updatedAt }: Record<string, unknown>): number => Date.parse(String(updatedAt)) || 0;

@@ -1,0 +1,197 @@
+import { type FormEvent, useId, useRef, useState } from 'react';
+import { Btn } from '../ui/controls/Btn';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { Toggle } from '../ui/controls/Toggle';
+import { AttachmentScreen } from '../ui/layers/AttachmentScreen';
+import { TCIcon } from '../ui/look/TCIcon';
+import styles from './PollModal.module.css';
+import type { NewPoll } from './polls-api';
+import { PollCover } from './PollCover';
+
+export interface PollModalProps {
+  onClose: () => void;
+  onBack: () => void;
+  /** Creates the poll and closes the dialog; after a failure everything stands as it was written. */
+  onCreate: (poll: NewPoll) => Promise<void>;
+}
+
+const MAX_QUESTION = 200;
+const MIN_QUESTION = 3;
+const MAX_OPTIONS = 12;
+const MIN_OPTIONS = 2;
+const MAX_OPTION = 100;
+const MAX_DESCRIPTION = 2000;
+
+/** Writes a question with its answers. */
+export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
+  const [question, setQuestion] = useState('');
+  const [options, setOptions] = useState<readonly Answer[]>([{ id: 0, text: '' }]);
+  const [description, setDescription] = useState('');
+  const [coverUrl, setCoverUrl] = useState<string | null>(null);
+  const [rules, setRules] = useState({ anonymous: false, multiple: false, allowRevote: true });
+  const { isBusy, error, run } = useOneAtATime();
+  const formId = useId();
+
+  const answers = options.map(({ text }) => text.trim()).filter(Boolean);
+  const canCreate = question.trim().length >= MIN_QUESTION && answers.length >= MIN_OPTIONS;
+
+  const handleCreate = (event: FormEvent) => {
+    event.preventDefault();
+    if (!canCreate) return;
+    const poll = { question: question.trim(), options: answers, description, coverUrl, ...rules };
+    void run(() => onCreate(poll), 'Не удалось создать опрос. Попробуйте ещё раз.');
+  };
+
+  return (
+    <AttachmentScreen
+      title="Новый опрос"
+      canvas
+      onBack={onBack}
+      onClose={onClose}
+      footer={
+        <Btn type="submit" form={formId} className={styles.create} disabled={!canCreate || isBusy}>
+          {isBusy ? 'Создаём…' : 'Создать'}
+        </Btn>
+      }
+    >
+      <form id={formId} className={styles.form} autoComplete="off" onSubmit={handleCreate}>
+        <div className={styles.question}>
+          <textarea
+            rows={1}
+            aria-label="Вопрос"
+            placeholder="Введите вопрос"
+            maxLength={MAX_QUESTION}
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the screen is a form
+            autoFocus
+            value={question}
+            onChange={({ target }) => setQuestion(target.value)}
+          />
+          <span>{MAX_QUESTION - question.length}</span>
+        </div>
+
+        <h4>Варианты ответов</h4>
+        <Answers options={options} onChange={setOptions} />
+        <p className={styles.hint}>Можно добавить ещё {MAX_OPTIONS - options.length} ответов</p>
+
+        <h4>Оформление</h4>
+        <div className={styles.card}>
+          <PollCover url={coverUrl} isBusy={isBusy} onChange={setCoverUrl} run={run} />
+          <textarea
+            rows={2}
+            aria-label="Описание опроса"
+            placeholder="Описание опроса"
+            maxLength={MAX_DESCRIPTION}
+            value={description}
+            onChange={({ target }) => setDescription(target.value)}
+          />
+        </div>
+
+        <h4>Настройки опроса</h4>
+        <div className={styles.card}>
+          <Rule
+            label="Показывать участников"
+            on={!rules.anonymous}
+            onChange={(isShown) => setRules({ ...rules, anonymous: !isShown })}
+          />
+          <Rule
+            label="Несколько вариантов ответа"
+            on={rules.multiple}
+            onChange={(multiple) => setRules({ ...rules, multiple })}
+          />
+          <Rule
+            label="Можно переголосовать"
+            on={rules.allowRevote}
+            onChange={(allowRevote) => setRules({ ...rules, allowRevote })}
+          />
+        </div>
+        {error && (
+          <p role="alert" className={styles.error}>
+            {error}
+          </p>
+        )}
+      </form>
+    </AttachmentScreen>
+  );
+}
+
+interface Answer {
+  id: number;
+  text: string;
+}
+
+interface AnswersProps {
+  options: readonly Answer[];
+  onChange: (options: readonly Answer[]) => void;
+}
+
+function Answers({ options, onChange }: AnswersProps) {
+  const nextId = useRef(options.length);
+  return (
+    <div className={styles.card}>
+      {options.map(({ id, text }, index) => (
+        <div key={id} className={styles.answer}>
+          <i>{index + 1}</i>
+          <input
+            aria-label={`Ответ ${index + 1}`}
+            placeholder="Введите ответ"
+            maxLength={MAX_OPTION}
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- who adds an answer writes it next
+            autoFocus={id > 0}
+            value={text}
+            onChange={({ target }) =>
+              onChange(options.map((option) => (option.id === id ? { id, text: target.value } : option)))
+            }
+          />
+          {options.length > 1 && (
+            <IconBtn
+              icon="close"
+              size={16}
+              title={`Удалить ответ ${index + 1}`}
+              onClick={() => onChange(options.filter((option) => option.id !== id))}
+            />
+          )}
+        </div>
+      ))}
+      {options.length < MAX_OPTIONS && (
+        <button
+          type="button"
+          className={styles.add}
+          onClick={() => onChange([...options, { id: nextId.current++, text: '' }])}
+        >
+          <TCIcon name="plus" size={18} />
+          Добавить ответ
+        </button>
+      )}
+    </div>
+  );
+}
+
+const Rule = ({ label, on, onChange }: { label: string; on: boolean; onChange: (on: boolean) => void }) => (
+  <div className={styles.rule}>
+    <span>{label}</span>
+    <Toggle label={label} on={on} onChange={onChange} />
+  </div>
+);
+
+/** Lets the dialog do one thing at a time, and tells how the last one failed. */
+function useOneAtATime() {
+  const [isBusy, setBusy] = useState(false);
+  const [error, setError] = useState('');
+  const isInFlight = useRef(false);
+
+  const run = async (task: () => Promise<void>, failure: string) => {
+    if (isInFlight.current) return;
+    isInFlight.current = true;
+    setBusy(true);
+    setError('');
+    try {
+      await task();
+    } catch {
+      setError(failure);
+    } finally {
+      isInFlight.current = false;
+      setBusy(false);
+    }
+  };
+  return { isBusy, error, run };
+}
