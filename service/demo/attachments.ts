@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { join } from 'node:path';
 import { attachmentOf, type NewMedia, storeMedia } from '../media/media-store.ts';
 import { stickerUrl } from '../stickers/stickers.ts';
@@ -57,11 +58,20 @@ export const sticker =
 
 export const place =
   (title: string, address: string, lat: number, lng: number): Attach =>
-  () => ({
-    kind: 'location',
-    url: `/maps/?ll=${lng}%2C${lat}&z=16&pt=${lng}%2C${lat}`,
-    meta: { lat, lng, title, address, city: 'Приозерск', country: 'Россия' },
-  });
+  () =>
+    pointAt(lat, lng, { title, address, city: 'Приозерск', country: 'Россия' });
+
+/** A moving position, where it stood when its time was over. */
+export const sharedWay =
+  (lat: number, lng: number, expiresAt: string): Attach =>
+  () =>
+    pointAt(lat, lng, { accuracy: 14, live: true, shareId: randomUUID(), updatedAt: expiresAt, expiresAt });
+
+const pointAt = (lat: number, lng: number, more: object): AttachmentRecord => ({
+  kind: 'location',
+  url: `/maps/?ll=${lng}%2C${lat}&z=16&pt=${lng}%2C${lat}`,
+  meta: { lat, lng, ...more },
+});
 
 export const contact =
   ({ id, username, login, phone = '' }: UserRow): Attach =>

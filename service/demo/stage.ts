@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { BotRow } from '../bots/bot-rows.ts';
 import { createChat, type NewChat } from '../chats/create-chat.ts';
-import { createPoll } from '../messages/poll-rows.ts';
+import { startLiveShare } from '../location/live-shares.ts';
+import { createPoll, type NewPoll } from '../messages/poll-rows.ts';
 import { markRead } from '../chats/read-marks.ts';
 import { storeMessage } from '../messages/store-message.ts';
 import type { Service } from '../service.ts';
@@ -23,7 +24,10 @@ interface Extras extends Partial<
   forwardedFrom?: UserRow;
   /** Emoji to the people who gave it. */
   reactions?: Record<string, UserRow[]>;
-  poll?: { question: string; options: [text: string, voters: UserRow[]][]; anonymous?: boolean };
+  poll?: Omit<NewPoll, 'options' | 'votes' | 'coverUrl'> & {
+    options: [text: string, voters: UserRow[]][];
+    cover?: Attach;
+  };
   viewedBy?: UserRow[];
   edited?: boolean;
   important?: boolean;
@@ -110,7 +114,7 @@ export class Stage {
     const ownerId = 'ownerId' in who ? who.ownerId : who.id;
     const attachments = [];
     for (const make of attach) attachments.push(await make(this.service, ownerId));
-    return storeMessage(this.service, {
+    const row = storeMessage(this.service, {
       ...rest,
       ...('ownerId' in who ? { senderBotId: who.id } : { senderId: who.id }),
       chatId,
@@ -121,18 +125,27 @@ export class Stage {
       ...(reply?.row && { replyTo: { id: reply.row.id, quote } }),
       ...(under?.row && { parentMessageId: under.row.id }),
       ...(forwardedFrom && { forwardedFrom: { senderId: forwardedFrom.id } }),
-      ...(poll && { pollId: this.askPoll(poll) }),
+      ...(poll && { pollId: await this.askPoll(poll, ownerId) }),
       ...(viewedBy && { views: Object.fromEntries(idsOf(viewedBy).map((id) => [id, at])) }),
       ...(edited && { editedAt: new Date(Date.parse(at) + 60_000).toISOString() }),
       ...(important && { importantForAll: at }),
       reactions: Object.fromEntries(Object.entries(reactions).map(([emoji, people]) => [emoji, idsOf(people)])),
       reactedAt: Object.fromEntries(idsOf(Object.values(reactions).flat()).map((id) => [id, at])),
     });
+    startLiveShare(this.service, row);
+    return row;
   }
 
-  private askPoll({ question, options, anonymous = false }: NonNullable<Extras['poll']>): number {
+  private async askPoll({ options, cover, ...poll }: NonNullable<Extras['poll']>, ownerId: number): Promise<number> {
+    const coverUrl = (await cover?.(this.service, ownerId))?.url ?? null;
     const votes = options.map(([, voters]) => idsOf(voters));
-    return createPoll(this.service, { question, anonymous, options: options.map(([text]) => text), votes }).id;
+    return createPoll(this.service, {
+      anonymous: false,
+      coverUrl,
+      ...poll,
+      options: options.map(([text]) => text),
+      votes,
+    }).id;
   }
 
   private settle({ chat, pinned, kept }: Scene): void {

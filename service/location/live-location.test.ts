@@ -41,3 +41,14 @@ it('follows a shared position until it ends, and keeps its key to the sharer', a
   expect((await igor.event('location:live')).location).toMatchObject({ live: false, stoppedAt: expect.any(String) });
   expect(await post({ refreshToken: SECRET })).toBe(410);
 });
+
+it('ends what a device shares as soon as that device is signed out', async () => {
+  const chatId = (await anna.call('POST /chats/private', { userId: igor.userId })).chat.id;
+  const phone = await service.connect(anna.userId);
+  const meta = { lat: 1, lng: 2, live: true, shareId: 'share-2', expiresAt: '9999-12-31T23:59:59.999Z' };
+  const attachments = [{ kind: 'location', url: 'https://maps.example/', meta }];
+  await phone.call(`POST /chats/${chatId}/messages`, { clientId: 'pending-2', attachments });
+  await anna.call('DELETE /sessions');
+  const { location } = await igor.event('location:live', (event) => JSON.stringify(event).includes('share-2'));
+  expect(location).toMatchObject({ live: false, stoppedAt: expect.any(String) });
+});

@@ -1,7 +1,8 @@
 import { timingSafeEqual } from 'node:crypto';
 import { isRecord, readText, readTime } from '../http/read.ts';
 import type { Service } from '../service.ts';
-import type { MessageRow } from '../state/records.ts';
+import { badRequest } from '../http/api-error.ts';
+import type { AttachmentRecord, ChatRow, MessageRow } from '../state/records.ts';
 import { peopleIn } from '../chats/announce.ts';
 
 /** A position that somebody shares for a while; the message shows its last point. */
@@ -31,11 +32,18 @@ const keyOf = (chatId: number, shareId: string) => `${chatId}:${shareId}`;
 export const findLiveShare = (service: Service, chatId: number, shareId: string) =>
   table(service).get(keyOf(chatId, shareId));
 
+/** In groups and channels nobody can know who would follow. */
+export function refuseCrowds({ type }: ChatRow, attachments: readonly AttachmentRecord[]): void {
+  if ((type === 'group' || type === 'channel') && attachments.some(({ meta }) => meta?.live === true)) {
+    throw badRequest('Онлайн-геолокацией можно делиться только в личном чате');
+  }
+}
+
 /** Registers the share that a message starts, if it does. The token is in the request alone, never in the message. */
 export function startLiveShare(
   service: Service,
   message: MessageRow,
-  { sentAttachments, sessionId }: { sentAttachments: unknown; sessionId: number },
+  { sentAttachments, sessionId }: { sentAttachments?: unknown; sessionId?: number } = {},
 ): void {
   const meta = message.attachments[0]?.meta;
   const shareId = readText(meta?.shareId, 200);

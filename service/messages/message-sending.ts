@@ -8,7 +8,7 @@ import {
 } from '../chats/access.ts';
 import { announceEdit } from '../chats/announce.ts';
 import { friendshipOf } from '../people/friendships.ts';
-import { startLiveShare } from '../location/live-shares.ts';
+import { refuseCrowds, startLiveShare } from '../location/live-shares.ts';
 import { publishMessage } from './publish-message.ts';
 import { type NewMessage, storeMessage } from './store-message.ts';
 import { topics } from '../groups/topic-rows.ts';
@@ -39,6 +39,7 @@ export function registerMessageSending(service: Service): void {
     refuseServiceLines(service, user, membership, clientId);
     const message = readMessage(service, call, membership);
     requireWriting(service, user, membership, message.parentMessageId !== undefined);
+    refuseCrowds(membership.chat, message.attachments ?? []);
     if (message.scheduledAt) return reply(user, storeMessage(service, message));
     const published = publishMessage(service, message);
     startLiveShare(service, published, { sentAttachments: body.attachments, sessionId: call.session.id });

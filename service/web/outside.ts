@@ -53,7 +53,7 @@ function mapPage(lat = 0, lng = 0): string {
   const place = Number.isFinite(lat + lng) ? `${lat.toFixed(5)}, ${lng.toFixed(5)}` : '';
   return `<!doctype html><html lang="ru"><meta charset="utf-8"><title>Карта</title><style>
   body { margin: 0; height: 100vh; overflow: hidden; font: 11px system-ui, sans-serif; color: #5a6178 }
-  svg { width: 100%; height: 100%; display: block } p { position: fixed; right: 6px; bottom: 4px; margin: 0; padding: 1px 6px; border-radius: 6px; background: #ffffffd9 }
+  svg { width: 100%; height: 100%; display: block } p { position: fixed; left: 6px; bottom: 4px; margin: 0; padding: 1px 6px; border-radius: 6px; background: #ffffffd9 }
 </style><svg viewBox="0 0 320 160" preserveAspectRatio="xMidYMid slice" role="img" aria-label="Карта">
 <path fill="#e9edf2" d="M0 0h320v160H0z"/><path fill="#bfe0f5" d="M-10 120c60-30 90 10 150-14s80-60 190-50v120H-10z"/>
 <g fill="#cfe8cf"><path d="M20 10h70l10 44-66 14zM236 88l70-10 20 40-66 26z"/></g>

@@ -1,6 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react';
 import { onReturn } from '../core/on-return';
 import type { LocationInfo, Message } from '../core/records/message';
+import { isNumericId } from '../core/text/ids';
 import { getLiveLocation } from './live-location-api';
 import { applyLiveLocationUpdate } from './live-location-updates';
 
@@ -30,7 +31,8 @@ interface LiveCard {
 export function useLiveCard({ msg, chatId, card, onLocationUpdate }: LiveCard): CardState {
   const [now, setNow] = useState(() => Date.now());
   const state = cardStateOf(msg, now);
-  const shareId = msg.location?.shareId;
+  // The service knows a share from the moment it has the card.
+  const shareId = isNumericId(msg.id) ? msg.location?.shareId : undefined;
   const hasEnded = state === 'ended';
 
   useEffect(() => {

@@ -1,4 +1,4 @@
-import { photo, sticker } from '../attachments.ts';
+import { photo, sharedWay, sticker } from '../attachments.ts';
 import type { Stage } from '../stage.ts';
 
 /** Chats further down the list: a few words now and then. */
@@ -28,6 +28,7 @@ export function playOthers(stage: Stage): void {
     clock.day(5, '19:03'),
     'Лев, это Глеб с причала. Возьмётесь за новую палубу? Старая помнит ещё моего деда',
   );
+  boat.say(gleb, clock.day(5, '19:10'), '', { attach: [sharedWay(61.0294, 30.1188, clock.day(5, '19:25'))] });
   boat.say(lev, clock.day(5, '19:30'), 'Возьмусь. Посмотрим в выходные, прихватите рулетку и дедовы чертежи');
   boat.say(gleb, clock.day(5, '19:31'), 'Чертежи были на обоях. Обои переклеили', { reactions: { '😂': [lev] } });
 
@@ -58,6 +59,33 @@ export function playOthers(stage: Stage): void {
   trip.say(gleb, clock.day(20, '20:00'), 'Вернулись все, котелок тоже. Фото скидываем сюда');
   trip.say(anna, clock.day(20, '21:30'), 'Лучшее из трёх дней', {
     attach: [photo('forest', 'Лес'), photo('lake', 'Закат')],
+  });
+  trip.say(gleb, clock.day(20, '21:45'), '', {
+    poll: {
+      question: 'Чей черёд мыть котелок?',
+      anonymous: true,
+      allowRevote: false,
+      closedAt: clock.day(19, '08:00'),
+      options: [
+        ['Кто последний ел', [anna, igor]],
+        ['Кто его нёс', [lev]],
+        ['Дождя', [gleb]],
+      ],
+    },
+  });
+  trip.say(anna, clock.day(20, '22:10'), '', {
+    poll: {
+      question: 'Куда в следующий раз?',
+      description: 'Можно выбрать несколько мест, но один раз: передумать не получится.',
+      cover: photo('ferry', 'Паром'),
+      multiple: true,
+      allowRevote: false,
+      options: [
+        ['На острова', [anna, gleb]],
+        ['Вверх по реке', [gleb]],
+        ['На дачу к Льву', []],
+      ],
+    },
   });
   trip.say(igor, clock.day(19, '09:12'), 'Нашёл в рюкзаке чью-то ложку. Считаю трофеем');
   trip.keep(lev, { archived: true });

@@ -53,7 +53,9 @@ function readSize(size: unknown): number | undefined {
 /** What is known of a file, with its measures under one name each wherever the service wrote them. */
 export function readAttachmentMeta(file: ServerRecord, known: ServerRecord = {}): AttachmentMeta | undefined {
   const media = asRecord(known.media);
-  const meta: AttachmentMeta = { ...known };
+  // Who shares a position may have sent its key along: that is for the service alone.
+  const { refreshToken: _secret, ...shown } = known;
+  const meta: AttachmentMeta = shown;
   const measures = {
     width: firstPositiveNumber(
       valuesOf(file, WIDTH_KEYS),

@@ -77,7 +77,8 @@ test('a place needs a point, and its secret stays out', () => {
     live: false,
   });
   expect(locationOf({ latitude: 55.7, refreshToken: 's' })).toBeUndefined();
-  expect(locationOf({ lat: 1, lng: 2, refreshToken: 's' })).not.toHaveProperty('refreshToken');
+  const place = readFile({ kind: 'location', meta: { lat: 1, lng: 2, refreshToken: 's' } });
+  expect(JSON.stringify(place)).not.toContain('refreshToken');
 });
 
 test('odd messages give defaults', () => {

@@ -13,7 +13,8 @@ export const lastTopLevelMessage = (messages: readonly Message[] = []): Message 
   messages.findLast(({ parentMessageId }) => !parentMessageId);
 
 /** One line for a message: what it says, else what is attached to it. */
-export function messagePreview({ text, caption, kind, attachments = [] }: Message): string {
+export function messagePreview({ text, caption, kind, poll, attachments = [] }: Message): string {
+  if (poll && !text) return `📊 ${poll.question}`;
   const attachedKind = attachments[0]?.kind ?? (kind === 'text' ? undefined : kind);
   return text || caption || attachmentPreviewLabel(attachedKind, attachments.length);
 }

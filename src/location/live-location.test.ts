@@ -1,0 +1,184 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from '../core/api/api-errors';
+import { useAuthStore } from '../core/stores/auth-store';
+import { isAndroidApp } from '../platform/app-kind';
+import {
+  getCurrentLocation,
+  type LocationFix,
+  startNativeLiveLocationService,
+  stopNativeLiveLocationService,
+  watchBrowserLocation,
+} from '../platform/geolocation';
+import {
+  createLiveLocationRefreshToken,
+  noteEndedLiveLocation,
+  resumeLiveLocations,
+  startLiveLocation,
+  startWaitingLiveLocation,
+  stopAllLiveLocations,
+  stopLiveLocation,
+} from './live-location';
+import { postLiveLocationFix, postLiveLocationStop } from './live-location-api';
+import { keepShare, readShares, withRefreshToken } from './stored-shares';
+
+vi.mock('../platform/app-kind', () => ({ isAndroidApp: vi.fn(), isNativeApp: () => false }));
+vi.mock('../platform/geolocation', () => ({
+  getCurrentLocation: vi.fn(),
+  watchBrowserLocation: vi.fn(),
+  startNativeLiveLocationService: vi.fn(),
+  stopNativeLiveLocationService: vi.fn(),
+}));
+vi.mock('./live-location-api', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('./live-location-api')>()),
+  postLiveLocationFix: vi.fn(),
+  postLiveLocationStop: vi.fn(),
+}));
+
+const TOKEN = 'k'.repeat(43);
+const MINUTE = 60_000;
+const sent = vi.mocked(postLiveLocationFix);
+const stopped = vi.mocked(postLiveLocationStop);
+const storage = new Map<string, string>();
+const page = new EventTarget();
+/** The device has moved, as long as somebody watches it. */
+let move: ((fix: LocationFix) => void) | undefined;
+
+const at = (lat: number): LocationFix => ({ lat, lng: 30, measuredAt: new Date().toISOString() });
+const sentPlaces = () => sent.mock.calls.splice(0).map(([{ shareId }, { lat }]) => `${shareId} ${lat}`);
+const later = (ms: number) => new Date(Date.now() + ms).toISOString();
+const start = (shareId: string, ms = 60 * MINUTE) => startLiveLocation('7', shareId, later(ms), TOKEN);
+const signIn = (id: string) => useAuthStore.setState({ user: { id, name: 'Пётр' } as never });
+const settle = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  storage.clear();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => storage.get(key) ?? null,
+    setItem: (key: string, value: string) => storage.set(key, value),
+    removeItem: (key: string) => storage.delete(key),
+  });
+  vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }));
+  vi.stubGlobal('window', page);
+  vi.mocked(isAndroidApp).mockReturnValue(false);
+  vi.mocked(getCurrentLocation)
+    .mockReset()
+    .mockImplementation(async () => at(1));
+  vi.mocked(watchBrowserLocation)
+    .mockReset()
+    .mockImplementation((onFix) => {
+      move = onFix;
+      return () => {
+        move = undefined;
+      };
+    });
+  vi.mocked(startNativeLiveLocationService).mockReset().mockResolvedValue();
+  vi.mocked(stopNativeLiveLocationService).mockReset().mockResolvedValue();
+  sent.mockReset().mockResolvedValue();
+  stopped.mockReset().mockResolvedValue();
+  signIn('1');
+  return async () => {
+    await stopAllLiveLocations();
+    vi.useRealTimers();
+  };
+});
+
+test('sends a point at once, then no more often than every 150 s, and sooner only after a failure', async () => {
+  await start('a');
+  move?.(at(2));
+  await settle();
+  expect(sentPlaces()).toEqual(['a 1']);
+
+  await settle(149_000);
+  move?.(at(3));
+  await settle(1000);
+  expect(sentPlaces()).toEqual(['a 1']);
+
+  await settle(149_999);
+  sent.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  await settle(1);
+  move?.(at(4));
+  await settle();
+  expect(sentPlaces()).toEqual(['a 1', 'a 4']);
+});
+
+test.each([
+  ['its time is over', () => settle(60 * MINUTE)],
+  ['the service has ended it', () => endByAnswer(new ApiError('live_location_http_410', 410, 'LIVE_LOCATION_ENDED'))],
+  ['the service has forgotten it', () => endByAnswer(new ApiError('Live location not found', 404))],
+  ['the user has ended it on another device', () => noteEndedLiveLocation('7', 'a')],
+  ['somebody else signs in', async () => signIn('2')],
+])('a share is over and forgotten once %s', async (_reason, end) => {
+  await start('a', 59 * MINUTE);
+  await settle();
+  await end();
+  expect(move).toBeUndefined();
+  expect(storage.size).toBe(0);
+  sentPlaces();
+  await settle(10 * MINUTE);
+  expect(sentPlaces()).toEqual([]);
+});
+
+async function endByAnswer(error: ApiError) {
+  sent.mockRejectedValue(error);
+  await settle(150_000);
+}
+
+test('a share that the service does not answer for goes on', async () => {
+  await start('a');
+  await settle();
+  await endByAnswer(new ApiError('live_location_http_404', 404));
+  expect(move).toBeDefined();
+});
+
+test('goes on after a reload with what is the own and still runs', async () => {
+  const share = { chatId: '7', expiresAt: later(MINUTE), refreshToken: TOKEN, ownerId: '1' };
+  const stored = [
+    { ...share, shareId: 'own' },
+    { ...share, shareId: 'foreign', ownerId: '2' },
+    { ...share, shareId: 'over', expiresAt: later(-1) },
+    { ...share, shareId: 'unsent', isWaiting: true },
+    'damaged',
+  ];
+  storage.set('chat:live-location-shares:v1', JSON.stringify(stored));
+  await resumeLiveLocations();
+  await resumeLiveLocations();
+  await settle();
+  expect(sentPlaces()).toEqual(['own 1']);
+  expect(readShares().map(({ shareId }) => shareId)).toEqual(['unsent', 'own']);
+  expect(await start('late', -1)).toBeTypeOf('function');
+  expect(sentPlaces()).toEqual([]);
+});
+
+test('only the request that sends a card carries its key, and the share begins with the card', async () => {
+  expect(createLiveLocationRefreshToken()).toMatch(/^[\w-]{43}$/);
+  const share = { shareId: 'a', expiresAt: later(MINUTE), refreshToken: TOKEN, ownerId: '1' };
+  keepShare({ ...share, chatId: 'peer:9', isWaiting: true });
+  const card = { kind: 'location', meta: { live: true, shareId: 'a' } };
+  expect(withRefreshToken(card).meta).toEqual({ live: true, shareId: 'a', refreshToken: TOKEN });
+  expect(withRefreshToken({ kind: 'location', meta: { lat: 1 } }).meta).toEqual({ lat: 1 });
+
+  await startWaitingLiveLocation('7', 'a');
+  await settle();
+  expect(readShares()).toEqual([{ ...share, chatId: '7' }]);
+  expect(sentPlaces()).toEqual(['a 1']);
+
+  // Given up meanwhile, by a sign-out: the card must not promise anything.
+  await expect(startWaitingLiveLocation('7', 'b')).rejects.toThrow();
+  expect(stopped).toHaveBeenCalledExactlyOnceWith({ chatId: '7', shareId: 'b' });
+});
+
+test('on Android every way of stopping runs, whatever fails beside it', async () => {
+  vi.mocked(isAndroidApp).mockReturnValue(true);
+  await expect(startLiveLocation('7', 'a', later(MINUTE))).rejects.toThrow('заново отправить карточку');
+  await Promise.all([start('a'), start('b')]);
+  expect(startNativeLiveLocationService).toHaveBeenCalledTimes(2);
+  expect(sent).not.toHaveBeenCalled();
+
+  vi.mocked(stopNativeLiveLocationService).mockRejectedValue(new Error('service gone'));
+  await expect(stopLiveLocation('7', 'a')).rejects.toThrow('service gone');
+  stopped.mockRejectedValueOnce(new Error('offline'));
+  await stopAllLiveLocations();
+  expect(stopped.mock.calls.map(([{ shareId }]) => shareId)).toEqual(['a', 'b']);
+  expect(readShares()).toEqual([]);
+});
