@@ -42,3 +42,7 @@ test('no answer leaves it to the browser to guess what it is', async () => {
     });
   }
 });
+
+test('the documents of the sign-in page are a page of their own', async () => {
+  expect((await get('/documents/', { 'accept-encoding': '' })).body).toContain('<h1>Документы</h1>');
+});

@@ -3,11 +3,13 @@ import { escapeHtml } from './escape-html.ts';
 
 /** Pages that belong to sites of their own: here they only say what stands there. */
 export function serveNeighbours({ app, users }: Service): void {
-  app.get('/documents/*', async (_request, reply) =>
-    reply
-      .type('text/html; charset=utf-8')
-      .send(notePage('Документы', 'Здесь стоят условия использования и правила конфиденциальности.')),
-  );
+  for (const path of ['/documents', '/documents/*']) {
+    app.get(path, async (_request, reply) =>
+      reply
+        .type('text/html; charset=utf-8')
+        .send(notePage('Документы', 'Здесь стоят условия использования и правила конфиденциальности.')),
+    );
+  }
 
   // Public pages of people, "/anna".
   app.get('/:login(^\\w+$)', async (request, reply) => {

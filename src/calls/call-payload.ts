@@ -3,6 +3,7 @@
 import type { Chat } from '../core/records/chat';
 import { asRecord, firstOf, isRecord, recordsOf, toTrimmedString } from '../core/text/values';
 import type { CallKind, CallPeer } from './call-store';
+import { readShownName } from '../core/text/shown-name';
 
 export type CallPayload = Record<string, unknown>;
 
@@ -83,8 +84,8 @@ export function readIncomingCall(payload: unknown, findChat: (chatId: string) =>
   const chat = findChat(chatId);
   const person = asRecord(firstOf(call, 'peer', 'caller', 'fromUser', 'from_user', 'from', 'callee'));
   const text = (...values: unknown[]) => values.map(toTrimmedString).find(Boolean);
-  const name =
-    text(person.name, person.username, call.peerName, call.callerName, call.fromName, chat?.name) ?? 'Собеседник';
+  const names = [person.name, person.username, call.peerName, call.callerName, call.fromName, chat?.name];
+  const name = text(...names.map(readShownName)) ?? 'Собеседник';
   const { bg, fg } = asRecord(person.color);
   return {
     chatId,

@@ -2,6 +2,7 @@
 
 import { profileRequest } from '../../core/api/service-client';
 import { asRecord, firstOf, isRecord, recordsOf, toText } from '../../core/text/values';
+import { readShownName } from '../../core/text/shown-name';
 
 export type FriendStatus = 'none' | 'pending' | 'accepted';
 
@@ -91,7 +92,7 @@ function readFriends(reply: unknown): { friends: Friend[] } {
   const people = recordsOf(asRecord(reply).friends).map(({ user }) => asRecord(user));
   const friends = people.map(({ id, name, username, avatar }) => ({
     id: toText(id) ?? '',
-    name: toText(name) ?? '',
+    name: readShownName(name) ?? '',
     username: toText(username) || undefined,
     avatar: toText(avatar) || undefined,
   }));

@@ -2,6 +2,7 @@ import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
 import type { MediaGalleryKind } from './media-gallery-tabs';
+import { readShownName } from '../../core/text/shown-name';
 
 /** Something that was shared in a chat. */
 export interface ChatMediaItem {
@@ -44,12 +45,12 @@ function readItem(item: Record<string, unknown>): ChatMediaItem {
     id: toText(item.id) ?? '',
     kind: toText(item.kind) ?? '',
     url: toText(item.url) ?? '',
-    name: toText(item.name) || undefined,
+    name: readShownName(item.name) || undefined,
     size: typeof item.size === 'number' ? item.size : toText(item.size),
     mime: toText(item.mime),
     messageId: toText(item.messageId),
     createdAt: toText(item.createdAt),
-    sender: toText(sender.username) || toText(sender.login),
+    sender: readShownName(sender.username) || toText(sender.login),
     duration: toNumber(asRecord(item.meta).duration),
     text: toText(item.body) ?? '',
   };
