@@ -1,5 +1,6 @@
-import type { Attachment, Message } from '../../core/records/message';
+import type { Message } from '../../core/records/message';
 import { previewText } from '../../core/text/preview-text';
+import { isRoundAttachment, isVisualAttachment } from '../media/attachment-kinds';
 import { isBigEmojiMessage } from '../text/emoji';
 
 export interface BubblePlace {
@@ -44,10 +45,9 @@ export function bubbleLookOf(msg: Message, place: BubblePlace): BubbleLook {
 }
 
 const isVisualMessage = ({ kind, attachments = [] }: Message): boolean =>
-  kind === 'photo' || kind === 'video' || attachments.some(isVisualFile);
-
-const isVisualFile = ({ kind, mime = '' }: Attachment): boolean =>
-  kind === 'photo' || kind === 'video' || /^(?:image|video)\//.test(mime);
+  kind === 'photo' ||
+  kind === 'video' ||
+  attachments.some((file) => isVisualAttachment(file) || isRoundAttachment(file));
 
 /** What a message is to somebody who hears it: "Сообщение от Анны: Буду к трём". */
 export function messageName({ from, author, text }: Message): string {

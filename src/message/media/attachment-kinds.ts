@@ -8,11 +8,14 @@ const hasType = ({ mime }: Kinded, type: string): boolean => mime?.startsWith(`$
 
 export const isRoundAttachment = ({ kind }: Kinded): boolean => kind === 'round';
 
-export const isVideoAttachment = (file: Kinded): boolean => file.kind === 'video' || hasType(file, 'video');
+/** Browsers record sound into files whose type may be that of films. */
+const isSound = ({ kind }: Kinded): boolean => ['voice', 'music', 'audio'].includes(kind);
+
+export const isVideoAttachment = (file: Kinded): boolean =>
+  file.kind === 'video' || (!isSound(file) && hasType(file, 'video'));
 
 /** A picture or film that stands in albums. Round videos are films too, but have a shape and place of their own. */
 export const isVisualAttachment = (file: Kinded): boolean =>
   !isRoundAttachment(file) && (file.kind === 'photo' || hasType(file, 'image') || isVideoAttachment(file));
 
-export const isAudioAttachment = (file: Kinded): boolean =>
-  ['voice', 'music', 'audio'].includes(file.kind) || hasType(file, 'audio');
+export const isAudioAttachment = (file: Kinded): boolean => isSound(file) || hasType(file, 'audio');

@@ -29,6 +29,7 @@ test('the measures of a file stand under several names', () => {
 
 test('a round video is no picture of an album, and a picture sent as a file is one', () => {
   expect(isVisualAttachment({ kind: 'round', mime: 'video/mp4' })).toBe(false);
+  expect(isVisualAttachment({ kind: 'voice', mime: 'video/webm' })).toBe(false);
   expect(isVisualAttachment({ kind: 'file', mime: 'image/png' })).toBe(true);
   expect(isAudioAttachment({ kind: 'file', mime: 'audio/mpeg' })).toBe(true);
 });
