@@ -33,9 +33,13 @@ describe.each([
     expect(screen).toBe(isNative ? inShell : inBrowser);
   });
 
-  it('a stranger can only sign in', () => {
+  it.each([
+    [undefined, 'no-answer'],
+    [500, 'no-answer'],
+    [401, 'sign-in'],
+  ])('somebody whom this device does not know, after the answer %s', (status, gate) => {
     phone.token = null;
-    expect(isSignedIn(session(failed()), null)).toBe(false);
-    expect(gateOf(session(failed()))).toBe('sign-in');
+    expect(isSignedIn(session(failed(status)), null)).toBe(false);
+    expect(gateOf(session(failed(status)))).toBe(gate);
   });
 });

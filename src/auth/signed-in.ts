@@ -13,7 +13,7 @@ export interface SessionState {
   isAuthChecking: boolean;
 }
 
-export type Gate = 'blocked' | 'loading' | 'sign-in';
+export type Gate = 'blocked' | 'loading' | 'no-answer' | 'sign-in';
 
 /**
  * Whether somebody is signed in. The remembered user (`useAuthStore`) is let in without an answer of the service: in
@@ -29,7 +29,9 @@ export function isSignedIn(session: SessionState, remembered: User | null): bool
 /** The screen for somebody who is not signed in. */
 export function gateOf({ accountBlock, isAuthChecking, error }: SessionState): Gate {
   if (accountBlock) return 'blocked';
-  return isAuthChecking || (getAuthTokenSync() !== null && !error) ? 'loading' : 'sign-in';
+  if (isAuthChecking || (getAuthTokenSync() !== null && !error)) return 'loading';
+  // They may well be signed in.
+  return error && !isRefusal(error) ? 'no-answer' : 'sign-in';
 }
 
 const isRefusal = (error: unknown) => [401, 403, 423].includes(errorStatus(error) ?? 0);

@@ -6,7 +6,8 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import type { Me } from './auth-api';
 
-const LAST_ACCOUNT_KEY = 'chat:last-account-id';
+/** Changes for all pages of a browser when somebody else signs in. */
+export const LAST_ACCOUNT_KEY = 'chat:last-account-id';
 
 /** Whose settings this page has taken over; from then on it changes them itself. */
 let settledUserId: string | null = null;

@@ -1,30 +1,18 @@
 import { useQuery, type UseQueryResult } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { accountBlockFromError } from '../core/api/api-errors';
-import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
+import { queryClient } from '../core/api/query-client';
 import { getAuthTokenSync, initTokenFromPreferences } from '../core/account/auth-token';
 import { onAppEvent } from '../core/events';
 import { updateSocketToken } from '../core/connection/socket';
 import { useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
-import { storeTabValue } from '../platform/local-storage';
-import { getMe, type Me } from './auth-api';
-import { openNextPage } from './next-page';
+import type { Me } from './auth-api';
+import { ME_QUERY } from './current-user-query';
 import { exchangeLaunchLink } from './sign-in-links';
 import { isSignedIn, type SessionState } from './signed-in';
-import { resetAccountData } from './switch-account';
-import { isOtherAccount, takeInUser } from './take-in-user';
 
 export type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
-
-const ME_QUERY = {
-  queryKey: ME_QUERY_KEY,
-  queryFn: ({ signal }: { signal: AbortSignal }) => loadCurrentUser(signal),
-  retry: false,
-  staleTime: 60_000,
-  // Without a network the call has to fail, since that lets a remembered user in.
-  networkMode: 'always',
-} as const;
 
 /** Who is signed in, asked at the start and every few minutes. Several components may ask at once. */
 export function useCurrentUser(): CurrentUser {
@@ -97,14 +85,4 @@ function useSessionEnd(): boolean {
   );
 
   return isEnded;
-}
-
-async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
-  const me = await getMe(signal);
-  signal.throwIfAborted();
-  storeTabValue('chat:last-logout-reason', null);
-  if (isOtherAccount(me.user.id)) await resetAccountData();
-  takeInUser(me);
-  openNextPage();
-  return me;
 }

@@ -21,6 +21,7 @@ export interface ListState {
 }
 
 export interface Connection {
+  /** The device has a network. */
   isOnline: boolean;
   /** The service has not answered for a while. */
   isConnecting: boolean;
@@ -39,13 +40,14 @@ export const visibleStatus = (line: string): string =>
 
 export function useStatusLine(list: ListState): string {
   const { online } = useOnlineStatus();
+  const hasNetwork = useRealtimeStore((state) => state.hasNetwork);
   const isConnected = useRealtimeStore(({ connected }) => connected);
   const isReachable = useRealtimeStore(({ serverReachable }) => serverReachable);
   const isConnecting = useDelayedFlag(isConnected || isReachable ? null : 'lost', CONNECTING_AFTER_MS);
   const proxyHost = useProxyStore(({ proxies, connectedId }) => proxies.find(({ id }) => id === connectedId)?.host);
   const isThroughProxy = online && isConnected;
   return chatListStatusLine(
-    { isOnline: online || isReachable, isConnecting, proxyHost: isThroughProxy ? proxyHost : undefined },
+    { isOnline: hasNetwork, isConnecting, proxyHost: isThroughProxy ? proxyHost : undefined },
     list,
   );
 }

@@ -1,6 +1,6 @@
 import { isDirectChat } from '../core/records/chat-rights';
 import type { Chat } from '../core/records/chat';
-import { useRealtimeStore } from '../core/stores/realtime-store';
+import { useKnownPresence, useRealtimeStore } from '../core/stores/realtime-store';
 import { isVisibleProfileStatus } from '../core/records/profile-statuses';
 import { cn } from '../ui/cn';
 import { Avatar } from '../ui/look/Avatar';
@@ -82,7 +82,7 @@ export function ProfileHead({
 
 function Status({ chat, loadedMembers }: { chat: Chat; loadedMembers: number }) {
   const isTyping = useRealtimeStore(({ typingChatIds }) => typingChatIds.has(chat.id));
-  const status = profileStatus(chat, isTyping, loadedMembers);
+  const status = profileStatus(useKnownPresence(chat), isTyping, loadedMembers);
   if (!status) return null;
   return (
     <p className={styles.status}>

@@ -1,5 +1,6 @@
 import { useEffect } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
+import { NoAnswerScreen } from '../auth/NoAnswerScreen';
 import { rememberNextPage } from '../auth/next-page';
 import { gateOf, type SessionState } from '../auth/signed-in';
 import { late } from '../ui/layers/late';
@@ -26,5 +27,6 @@ export function ShellGate({ session }: { session: SessionState }) {
   }, [gate]);
 
   if (session.accountBlock) return <AccountBlockedScreen block={session.accountBlock} />;
+  if (gate === 'no-answer') return <NoAnswerScreen />;
   return gate === 'loading' ? <AppLoadingScreen /> : <AuthGateScreen />;
 }

@@ -1,4 +1,5 @@
 import { installFetchLogHooks } from '../core/api/fetch-log-hooks';
+import { registerAuth } from '../auth/register';
 import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/stores/error-capture';
@@ -12,6 +13,7 @@ import { syncNativeWidgets } from './native-widgets';
 export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();
+  registerAuth();
   registerSending();
   registerComposer();
   registerMessages();

@@ -34,34 +34,38 @@ export function LockPanel() {
   };
 
   if (reset.challenge) return <PasscodeResetForm reset={reset} challenge={reset.challenge} />;
+  const ways = (
+    <div className={styles.ways}>
+      {lockoutSeconds === 0 && biometrics.isOffered && (
+        <Btn variant="soft" size="sm" icon="lock" disabled={biometrics.isBusy} onClick={biometrics.ask}>
+          {biometrics.isBusy ? 'Проверяем...' : 'Войти по отпечатку или лицу'}
+        </Btn>
+      )}
+      {reset.error && (
+        <p role="alert" className={styles.error}>
+          {reset.error}
+        </p>
+      )}
+      <Btn variant="ghost" size="sm" disabled={reset.isBusy} onClick={() => void reset.request()}>
+        {reset.isBusy ? 'Отправляем...' : 'Забыли код?'}
+      </Btn>
+    </div>
+  );
+  if (lockoutSeconds === 0) {
+    return (
+      <PinPad title="Введите код-пароль" subtitle="чтобы войти в мессенджер" error={error} onComplete={handleCode}>
+        {ways}
+      </PinPad>
+    );
+  }
   return (
     <>
-      {lockoutSeconds > 0 ? (
-        <>
-          <h2 className={styles.title}>Слишком много попыток</h2>
-          <p className={styles.text}>Ввод код-пароля временно заблокирован. Попробуйте снова через</p>
-          <p role="timer" className={styles.countdown}>
-            {formatCountdown(lockoutSeconds)}
-          </p>
-        </>
-      ) : (
-        <PinPad title="Введите код-пароль" subtitle="чтобы войти в мессенджер" error={error} onComplete={handleCode} />
-      )}
-      <div className={styles.ways}>
-        {lockoutSeconds === 0 && biometrics.isOffered && (
-          <Btn variant="soft" size="sm" icon="lock" disabled={biometrics.isBusy} onClick={biometrics.ask}>
-            {biometrics.isBusy ? 'Проверяем...' : 'Войти по отпечатку или лицу'}
-          </Btn>
-        )}
-        {reset.error && (
-          <p role="alert" className={styles.error}>
-            {reset.error}
-          </p>
-        )}
-        <Btn variant="ghost" size="sm" disabled={reset.isBusy} onClick={() => void reset.request()}>
-          {reset.isBusy ? 'Отправляем...' : 'Забыли код?'}
-        </Btn>
-      </div>
+      <h2 className={styles.title}>Слишком много попыток</h2>
+      <p className={styles.text}>Ввод код-пароля временно заблокирован. Попробуйте снова через</p>
+      <p role="timer" className={styles.countdown}>
+        {formatCountdown(lockoutSeconds)}
+      </p>
+      {ways}
     </>
   );
 }

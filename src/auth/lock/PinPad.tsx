@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './PinPad.module.css';
@@ -12,10 +12,12 @@ interface PinPadProps {
   error?: string;
   /** Takes the four digits; false refuses them. */
   onComplete: (code: string) => unknown;
+  /** What else there is to do. */
+  children?: ReactNode;
 }
 
 /** Four digits, typed on the screen or on the keyboard. */
-export function PinPad({ title, subtitle, error, onComplete }: PinPadProps) {
+export function PinPad({ title, subtitle, error, onComplete, children }: PinPadProps) {
   const [digits, setDigits] = useState('');
   const [isBusy, setIsBusy] = useState(false);
   const [isShaking, setIsShaking] = useState(false);
@@ -85,6 +87,7 @@ export function PinPad({ title, subtitle, error, onComplete }: PinPadProps) {
           <TCIcon name="close" size={24} />
         </button>
       </div>
+      {children}
     </div>
   );
 }

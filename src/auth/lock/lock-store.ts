@@ -1,5 +1,11 @@
 import { create } from 'zustand';
-import { forgetAppActiveSync, isLockEnabledSync, markAppActiveSync, shouldLockOnColdStartSync } from './passcode-lock';
+import {
+  ENABLED_KEY,
+  forgetAppActiveSync,
+  isLockEnabledSync,
+  markAppActiveSync,
+  shouldLockOnColdStartSync,
+} from './passcode-lock';
 
 interface LockState {
   /** A passcode is set on this device. */
@@ -10,6 +16,13 @@ interface LockState {
   /** Does nothing while no passcode is set. */
   lock: () => void;
   unlock: () => void;
+}
+
+/** A passcode that is set, or taken off, on another page of the browser counts here as well. */
+export function followLockOfOtherPages(): void {
+  window.addEventListener('storage', ({ key }) => {
+    if (key === ENABLED_KEY) useLockStore.getState().setEnabled(isLockEnabledSync());
+  });
 }
 
 export const useLockStore = create<LockState>()((set, get) => ({

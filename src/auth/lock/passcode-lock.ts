@@ -8,7 +8,7 @@ import { loadSecureStorage } from '../../platform/secure-store';
 import { bytesToHex, sha256Hex } from '../sha256';
 
 const RECORD_KEY = 'chat-app-lock';
-const ENABLED_KEY = 'chat-lock-enabled';
+export const ENABLED_KEY = 'chat-lock-enabled';
 const BIOMETRIC_KEY = 'chat-lock-biometric-enabled';
 const DELAY_KEY = 'chat-lock-after';
 const LAST_ACTIVE_KEY = 'chat-lock-last-active';

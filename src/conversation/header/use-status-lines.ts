@@ -5,7 +5,7 @@ import { useOnlineStatus } from '../../core/api/reachability';
 import type { Chat } from '../../core/records/chat';
 import { isPublicPreviewOnly } from '../../core/records/chat-rights';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
-import { useRealtimeStore } from '../../core/stores/realtime-store';
+import { useKnownPresence, useRealtimeStore } from '../../core/stores/realtime-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useDelayedFlag } from '../../ui/hooks/use-delayed-flag';
 import type { ConversationView } from '../view/conversation-view';
@@ -18,9 +18,11 @@ const REFRESH_MS = 30_000;
 /** What the header says below the chat's name, kept up to date. */
 export function useStatusLines({ history }: ConversationView, chat: Chat) {
   const { isLoading, isRefreshing } = useStore(history.state);
-  const { online } = useOnlineStatus();
-  const { connected, serverReachable, typing } = useRealtimeStore(
+  useOnlineStatus();
+  const knownChat = useKnownPresence(chat);
+  const { hasNetwork, connected, serverReachable, typing } = useRealtimeStore(
     useShallow((state) => ({
+      hasNetwork: state.hasNetwork,
       connected: state.connected,
       serverReachable: state.serverReachable,
       typing: state.typingChatIds.has(chat.id) ? typingLabel(state.typingActions.get(chat.id)) : null,
@@ -37,9 +39,9 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
   }, []);
 
   return buildStatusLines({
-    chat,
+    chat: knownChat,
     connected,
-    effectiveOnline: online || serverReachable,
+    effectiveOnline: hasNetwork,
     showConnectingStatus,
     isLoading,
     isRefreshing,

@@ -2,6 +2,7 @@ import { forceLogout } from '../connection/force-logout';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { isBlockedAccountPayload, reportBotRequestError } from './api-errors';
 import { getApiBase } from '../connection/bases';
+import { checkServerReachable } from './reachability';
 import { createHttpClient, type HttpError, type HttpReply } from './http-client';
 import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
 
@@ -21,7 +22,8 @@ export const apiClient = createHttpClient({
 export function handleApiError(error: HttpError): void {
   const { code, status, response, method, path } = error;
   // A call that was called off says nothing about the service.
-  if (code !== 'ERR_CANCELED') useRealtimeStore.getState().setServerReachable(response !== undefined);
+  if (response) useRealtimeStore.getState().setServerReachable(true);
+  else if (code !== 'ERR_CANCELED') void checkServerReachable(true);
   const isRefused = status === 401 || status === 423;
   if (isRefused && !isBlockedAccountPayload(response?.data)) void forceLogout(`http_${status}`);
   if (response) error.message = describeRefusal(response) ?? error.message;

@@ -1,10 +1,10 @@
 import { getAuthToken } from '../account/auth-token';
+import { isOwnConnection } from '../connection/connection-owner';
 import { forceLogout } from '../connection/force-logout';
-import { useRealtimeStore } from '../stores/realtime-store';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, isBlockedAccountPayload, reportBotRequestError } from './api-errors';
 import { getApiBase, getDirectChatBase } from '../connection/bases';
-import { setAppOnline } from './online';
+import { applyServerReachable, checkServerReachable } from './reachability';
 import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
 import { startTimeLimit } from './time-limit';
 
@@ -28,7 +28,8 @@ export async function apiFetch(path: string, options: ApiFetchOptions = {}): Pro
   const method = request.method ?? 'GET';
   const isQrSignIn = QR_SIGN_IN_PATHS.has(path.replace(/\/$/, ''));
   const headers = await buildHeaders(request, isQrSignIn);
-  if (!canSend()) throw accountChangedError();
+  const isOurs = method === 'GET' || (await isOwnConnection());
+  if (!isOurs || !canSend()) throw accountChangedError();
 
   const limit = startTimeLimit(request.signal, timeoutMs === undefined ? TIME_LIMIT_MS : timeoutMs);
   let reply: Response;
@@ -39,7 +40,7 @@ export async function apiFetch(path: string, options: ApiFetchOptions = {}): Pro
     body = await readBody(reply);
   } catch (error) {
     if (!request.signal?.aborted) {
-      if (timeoutMs === undefined && canSend()) noteContact(false);
+      if (timeoutMs === undefined && canSend()) void checkServerReachable(true);
       reportBotRequestError(method, path, error);
     }
     throw error;
@@ -48,7 +49,7 @@ export async function apiFetch(path: string, options: ApiFetchOptions = {}): Pro
   }
 
   if (!canSend()) throw accountChangedError();
-  noteContact(true);
+  applyServerReachable(true);
   if (reply.ok) return typeof body === 'string' ? {} : unwrapEnvelope(body);
 
   const { status } = reply;
@@ -88,9 +89,4 @@ function describeRefusal(status: number, body: unknown): string {
     readPlainText(body) ??
     describeStatus(status)
   );
-}
-
-function noteContact(isReachable: boolean): void {
-  useRealtimeStore.getState().setServerReachable(isReachable);
-  setAppOnline(isReachable);
 }

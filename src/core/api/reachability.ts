@@ -44,7 +44,9 @@ function watchOnlineStatus(onChange: () => void): () => void {
 }
 
 async function probeServer(): Promise<boolean> {
-  if (!(await isNetworkConnected())) return false;
+  const hasNetwork = await isNetworkConnected();
+  useRealtimeStore.setState({ hasNetwork });
+  if (!hasNetwork) return false;
   const limit = startTimeLimit(null, PROBE_LIMIT_MS);
   try {
     return (await fetch(`${DIRECT_API}/health`, { cache: 'no-store', signal: limit.signal })).ok;
@@ -55,7 +57,8 @@ async function probeServer(): Promise<boolean> {
   }
 }
 
-function applyServerReachable(isReachable: boolean): boolean {
+/** Notes the outcome of a contact with the service. */
+export function applyServerReachable(isReachable: boolean): boolean {
   useRealtimeStore.getState().setServerReachable(isReachable);
   setAppOnline(isReachable);
   return isReachable;
@@ -70,7 +73,11 @@ function watchReachability(): void {
   const checkWhenVisible = (force: boolean) => {
     if (document.visibilityState === 'visible') void checkServerReachable(force);
   };
-  onNetworkChange((isConnected) => void (isConnected ? checkNow() : applyServerReachable(false)));
+  onNetworkChange((hasNetwork) => {
+    useRealtimeStore.setState({ hasNetwork });
+    if (hasNetwork) void checkNow();
+    else applyServerReachable(false);
+  });
   window.addEventListener('focus', () => checkWhenVisible(true));
   document.addEventListener('visibilitychange', () => checkWhenVisible(true));
   setInterval(() => checkWhenVisible(false), PROBE_EVERY_MS);

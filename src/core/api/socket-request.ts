@@ -1,4 +1,5 @@
 import type { Connection } from '../connection/connection';
+import { isOwnConnection } from '../connection/connection-owner';
 import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
@@ -56,7 +57,8 @@ const withDefaults = ({
 
 async function sendRequest(request: Request): Promise<unknown> {
   const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, canSend } = request;
-  if (!canSend()) throw accountChangedError();
+  const isOurs = method === 'GET' || (await isOwnConnection());
+  if (!isOurs || !canSend()) throw accountChangedError();
   if (fallbackToHttp && connectionWaitMs === 0 && !isSocketConnected()) {
     connectSocket();
     return sendOverHttp(request);
@@ -69,7 +71,8 @@ async function sendRequest(request: Request): Promise<unknown> {
     if (fallbackToHttp) return sendOverHttp(request);
     throw error;
   }
-  if (!canSend()) throw accountChangedError();
+  // It may be a new one.
+  if (!(method === 'GET' || (await isOwnConnection())) || !canSend()) throw accountChangedError();
 
   const answer = await sendOverSocket(socket, request);
   if (answer === null) {

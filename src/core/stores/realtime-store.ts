@@ -1,6 +1,8 @@
 import { create } from 'zustand';
 
 interface RealtimeState {
+  /** The device has a network, whatever becomes of the service behind it. */
+  hasNetwork: boolean;
   /** The socket is connected. */
   connected: boolean;
   /** The last contact with the service, by any road, succeeded. */
@@ -22,6 +24,7 @@ interface RealtimeState {
 }
 
 export const useRealtimeStore = create<RealtimeState>()((set) => ({
+  hasNetwork: typeof navigator === 'undefined' || navigator.onLine !== false,
   connected: false,
   serverReachable: false,
   lastConnectedAt: null,
@@ -52,3 +55,13 @@ export const useRealtimeStore = create<RealtimeState>()((set) => ({
 
   setConnectError: (connectError) => set({ connectError }),
 }));
+
+/** Whether the service can tell of others what they are doing now. Before the first contact nothing speaks against it. */
+export const isInTouch = ({ hasNetwork, connected, serverReachable, lastServerErrorAt }: RealtimeState): boolean =>
+  hasNetwork && (connected || serverReachable || lastServerErrorAt === null);
+
+/** The person or chat as it may be shown: out of touch, nobody is known to be online. */
+export function useKnownPresence<T extends { online?: boolean }>(shown: T): T {
+  const isKnown = useRealtimeStore(isInTouch);
+  return isKnown || !shown.online ? shown : { ...shown, online: false };
+}

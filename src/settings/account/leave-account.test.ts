@@ -24,6 +24,7 @@ let handlers: (() => void)[];
 beforeEach(() => {
   vi.useFakeTimers();
   vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('navigator', {});
   vi.stubGlobal('sessionStorage', { setItem: () => undefined });
   vi.stubGlobal('location', { replace: note('start page') });
   steps.length = 0;

@@ -4,6 +4,7 @@ import { type AppEventName, type AppEvents, onAppEvent } from '../../core/events
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
 import { hasScreen } from '../screens';
+import { readShell } from '../shell-state';
 import { handleLink } from './handle-link';
 import { backFromChat, closeChat, followReplacedChat, openChat } from './open-chat';
 import { openHandle } from './open-handle';
@@ -29,10 +30,9 @@ const HANDLERS: Handlers = {
   'chat-open-section': ({ section }) => openSection(section),
   'chat-close-settings-detail': closeSettingsSection,
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
-  'chat-account-switched': () => {
-    closeChat();
-    switchRoute('chats');
-  },
+  'chat-account-switched': openChatList,
+  // Whoever signs in next begins there, too. A page that was only asked for waits for the sign-in.
+  'chat-session-ended': () => readShell().isSignedIn && openChatList(),
 };
 
 /** Opens what others ask for; returns the function that stops it. */
@@ -43,6 +43,11 @@ export function watchOpenRequests(): () => void {
   return () => {
     for (const stop of stops) stop();
   };
+}
+
+function openChatList(): void {
+  closeChat();
+  switchRoute('chats');
 }
 
 function openUser(userId: string): void {

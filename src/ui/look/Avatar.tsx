@@ -1,4 +1,5 @@
 import type { Chat, ChatKind } from '../../core/records/chat';
+import { isInTouch, useRealtimeStore } from '../../core/stores/realtime-store';
 import { cn } from '../cn';
 import { PlainAvatar } from './PlainAvatar';
 import { type IconName, TCIcon } from './TCIcon';
@@ -21,13 +22,14 @@ const KIND_ICONS: Partial<Record<ChatKind, IconName>> = { group: 'users', channe
 export function Avatar({ chat, size = 48, onClick, statusesNoActive = true }: AvatarProps) {
   const kindIcon = chat && KIND_ICONS[chat.kind];
   const hasMarks = !statusesNoActive;
+  const isPresenceKnown = useRealtimeStore(isInTouch);
   return (
     <PlainAvatar
       initials={chat?.initials || '?'}
       color={chat?.color}
       avatar={chat?.saved ? null : chat?.avatar}
       size={size}
-      online={chat?.online === true && chat.kind !== 'channel' && chat.kind !== 'bot'}
+      online={isPresenceKnown && chat?.online === true && chat.kind !== 'channel' && chat.kind !== 'bot'}
       onClick={onClick}
       label={chat?.name}
     >

@@ -75,6 +75,30 @@ test('the lock covers every page of its user, and none once nobody is signed in'
   await expect(lock(page)).toBeHidden();
 });
 
+test('a passcode counts on pages that were open before it, and goes with the last account', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await expect(page.locator('.list-pane')).toContainText('Лев');
+  const other = await page.context().newPage();
+  await other.goto('/m');
+  await usePasscode(other);
+  await expect(keypad(other)).toBeVisible();
+  await other.keyboard.type('1234');
+  await page.evaluate(() => {
+    Object.defineProperty(document, 'visibilityState', { value: 'hidden', configurable: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+  await expect(lock(page)).toBeVisible();
+
+  await other.getByRole('button', { name: 'Настройки', exact: true }).click();
+  await other.getByRole('button', { name: /^Аккаунт/ }).click();
+  await other.getByRole('button', { name: /^Выйти/ }).click();
+  await other.getByRole('button', { name: 'Выйти', exact: true }).last().click();
+  await other.getByRole('button', { name: '@anna' }).click();
+  await expect(other.locator('.list-pane')).toBeVisible();
+  await expect(lock(other)).toBeHidden();
+  await expect(other).toHaveURL(/\/m?$/);
+});
+
 test('wrong codes close the keypad for a while, also after a reload', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);

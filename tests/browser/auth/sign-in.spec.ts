@@ -69,6 +69,29 @@ test('another person on the same browser finds nothing of the one before', async
   await expect.poll(readChatNames).not.toContain('Только Маринино');
 });
 
+test('a page follows whoever signs in beside it, and sends nothing in their name', async ({ visits, service }) => {
+  const context = await visits.begin();
+  const { data } = await service.as('gleb', 'GET /me');
+  const memberIds = [(data as { user: { id: number } }).user.id];
+  const { chat } = await service.as('marina', 'POST /chats/group', { title: 'Общий', memberIds });
+  const chatId = (chat as { id: number }).id;
+  await context.request.post('/__control/sign-in', { data: { login: 'marina' } });
+  const page = await context.newPage();
+  await page.goto(`/m/${chatId}`);
+  const editor = page.getByRole('textbox', { name: 'Сообщение' });
+  await editor.fill('От Марины');
+  await page.waitForTimeout(1000);
+
+  await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
+  await service.disturb({ path: '^/me$', delayMs: 500 });
+  await service.dropSockets('marina');
+  await editor.press('Enter');
+  await expect.poll(() => signedInLogin(page)).toBe('gleb');
+  await expect(page.getByText('Выберите чат')).toBeVisible();
+  const { messages } = await service.as('marina', `GET /chats/${chatId}/messages?limit=50`);
+  expect(JSON.stringify(messages)).not.toContain('От Марины');
+});
+
 test.describe('while the service', () => {
   test('is slow, the app waits; once it has failed, a remembered user goes on', async ({ visits, service }) => {
     const context = await visits.begin();
@@ -87,11 +110,17 @@ test.describe('while the service', () => {
     await expect(app(page)).toBeVisible();
   });
 
-  test('fails, a stranger can only sign in', async ({ visits, service }) => {
-    const page = await (await visits.begin()).newPage();
-    await service.disturb({ path: '^/me$', status: 500 });
+  test('is silent, nobody is told to sign in, and the next try finds the session', async ({ visits }) => {
+    const context = await visits.begin();
+    await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+    const page = await context.newPage();
+    await page.route('**/api/chat/me', (route) => route.abort());
     await page.goto('/m');
-    await expect(signInButton(page)).toBeVisible();
+    await expect(page.getByRole('alert')).toContainText('Нет связи с сервером');
+    await expect(signInButton(page)).toHaveCount(0);
+    await page.unroute('**/api/chat/me');
+    await page.getByRole('button', { name: 'Попробовать снова' }).click();
+    await expect(app(page)).toBeVisible();
   });
 
   test('refuses the session, nothing of its user is left on screen', async ({ openAs, service }) => {
