@@ -9,3 +9,13 @@ test('the page talks with its own hosts and nobody else', () => {
     sourcesOf({ VITE_API_ORIGIN: 'https://api.test/', VITE_STORAGE_ORIGIN: 'https://files.test' })?.slice(3),
   ).toEqual(['https://api.test', 'https://files.test', 'https://*.files.test', 'wss://api.test']);
 });
+
+test('only the host of the map’s script and those of its parts may run scripts', () => {
+  const policy = contentSecurityPolicy('', {
+    VITE_MAP_ORIGIN: 'https://maps.test',
+    VITE_MAP_SCRIPT_ORIGIN: 'https://script.test',
+    VITE_MAP_PART_ORIGINS: 'https://a.test, https://b.test/',
+  });
+  expect(policy).toContain("script-src 'self' 'wasm-unsafe-eval' https://script.test https://a.test https://b.test;");
+  expect(policy).toContain("frame-src 'self' https://maps.test;");
+});

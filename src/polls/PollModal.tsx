@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Toggle } from '../ui/controls/Toggle';
@@ -30,14 +30,11 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
   const [coverUrl, setCoverUrl] = useState<string | null>(null);
   const [rules, setRules] = useState({ anonymous: false, multiple: false, allowRevote: true });
   const { isBusy, error, run } = useOneAtATime();
-  const formId = useId();
 
   const answers = options.map(({ text }) => text.trim()).filter(Boolean);
   const canCreate = question.trim().length >= MIN_QUESTION && answers.length >= MIN_OPTIONS;
 
-  const handleCreate = (event: FormEvent) => {
-    event.preventDefault();
-    if (!canCreate) return;
+  const handleCreate = () => {
     const poll = { question: question.trim(), options: answers, description, coverUrl, ...rules };
     void run(() => onCreate(poll), 'Не удалось создать опрос. Попробуйте ещё раз.');
   };
@@ -49,12 +46,12 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
       onBack={onBack}
       onClose={onClose}
       footer={
-        <Btn type="submit" form={formId} className={styles.create} disabled={!canCreate || isBusy}>
+        <Btn className={styles.create} disabled={!canCreate || isBusy} onClick={handleCreate}>
           {isBusy ? 'Создаём…' : 'Создать'}
         </Btn>
       }
     >
-      <form id={formId} className={styles.form} autoComplete="off" onSubmit={handleCreate}>
+      <div className={styles.form}>
         <div className={styles.question}>
           <textarea
             rows={1}
@@ -109,7 +106,7 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
             {error}
           </p>
         )}
-      </form>
+      </div>
     </AttachmentScreen>
   );
 }
@@ -126,6 +123,11 @@ interface AnswersProps {
 
 function Answers({ options, onChange }: AnswersProps) {
   const nextId = useRef(options.length);
+  const canAdd = options.length < MAX_OPTIONS;
+  const handleAdd = () => onChange([...options, { id: nextId.current++, text: '' }]);
+  const handleKey = ({ key }: KeyboardEvent) => {
+    if (key === 'Enter' && canAdd) handleAdd();
+  };
   return (
     <div className={styles.card}>
       {options.map(({ id, text }, index) => (
@@ -137,7 +139,9 @@ function Answers({ options, onChange }: AnswersProps) {
             maxLength={MAX_OPTION}
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- who adds an answer writes it next
             autoFocus={id > 0}
+            autoComplete="off"
             value={text}
+            onKeyDown={handleKey}
             onChange={({ target }) =>
               onChange(options.map((option) => (option.id === id ? { id, text: target.value } : option)))
             }
@@ -152,12 +156,8 @@ function Answers({ options, onChange }: AnswersProps) {
           )}
         </div>
       ))}
-      {options.length < MAX_OPTIONS && (
-        <button
-          type="button"
-          className={styles.add}
-          onClick={() => onChange([...options, { id: nextId.current++, text: '' }])}
-        >
+      {canAdd && (
+        <button type="button" className={styles.add} onClick={handleAdd}>
           <TCIcon name="plus" size={18} />
           Добавить ответ
         </button>

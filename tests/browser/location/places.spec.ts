@@ -1,0 +1,146 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const FERRY = { latitude: 60.16952, longitude: 29.70418, accuracy: 12 };
+
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const card = (page: Page, title: string) => page.getByRole('article').filter({ hasText: title });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+async function stand(page: Page, place = FERRY): Promise<void> {
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation(place);
+}
+
+async function openPlaces(page: Page): Promise<void> {
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Место').click();
+}
+
+async function shareForAnHour(page: Page): Promise<void> {
+  await openPlaces(page);
+  await page.getByRole('checkbox', { name: 'Онлайн-геолокация' }).check();
+  await button(page, '1 час').click();
+  await page.getByRole('button', { name: 'Начать передачу геопозиции' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+}
+
+test('a shared position moves on the other side, over a reload, until another device ends it', async ({ openAs }) => {
+  const [igor, phone, timur] = await Promise.all([openAs('igor'), openAs('igor', { phone: true }), openAs('timur')]);
+  await stand(igor);
+  for (const page of [igor, phone]) await openChat(page, 'Тимур Рахманов');
+  await openChat(timur, 'Игорь Ладогин');
+  await shareForAnHour(igor);
+  const seen = card(timur, 'Геолокация онлайн');
+  await expect(seen).toContainText('60.16952, 29.70418');
+  await expect(seen).toContainText('Передача до');
+
+  const shares = () => igor.evaluate(() => localStorage.getItem('chat:live-location-shares:v1'));
+  await expect.poll(shares).toContain('refreshToken');
+  await igor.reload();
+  await igor.context().setGeolocation({ ...FERRY, latitude: 60.2 });
+  await expect(seen).toContainText('60.20000, 29.70418');
+
+  await seen.click({ button: 'right', position: { x: 40, y: 10 } });
+  await timur.getByRole('menuitem', { name: 'Обновить геопозицию' }).click();
+  await expect(timur.getByText('Запрашиваем геопозицию')).toBeVisible();
+  let latitude = 60.3;
+  await expect(async () => {
+    // Only a device that moves has news for its browser.
+    await igor.context().setGeolocation({ ...FERRY, latitude: (latitude += 0.00001) });
+    await expect(timur.getByText('Геопозиция обновлена')).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  await expect(seen).toContainText('60.300');
+
+  await button(phone, 'Остановить').click();
+  await expect(card(timur, 'Передача завершена')).toContainText('60.300');
+  await expect.poll(shares).toBeNull();
+});
+
+test('the phone’s own service shares a position, and falls silent when its owner signs out', async ({
+  openAs,
+  openShellAs,
+}) => {
+  const lev = await openAs('olshansky');
+  await openChat(lev, 'Павел Громов');
+  const { page, shell } = await openShellAs('pavel');
+  await openChat(page, 'Лев Ольшанский');
+  await shareForAnHour(page);
+  await expect(card(lev, 'Геолокация онлайн')).toContainText('55.75220, 37.61560');
+  await expect.poll(() => shell.phone.liveLocations.size).toBe(1);
+
+  await page.goto('/m');
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await button(page, 'Настройки').last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Выйти' }).first().click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect(card(lev, 'Передача завершена')).toBeVisible();
+  expect(shell.phone.liveLocations.size).toBe(0);
+});
+
+test.describe('without a way to the map service', () => {
+  test.use({ expectedFault: /map-widget/ });
+
+  test('a place stands for itself, and a refused one can be asked for again', async ({ openAs }) => {
+    const page = await openAs('dasha');
+    await page.context().route(/map-widget/, (route) => route.abort());
+    await openChat(page, 'Семья');
+    await openPlaces(page);
+    const dialog = page.getByRole('dialog', { name: 'Место' });
+    await expect(dialog.getByRole('alert')).toContainText('Не удалось определить местоположение');
+    await expect(dialog.getByRole('button', { name: 'Отправить текущую точку' })).toBeDisabled();
+    await expect(dialog.getByRole('checkbox')).toHaveCount(0);
+    await stand(page);
+    await button(page, 'Обновить местоположение').click();
+    await dialog.getByRole('button', { name: /^Отправить текущую точку.*±12 м$/ }).click();
+    const link = card(page, 'Геопозиция').getByRole('link', { name: '60.16952, 29.70418' });
+    await expect(link).toHaveAttribute('href', /\/maps\/\?ll=29\.70418%2C60\.16952/);
+  });
+});
+
+test('the map of a place tells its address', async ({ openAs }) => {
+  const page = await openAs('gleb');
+  await page.addInitScript(standInForMaps);
+  await page.reload();
+  await openChat(page, 'Лев Ольшанский');
+  const place = card(page, 'Передача завершена');
+  await button(page, 'Адрес точки').click();
+  const address = place.getByRole('region', { name: 'Адрес выбранной точки' });
+  await expect(address).toContainText('Озёрная улица, 4');
+  await expect(address).toContainText('Почтовый индекс: нет данных');
+  await button(page, 'Закрыть адрес').click();
+  await button(page, 'Точка на карте').click();
+  await expect(address).toContainText('61.029400, 30.118800');
+  await expect(place.locator('iframe')).toHaveCount(0);
+});
+
+/** Runs in the page: as much of the map service's script as a place needs. */
+function standInForMaps(): void {
+  class Placemark {
+    readonly element = document.createElement('button');
+    readonly geometry = { setCoordinates: () => {} };
+    readonly events = {
+      add: (event: string, listener: () => void) => this.element.addEventListener(event, listener),
+    };
+  }
+  class Map {
+    readonly geoObjects = {
+      add: ({ element }: Placemark) => {
+        element.textContent = 'Точка на карте';
+        this.surface.append(element);
+      },
+    };
+    constructor(private readonly surface: HTMLElement) {}
+    setCenter(): void {}
+    destroy(): void {}
+  }
+  const place = { properties: { get: () => ({ precision: 'near' }) }, getAddressLine: () => 'Озёрная улица, 4' };
+  const geocode = async () => ({ geoObjects: { get: () => place } });
+  Object.assign(window, { ymaps: { ready: (start: () => void) => setTimeout(start), Map, Placemark, geocode } });
+}

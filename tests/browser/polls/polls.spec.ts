@@ -1,0 +1,55 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const poll = (page: Page, question: string) => page.getByRole('article').filter({ hasText: question });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+}
+
+test('people vote at once and see the same, and who has voted for what', async ({ openAs, service }) => {
+  const [dasha, elena] = await Promise.all([openAs('dasha'), openAs('elena', { phone: true })]);
+  await Promise.all([openChat(dasha, 'Семья'), openChat(elena, 'Семья')]);
+  await button(dasha, 'Прикрепить').click();
+  await button(dasha, 'Опрос').click();
+  const dialog = dasha.getByRole('dialog', { name: 'Новый опрос' });
+  const create = dialog.getByRole('button', { name: 'Создать' });
+  await dialog.getByRole('textbox', { name: 'Вопрос' }).fill(' Что печём? ');
+  await dialog.getByRole('textbox', { name: 'Ответ 1' }).fill('Шарлотку');
+  await button(dasha, 'Добавить ответ').click();
+  await dasha.keyboard.type('   ');
+  await expect(create).toBeDisabled();
+  await button(dasha, 'Добавить ответ').click();
+  await dasha.keyboard.type('Пирог с капустой');
+  await dialog.locator('input[type=file]').setInputFiles('service/demo/files/photos/dacha.webp');
+  await expect(dialog.getByRole('img', { name: 'Обложка опроса' })).toBeVisible();
+
+  // What was written outlives a refusal.
+  await service.disturb({ path: '/polls', status: 500 });
+  await create.click();
+  await expect(dialog.getByRole('alert')).toHaveText('Не удалось создать опрос. Попробуйте ещё раз.');
+  await create.click();
+  await expect(dialog).toHaveCount(0);
+
+  const [own, seen] = [poll(dasha, 'Что печём?'), poll(elena, 'Что печём?')];
+  await expect(seen).toContainText('Шарлотку0%Пирог с капустой0%');
+  await expect(button(elena, 'Кто голосовал')).toHaveCount(0);
+  await Promise.all([own, seen].map((one) => one.getByRole('button', { name: /^Шарлотку/ }).click()));
+  for (const one of [own, seen]) {
+    await expect(one).toContainText('Открытое голосование · 2 голоса');
+    await expect(one.getByRole('button', { name: /^Шарлотку/ })).toHaveAttribute('aria-pressed', 'true');
+  }
+
+  await service.disturb({ path: '/votes', status: 500 });
+  await seen.getByRole('button', { name: /^Пирог/ }).click();
+  await expect(seen.getByRole('button', { name: /^Шарлотку/ })).toHaveAttribute('aria-pressed', 'true');
+  await expect(seen).toContainText('2 голоса');
+
+  await button(elena, 'Кто голосовал').click();
+  const voters = elena.getByRole('dialog', { name: 'Результаты голосования' });
+  await expect(voters).toContainText('Шарлотку · 2');
+  await expect(voters).toContainText('Даша Мирная');
+  await expect(voters).toContainText('Пирог с капустой · 0Нет голосов');
+});
