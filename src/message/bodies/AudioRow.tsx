@@ -26,7 +26,7 @@ interface AudioRowProps {
   showSize: boolean;
 }
 
-/** A song, played by the page's one player. */
+/** A song or something said, played by the page's one player. */
 export function AudioRow({ msg, chatId, file, showSize }: AudioRowProps) {
   const row = useRef<HTMLDivElement>(null);
   const isNear = useNearViewport(row);
@@ -59,7 +59,7 @@ export function AudioRow({ msg, chatId, file, showSize }: AudioRowProps) {
         onPress={() => (track.isCurrent ? player().toggle() : start())}
       />
       <span className={styles.lines}>
-        <FileNameEllipsis name={file.name || 'Аудио'} />
+        <FileNameEllipsis name={file.kind === 'voice' ? 'Голосовое сообщение' : file.name || 'Аудио'} />
         <button
           type="button"
           aria-label="Позиция воспроизведения"

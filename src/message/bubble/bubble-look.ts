@@ -14,7 +14,7 @@ export interface BubblePlace {
 
 /** How the frame around a message's content is drawn. */
 export interface BubbleLook {
-  /** Round videos and stickers stand without a bubble. */
+  /** Stickers stand without a bubble, and video notes that come without a word. */
   isBare: boolean;
   isEmojiOnly: boolean;
   hasAuthor: boolean;
@@ -36,7 +36,7 @@ export function bubbleLookOf(msg: Message, place: BubblePlace): BubbleLook {
   const isEmojiOnly = isBigEmojiMessage(msg, place.largeEmoji) && !hasReference && (showSenderAvatar || !isAuthorNamed);
   const hasAuthor = isAuthorNamed && startsRun && !isEmojiOnly && !(showSenderAvatar && msg.from === 'me');
   return {
-    isBare: msg.kind === 'round' || msg.kind === 'sticker',
+    isBare: msg.kind === 'sticker' || (msg.kind === 'round' && !hasCaption),
     isEmojiOnly,
     hasAuthor,
     isMedia,
