@@ -1,6 +1,7 @@
 import { type MouseEvent, useRef, useState } from 'react';
 import { COMPOSER_MENU } from '../../core/menu-labels';
 import { formatBytes } from '../../core/text/bytes';
+import { formatMediaDuration } from '../../core/text/times';
 import { FileNameEllipsis } from '../../message/media/FileNameEllipsis';
 import { useLightboxStore } from '../../message/viewer/lightbox-store';
 import { hapticImpact } from '../../platform/haptics';
@@ -46,7 +47,7 @@ export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
         <ContextMenu
           x={menu.x}
           y={menu.y}
-          title={menu.item.name || 'Вложение'}
+          title={titleOf(menu.item)}
           subtitle="Вложение перед отправкой"
           customizationScope="composer"
           items={[
@@ -109,7 +110,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
       )}
       <span className={styles.about}>
         <b>
-          <FileNameEllipsis name={name} />
+          <FileNameEllipsis name={titleOf(item)} />
         </b>
         <span>
           {KIND_LABELS[kind]} · {formatBytes(size)}
@@ -127,6 +128,13 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
       </button>
     </li>
   );
+}
+
+/** The file name of a recording says nothing to the one who made it. */
+function titleOf({ kind, name, durationSec }: PendingAttachment): string {
+  if (kind === 'voice' || kind === 'round')
+    return durationSec ? `Запись ${formatMediaDuration(durationSec)}` : 'Запись';
+  return name || 'Вложение';
 }
 
 const FILE_ICONS: Partial<Record<PendingAttachment['kind'], IconName>> = { voice: 'mic', audio: 'mic' };

@@ -6,6 +6,7 @@ import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
 import { pendingAttachments } from '../attaching/trays';
+import { writingPlaceOf } from '../writing-place';
 import {
   cancelRoundRecording,
   flipRoundCamera,
@@ -30,7 +31,8 @@ const ROUND_SHAPES = [
 ];
 
 /** Records a video note over the dimmed chat; its buttons stand in the place of the text. */
-export function RoundRecorder({ chat, trayId, notices, setMode, setError, fail }: ComposerTools) {
+export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, setError, fail }: ComposerTools) {
+  const placeId = writingPlaceOf({ chat, sendContext });
   const recording = useRoundRecording((state) => state.recording);
   const { isReady = false, shape = 'circle', facing, startedAt } = recording ?? {};
   const seconds = Math.min(MAX_ROUND_SECONDS, useSecondsSince(startedAt));
@@ -52,7 +54,7 @@ export function RoundRecorder({ chat, trayId, notices, setMode, setError, fail }
       return;
     }
     try {
-      await openRoundRecording(chat.id, (error) => handleEnd(error));
+      await openRoundRecording(placeId, (error) => handleEnd(error));
     } catch (error) {
       fail(error, (error as Error).message);
       close();
@@ -60,8 +62,8 @@ export function RoundRecorder({ chat, trayId, notices, setMode, setError, fail }
   });
   useEffect(() => {
     void open();
-    return () => cancelRoundRecording(chat.id);
-  }, [chat.id]);
+    return () => cancelRoundRecording(placeId);
+  }, [placeId]);
 
   const isRecording = startedAt !== undefined;
   useEffect(() => {

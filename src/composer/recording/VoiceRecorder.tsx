@@ -4,6 +4,7 @@ import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import type { ComposerTools } from '../attachments';
+import { writingPlaceOf } from '../writing-place';
 import { RecordingWaveform } from './RecordingWaveform';
 import { useSecondsSince } from './use-seconds-since';
 import { cancelVoiceRecording, startVoiceRecording, stopVoiceRecording, useVoiceRecording } from './voice-recording';
@@ -12,7 +13,8 @@ import styles from './VoiceRecorder.module.css';
 const SHOWN_WORDS = 40;
 
 /** Stands in the place of the text while a voice message is being recorded, and records for as long as it is there. */
-export function VoiceRecorder({ chat, notices, setMode, setError, fail }: ComposerTools) {
+export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, fail }: ComposerTools) {
+  const placeId = writingPlaceOf({ chat, sendContext });
   const recording = useVoiceRecording((state) => state.recording);
   const { startedAt, stream, transcript = '' } = recording ?? {};
   const seconds = useSecondsSince(startedAt);
@@ -20,7 +22,7 @@ export function VoiceRecorder({ chat, notices, setMode, setError, fail }: Compos
   const start = useEffectEvent(async () => {
     setError('');
     try {
-      await startVoiceRecording(chat.id, { isSecret: chat.kind === 'secret' });
+      await startVoiceRecording(placeId, { isSecret: chat.kind === 'secret' });
     } catch (error) {
       fail(error, (error as Error).message);
       setMode('text');
@@ -28,8 +30,8 @@ export function VoiceRecorder({ chat, notices, setMode, setError, fail }: Compos
   });
   useEffect(() => {
     void start();
-    return () => cancelVoiceRecording(chat.id);
-  }, [chat.id]);
+    return () => cancelVoiceRecording(placeId);
+  }, [placeId]);
 
   const isRunning = startedAt !== undefined;
   useEffect(() => {

@@ -1,5 +1,5 @@
 /**
- * The video note that is being recorded. Like a voice message it belongs to its chat and not to the component that
+ * The video note that is being recorded. Like a voice message it belongs to its place and not to the component that
  * shows it; so does the preview, from which the film is drawn.
  */
 
@@ -19,7 +19,7 @@ const FRAME_WAIT_MS = 5000;
 const FRAME_CHECK_MS = 50;
 
 interface RoundRecording {
-  chatId: string;
+  placeId: string;
   facing: CameraFacing;
   shape: string;
   isReady: boolean;
@@ -46,17 +46,17 @@ let session: Session | null = null;
 export const roundPreview = (): HTMLVideoElement | undefined => session?.preview;
 
 /**
- * Opens camera and microphone for a chat, unless they are open for it already. `onEnd` is told when the recording is
+ * Opens camera and microphone for a place, unless they are open for it already. `onEnd` is told when the recording is
  * over by itself: complete, or with what went wrong.
  */
-export async function openRoundRecording(chatId: string, onEnd: Session['onEnd']): Promise<void> {
+export async function openRoundRecording(placeId: string, onEnd: Session['onEnd']): Promise<void> {
   if (session) {
     session.onEnd = onEnd;
     return;
   }
   const own: Session = { preview: createPreview(), onEnd };
   session = own;
-  useRoundRecording.setState({ recording: { chatId, facing: 'user', shape: 'circle', isReady: false } });
+  useRoundRecording.setState({ recording: { placeId, facing: 'user', shape: 'circle', isReady: false } });
   try {
     const camera = await openRoundCamera();
     if (session !== own) {
@@ -115,7 +115,7 @@ const FILM = {
   audioBitsPerSecond: 192_000,
 };
 
-/** Puts the film beside the text of its chat and closes the camera. */
+/** Puts the film beside the text of its place and closes the camera. */
 export async function stopRoundRecording(): Promise<void> {
   const own = session;
   const { recording } = useRoundRecording.getState();
@@ -127,13 +127,13 @@ export async function stopRoundRecording(): Promise<void> {
   if (session === own) release();
   const isMp4 = content.type.includes('mp4');
   const file = new File([content], `round-${Date.now()}.${isMp4 ? 'mp4' : 'webm'}`, { type: content.type });
-  if (file.size > 0) addRecording(recording.chatId, file, { kind: 'round', shape: recording.shape });
+  if (file.size > 0) addRecording(recording.placeId, file, { kind: 'round', shape: recording.shape });
   onEnd(file.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
 }
 
-/** Closes the camera of a chat; what was recorded is dropped. */
-export function cancelRoundRecording(chatId: string): void {
-  if (useRoundRecording.getState().recording?.chatId === chatId) release();
+/** Closes the camera of a place; what was recorded is dropped. */
+export function cancelRoundRecording(placeId: string): void {
+  if (useRoundRecording.getState().recording?.placeId === placeId) release();
 }
 
 /** Goes over to the other camera, in the middle of a film too. */
@@ -164,7 +164,7 @@ export async function flipRoundCamera(): Promise<void> {
 export const setRoundShape = (shape: string): void => patchRecording({ shape });
 
 onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
-  if (useRoundRecording.getState().recording?.chatId === placeholderId) patchRecording({ chatId });
+  if (useRoundRecording.getState().recording?.placeId === placeholderId) patchRecording({ placeId: chatId });
 });
 
 function breakOff(own: Session): void {

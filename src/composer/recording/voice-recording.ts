@@ -1,6 +1,7 @@
 /**
- * The voice message that is being recorded. There is one microphone, so there is one recording; it belongs to its chat
- * and not to the component that shows it, since a chat gets another id with its first message.
+ * The voice message that is being recorded. There is one microphone, so there is one recording; it belongs to the
+ * place where it is made, a chat or the comments on a post, and not to the component that shows it, since a chat gets
+ * another id with its first message.
  */
 
 import { create } from 'zustand';
@@ -11,7 +12,7 @@ import { startLiveTranscript } from './live-transcript';
 import { openVoiceCapture, type VoiceCapture } from './voice-capture';
 
 interface VoiceRecording {
-  chatId: string;
+  placeId: string;
   /** Missing until sound is being recorded. */
   startedAt?: number;
   stream?: MediaStream | null;
@@ -30,12 +31,12 @@ let current: Run | null = null;
 /** Starts come one after the other: a recorder that is no longer wanted must not take the next one with it. */
 let lastOpening: Promise<unknown> = Promise.resolve();
 
-/** Opens the microphone for a chat, unless it records there already. Fails with a missing permission or a text. */
-export async function startVoiceRecording(chatId: string, { isSecret }: { isSecret: boolean }): Promise<void> {
+/** Opens the microphone for a place, unless it records there already. Fails with a missing permission or a text. */
+export async function startVoiceRecording(placeId: string, { isSecret }: { isSecret: boolean }): Promise<void> {
   if (current) return;
   const run: Run = {};
   current = run;
-  useVoiceRecording.setState({ recording: { chatId, transcript: '' } });
+  useVoiceRecording.setState({ recording: { placeId, transcript: '' } });
   const opening = lastOpening.then(() => (current === run ? openVoiceCapture(readWishes()) : null));
   lastOpening = opening.then(
     (capture) => {
@@ -59,27 +60,27 @@ export async function startVoiceRecording(chatId: string, { isSecret }: { isSecr
   }
 }
 
-/** Puts what was recorded beside the text of its chat; fails with what to tell the user. */
+/** Puts what was recorded beside the text of its place; fails with what to tell the user. */
 export async function stopVoiceRecording(): Promise<void> {
   const capture = current?.capture;
-  const chatId = useVoiceRecording.getState().recording?.chatId;
+  const placeId = useVoiceRecording.getState().recording?.placeId;
   end();
-  if (!capture || !chatId) return;
+  if (!capture || !placeId) return;
   const recorded = await capture.stop();
   if (!recorded) throw new Error('Голосовое сообщение не записалось');
-  addRecording(chatId, recorded.file, { kind: 'voice', durationSec: recorded.durationSec });
+  addRecording(placeId, recorded.file, { kind: 'voice', durationSec: recorded.durationSec });
 }
 
-/** Drops what is being recorded in a chat, and releases the microphone. */
-export function cancelVoiceRecording(chatId: string): void {
-  if (useVoiceRecording.getState().recording?.chatId !== chatId) return;
+/** Drops what is being recorded at a place, and releases the microphone. */
+export function cancelVoiceRecording(placeId: string): void {
+  if (useVoiceRecording.getState().recording?.placeId !== placeId) return;
   const capture = current?.capture;
   end();
   capture?.cancel();
 }
 
 onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
-  if (useVoiceRecording.getState().recording?.chatId === placeholderId) patchRecording({ chatId });
+  if (useVoiceRecording.getState().recording?.placeId === placeholderId) patchRecording({ placeId: chatId });
 });
 
 function end(): void {

@@ -65,11 +65,26 @@ test('a voice message is recorded, heard of and sent; a cancelled one leaves not
   await expect(tray(lev)).toContainText('Голос');
   await openChat(lev, 'Марина Снежина');
   await openChat(lev, 'Анна Вересова');
+  await editor(lev).fill('Это про витрину');
   await send(lev).click();
   await expect(record).toBeDisabled();
   await expect(record).toBeEnabled();
-  await expect(anna.locator('.list-pane').getByText('Голосовое сообщение')).toBeVisible();
+  const arrived = anna.getByRole('article').filter({ hasText: 'Это про витрину' });
+  await expect(arrived.getByRole('button', { name: 'Распознать речь' })).toBeVisible();
   await expect.poll(() => devicesInUse(lev)).toBe(0);
+});
+
+test('what is said under a post waits and stays among its comments', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await page.locator('.list-pane').getByText('Город у реки', { exact: true }).click();
+  await page
+    .getByRole('button', { name: /комментар/ })
+    .last()
+    .click();
+  await page.getByRole('button', { name: 'Записать голос' }).click();
+  await expect(page.getByText('0:01')).toBeVisible();
+  await page.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await expect(tray(page)).toContainText('Голос');
 });
 
 test('a video note keeps its shape, and the camera may change in the middle of it', async ({ openAs }) => {
