@@ -102,6 +102,7 @@ test('a draft outlives the page and follows its writer to other devices', async 
 });
 
 test('a message is there exactly once, whenever its page was closed', async ({ openAs, service }) => {
+  test.slow(); // It loads the page seven times.
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
