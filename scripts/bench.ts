@@ -1,5 +1,6 @@
 /** `npm run bench`: how fast the built app is, beside a plain page that draws the same. */
 
+import { answeringCall } from './bench/call.ts';
 import { scriptsOfFirstLoad } from './bench/first-load.ts';
 import type { Figure, Measurement } from './bench/figure.ts';
 import { redrawn } from './bench/incoming-message.ts';
@@ -28,6 +29,7 @@ const FIGURES = [
   uploadMemory,
   scrollingPictures,
   memoryOfPictures,
+  answeringCall,
 ];
 
 await buildClientWhenChanged();

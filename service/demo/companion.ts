@@ -3,11 +3,13 @@ import { isRecord } from '../http/read.ts';
 import type { RunningService } from '../server.ts';
 
 const DEVICE = 'Учебный собеседник';
+const PICK_UP_MS = 5000;
 const PING_MS = 50_000;
 
 /** She says this once in the life of the data. */
 const GREETING_ID = 'companion-greeting';
 const GREETING = 'Там ещё цапля есть, вечером покажу целую серию. Как дела в мастерской?';
+const TO_CALLS = 'Тут ветер такой, что ничего не слышно. Напиши лучше!';
 const TO_QUESTIONS = ['Конечно!', 'Думаю, да. Давай проверим вечером', 'Хороший вопрос. Спроси ещё раз после чая 🙂'];
 const TO_PICTURES = ['Красота!', 'Ого, это где?', 'Сохранила себе'];
 const TO_WORDS = [
@@ -73,6 +75,14 @@ export function startCompanion({ service, url }: RunningService): () => void {
     said += 1;
     const answer = answerTo(String(message.body), Array.isArray(message.attachments) && message.attachments.length > 0);
     void write(Number(chat.id), answer[said % answer.length] ?? '', `companion-${String(message.id)}`);
+  });
+
+  // She cannot talk, but she can write.
+  socket.on('call:incoming', async ({ callId, chatId }: { callId: string; chatId: number }) => {
+    await pause(PICK_UP_MS);
+    if (!isAlone()) return;
+    socket.emit('call:reject', { callId, reason: 'declined' });
+    void write(chatId, TO_CALLS, `companion-${callId}`);
   });
 
   return () => {

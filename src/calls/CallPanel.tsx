@@ -59,7 +59,6 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
           isPicking && styles.picking,
         )}
       >
-        {!isLocked && <PanelKeys panel={panel} onClose={close} />}
         {isVideo && (
           <CallVideo
             stream={remoteStream}
@@ -127,11 +126,12 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
           )}
         </footer>
       </div>
+      {!isLocked && <PanelKeys panel={panel} onClose={close} />}
     </div>
   );
 }
 
-/** The keyboard belongs to the call while it is large, but never while the app is locked. */
+/** The keyboard belongs to the call while it is large, but never while the app is locked. Drawn after the panel. */
 function PanelKeys({ panel, onClose }: { panel: RefObject<HTMLDivElement | null>; onClose: () => void }) {
   useFocusInside(panel);
   useDismissKeys(onClose);

@@ -24,20 +24,25 @@ export function toggleCamera(): void {
 }
 
 export const toggleSpeaker = (): Promise<void> =>
-  changeAudio(async (call) => {
-    const speakerEnabled = await call.during(setPlatformSpeaker(!useCallStore.getState().speakerEnabled));
-    await keepSpeechClean(call);
-    useCallStore.setState({ speakerEnabled });
-  });
+  changeAudio((call) => changeRoute(call, () => setPlatformSpeaker(!useCallStore.getState().speakerEnabled)));
 
 /** Speaks and hears by another device; when that fails, the present one stays. */
 export const selectAudioDevice = (device: CallAudioDevice): Promise<void> =>
-  changeAudio(async (call) => {
-    if (device.kind === 'microphone') return changeMicrophone(call, device.id);
-    const { speaker } = await call.during(selectPlatformCallAudioDevice(device.id));
-    await keepSpeechClean(call);
-    useCallStore.setState({ speakerEnabled: speaker });
-  });
+  changeAudio((call) =>
+    device.kind === 'microphone'
+      ? changeMicrophone(call, device.id)
+      : changeRoute(call, () => selectPlatformCallAudioDevice(device.id)),
+  );
+
+/** `change` resolves with whether the loudspeaker is on then. A phone clicks and hums meanwhile: nobody has to hear it. */
+async function changeRoute(call: RunningCall, change: () => Promise<boolean>): Promise<void> {
+  const tracks = call.localStream?.getAudioTracks() ?? [];
+  for (const track of tracks) track.enabled = false;
+  const speakerEnabled = await call.during(change());
+  // Some phones forget it with the route.
+  await Promise.allSettled(tracks.map((track) => track.applyConstraints(SPEECH)));
+  if (!call.isOver) useCallStore.setState({ speakerEnabled });
+}
 
 async function changeMicrophone(call: RunningCall, deviceId: string): Promise<void> {
   const stream = await call.during(openMicrophone(deviceId), stopMediaTracks);
@@ -53,12 +58,11 @@ async function changeMicrophone(call: RunningCall, deviceId: string): Promise<vo
   guardAgainstFeedback(call);
 }
 
-/** One change at a time. A phone's route clicks and hums while it changes: nobody has to hear that. */
+/** One change at a time. */
 async function changeAudio(change: (call: RunningCall) => Promise<void>): Promise<void> {
   const call = currentCall();
   if (!call?.localStream || call.isChangingAudio) return;
   call.isChangingAudio = true;
-  for (const track of call.localStream.getAudioTracks()) track.enabled = false;
   try {
     await change(call);
     emitMediaState();
@@ -68,10 +72,4 @@ async function changeAudio(change: (call: RunningCall) => Promise<void>): Promis
     call.isChangingAudio = false;
     call.applyMicrophone();
   }
-}
-
-/** Some phones forget it with the route. */
-async function keepSpeechClean({ localStream }: RunningCall): Promise<void> {
-  const tracks = localStream?.getAudioTracks() ?? [];
-  await Promise.allSettled(tracks.map((track) => track.applyConstraints(SPEECH)));
 }

@@ -79,10 +79,10 @@ export const setPlatformSpeaker = (on: boolean): Promise<boolean> =>
     throw new Error('Этот аудиовыход недоступен. Выберите устройство в разделе «Микрофон».');
   });
 
-export const selectPlatformCallAudioDevice = (routeId: string): Promise<{ speaker: boolean }> =>
+export const selectPlatformCallAudioDevice = (routeId: string): Promise<boolean> =>
   queuePlatformCallStep(async () => {
-    const result = await setNativeCallAudioDevice(routeId);
-    if (result.applied) return result;
+    const { applied, speaker } = await setNativeCallAudioDevice(routeId);
+    if (applied) return speaker;
     throw new Error('Не удалось выбрать аудиоустройство. Оно могло быть отключено. Текущий звук сохранён.');
   });
 

@@ -23,7 +23,7 @@ export async function switchCamera(): Promise<void> {
     call.facingMode = facing;
   } catch (error) {
     if (!isCurrent()) return;
-    if (!isBusy(error)) throw error;
+    if (old.readyState === 'live') throw error;
     await returnToCamera(call);
     throw new Error('Не удалось переключить камеру. Проверьте, что она не занята другим приложением.', {
       cause: error,

@@ -1,8 +1,8 @@
 /** The camera and microphone of a video note. */
 
+import { ensureCallPermissions } from '../../calls/call-platform';
 import { type CameraFacing, cameraConstraints } from '../../platform/camera';
-import { isNativeApp } from '../../platform/app-kind';
-import { NativePermissionDeniedError, requestPermission } from '../../platform/permissions';
+import { NativePermissionDeniedError } from '../../platform/permissions';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { stopTracks } from './record-stream';
 
@@ -15,11 +15,7 @@ const PICTURE: MediaTrackConstraints = {
 };
 
 export async function openRoundCamera(): Promise<MediaStream> {
-  if (isNativeApp()) {
-    for (const permission of ['camera', 'microphone'] as const) {
-      if ((await requestPermission(permission)) !== 'granted') throw new NativePermissionDeniedError('camera');
-    }
-  }
+  if (!(await ensureCallPermissions(true))) throw new NativePermissionDeniedError('camera');
   const { echoSuppression, noiseCancellation } = useSettingsStore.getState().settings?.extendedSettings ?? {};
   return navigator.mediaDevices.getUserMedia({
     video: { ...PICTURE, facingMode: { ideal: 'user' } },
