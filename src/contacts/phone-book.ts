@@ -1,5 +1,6 @@
 /** The phone's address book as the contacts show it. A browser has none: there everything is empty. */
 
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord } from '../core/text/values';
 import {
   clearNativeContacts,
@@ -8,6 +9,7 @@ import {
   pickNativeContacts,
   restoreNativeContacts,
 } from '../platform/contacts';
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { NativePermissionDeniedError } from '../platform/permissions';
 
 export interface PhoneContact {
@@ -17,26 +19,37 @@ export interface PhoneContact {
   phones: string[];
 }
 
+/** The account that opened the address book; the phone keeps one for all of them. */
+const OWNER_KEY = 'chat:phone-book-owner';
+
 /** Fewer signs are no number that belongs to one person. */
 const MIN_KEY = 7;
 
 export const phoneBookApi = {
   /** What was kept from earlier. */
   async restorePhoneBook(): Promise<{ contacts: PhoneContact[]; connected: boolean }> {
+    const owner = readLocalValue(OWNER_KEY);
+    if (owner && owner !== getSignedInUserId()) return { contacts: [], connected: false };
     const { contacts, connected } = await restoreNativeContacts();
     return { contacts: normalizePhoneContacts(contacts), connected: connected === true };
   },
 
   /** Lets the user choose some; whoever backs out keeps what was there. */
   async pickPhoneBookContacts(): Promise<PhoneContact[]> {
+    const owner = getSignedInUserId();
     const { contacts, cancelled } = await pickNativeContacts();
-    return cancelled ? (await phoneBookApi.restorePhoneBook()).contacts : normalizePhoneContacts(contacts);
+    if (cancelled) return (await phoneBookApi.restorePhoneBook()).contacts;
+    storeLocalValue(OWNER_KEY, owner);
+    return normalizePhoneContacts(contacts);
   },
 
   /** Reads the whole address book, which the phone may refuse. */
   async connectPhoneBook(): Promise<PhoneContact[]> {
+    const owner = getSignedInUserId();
     try {
-      return normalizePhoneContacts((await connectNativeContacts()).contacts);
+      const { contacts } = await connectNativeContacts();
+      storeLocalValue(OWNER_KEY, owner);
+      return normalizePhoneContacts(contacts);
     } catch (error) {
       const isRefusal = asRecord(error).code === 'CONTACTS_PERMISSION_DENIED';
       throw isRefusal ? new NativePermissionDeniedError('contacts') : error;
@@ -44,7 +57,10 @@ export const phoneBookApi = {
   },
 
   /** Makes the phone forget what it kept for the app. */
-  clearPhoneBook: clearNativeContacts,
+  async clearPhoneBook(): Promise<void> {
+    await clearNativeContacts();
+    storeLocalValue(OWNER_KEY, null);
+  },
 };
 
 /** Contacts that can be called, by name. */

@@ -27,7 +27,7 @@ export interface ProfilePanelProps {
 /** The profile of a chat or person: beside the conversation in a wide window, over it in others. */
 export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const panel = useRef<HTMLElement>(null);
-  const { isClosing, close } = useSlowClose(onClose);
+  const { isClosing, close } = useSlowClose(props.chat, onClose);
   const leave = onBack ?? close;
   useDismissKeys(leave);
   useFocusOnProfile(panel, props.chat.id);
@@ -56,12 +56,15 @@ function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string)
   }, [panel, opener]);
 }
 
-function useSlowClose(onClose: () => void) {
-  const [isClosing, setIsClosing] = useState(false);
+/** Whoever is quick opens the next profile while the last one still slides away: that one stays. */
+function useSlowClose(chat: Chat, onClose: () => void) {
+  const [left, setLeft] = useState<Chat | null>(null);
+  if (left && left !== chat) setLeft(null);
+  const isClosing = left === chat;
   useEffect(() => {
     if (!isClosing) return;
     const timer = setTimeout(onClose, CLOSING_MS);
     return () => clearTimeout(timer);
   }, [isClosing, onClose]);
-  return { isClosing, close: useCallback(() => setIsClosing(true), []) };
+  return { isClosing, close: useCallback(() => setLeft(chat), [chat]) };
 }

@@ -1,12 +1,9 @@
 /** What was last seen of people, so that their profiles open at once. Every account on the device keeps its own. */
 
 import type { Chat } from '../core/records/chat';
-import { onSignOut } from '../core/session';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { firstTwoLetters } from '../core/text/initials';
-import { localKeys, readLocalJson, storeLocalValue } from '../platform/local-storage';
-
-const KEY_START = 'chat:user-profile-cache:';
+import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { personKey } from './people-records';
 
 export type ProfileFields = Partial<
   Pick<
@@ -38,8 +35,6 @@ export interface UserProfileSnapshot extends ProfileFields {
   updatedAt: number;
 }
 
-const keyOf = (userId: string): string => `${KEY_START}${getSignedInUserId()}:${userId}`;
-
 /** Adds what is known now. A field that is not given stays as it was; one given as `undefined` is forgotten. */
 export function saveUserProfileCache(userId: string, fields: ProfileFields): void {
   const stored = readUserProfileCache(userId);
@@ -51,15 +46,10 @@ export function saveUserProfileCache(userId: string, fields: ProfileFields): voi
     initials: fields.initials || stored?.initials || firstTwoLetters(fields.name || stored?.name),
     updatedAt: Date.now(),
   };
-  storeLocalValue(keyOf(userId), JSON.stringify(snapshot));
+  storeLocalValue(personKey('profile', userId), JSON.stringify(snapshot));
 }
 
 export function readUserProfileCache(userId: string): UserProfileSnapshot | null {
-  const snapshot = readLocalJson(keyOf(userId)) as UserProfileSnapshot | null;
+  const snapshot = readLocalJson(personKey('profile', userId)) as UserProfileSnapshot | null;
   return snapshot?.peerId && snapshot.name ? snapshot : null;
 }
-
-onSignOut((kind) => {
-  if (kind !== 'sign-out') return;
-  for (const key of localKeys(keyOf(''))) storeLocalValue(key, null);
-});

@@ -2,15 +2,13 @@
 
 import { createPrivateChat } from '../../core/api/chats-api';
 import { deleteMessage } from '../../core/api/message-deletion';
-import { onSignOut } from '../../core/session';
 import { useChatStore } from '../../core/stores/chat-store';
-import { getSignedInUserId, watchSignedInUser } from '../../core/stores/signed-in-user';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { asRecord, toText } from '../../core/text/values';
-import { localKeys, readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { personKey } from '../people-records';
 import { postFriendNotice } from './friend-notice-api';
-
-const friendRequestNoticeKey = (userId: string): string => `friendreq-notice:${getSignedInUserId()}:${userId}`;
 
 /** Notices on their way: one that is withdrawn at once has to arrive before it can be deleted. */
 const sending = new Map<string, Promise<void>>();
@@ -24,8 +22,10 @@ export function sendFriendRequestNotice(userId: string): void {
 }
 
 export async function deleteFriendRequestNotice(userId: string): Promise<void> {
+  const key = personKey('friendNotice', userId);
+  const isSameUser = watchSignedInUser();
   await sending.get(userId);
-  const key = friendRequestNoticeKey(userId);
+  if (!isSameUser()) return;
   const { chatId, messageId } = asRecord(readLocalJson(key));
   storeLocalValue(key, null);
   if (typeof chatId !== 'string' || typeof messageId !== 'string') return;
@@ -47,7 +47,7 @@ export async function ensurePeerChatId(userId: string): Promise<string | undefin
 }
 
 async function send(userId: string): Promise<void> {
-  const key = friendRequestNoticeKey(userId);
+  const key = personKey('friendNotice', userId);
   const isSameUser = watchSignedInUser();
   const chatId = await ensurePeerChatId(userId);
   if (!chatId || !isSameUser()) return;
@@ -58,8 +58,3 @@ async function send(userId: string): Promise<void> {
 function ignoreLoss() {
   // The request itself is what counts, and the other side sees it in the profile.
 }
-
-onSignOut((kind) => {
-  if (kind !== 'sign-out') return;
-  for (const key of localKeys(friendRequestNoticeKey(''))) storeLocalValue(key, null);
-});

@@ -14,7 +14,7 @@ export function ChatMediaGallery({ chatId }: { chatId: string }) {
     <section className={styles.gallery}>
       <button type="button" aria-expanded={isOpen} className={styles.head} onClick={() => setIsOpen(!isOpen)}>
         <TCIcon name="image" />
-        <span>Медиа, файлы и ссылки</span>
+        <span className={styles.title}>Медиа, файлы и ссылки</span>
         <TCIcon name={isOpen ? 'chev-u' : 'chev-d'} size={17} />
       </button>
       {isOpen && (

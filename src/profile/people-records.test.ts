@@ -1,0 +1,40 @@
+import { expect, test, vi } from 'vitest';
+import { writeStoredAccounts } from '../core/account/stored-accounts';
+import type { User } from '../core/records/user';
+import { runSessionStartHandlers, runSignOutHandlers } from '../core/session';
+import { useAuthStore } from '../core/stores/auth-store';
+import { localKeys, storeLocalValue } from '../platform/local-storage';
+import { personKey } from './people-records';
+
+const account = (id: string) => ({ id, name: id, lastUsedAt: 0 });
+
+function keepAs(id: string): void {
+  useAuthStore.setState({ user: { id } as User });
+  storeLocalValue(personKey('profile', '9'), '{}');
+  storeLocalValue(personKey('friendNotice', '9'), '{}');
+}
+
+test('what an account knows of people leaves the device with it, whichever is in use', async () => {
+  const stored: Record<string, string> = {};
+  const methods = {
+    getItem: (key: string) => stored[key] ?? null,
+    setItem: (key: string, text: string) => void (stored[key] = text),
+    removeItem: (key: string) => void delete stored[key],
+  };
+  vi.stubGlobal('localStorage', new Proxy(stored, { get: (_, key) => Reflect.get(methods, key) }));
+  vi.stubGlobal('window', new EventTarget());
+  const kept = () =>
+    [...localKeys('chat:user-profile-cache:'), ...localKeys('friendreq-notice:')].map((key) => key.split(':').at(-2));
+
+  for (const id of ['gone', 'other', 'own']) keepAs(id);
+  writeStoredAccounts([account('own'), account('other')]);
+  runSessionStartHandlers('own');
+  expect(kept()).toEqual(['other', 'own', 'other', 'own']);
+
+  writeStoredAccounts([account('own')]);
+  expect(kept()).toEqual(['own', 'own']);
+  await runSignOutHandlers('account-switch');
+  expect(kept()).toEqual(['own', 'own']);
+  await runSignOutHandlers('sign-out');
+  expect(kept()).toEqual([]);
+});
