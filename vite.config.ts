@@ -2,6 +2,7 @@ import { readFileSync } from 'node:fs';
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vitest/config';
 import { documentPolicy } from './scripts/vite/document-policy.ts';
+import { emojiData } from './scripts/vite/emoji-data.ts';
 import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
 import { pageScripts } from './scripts/vite/page-scripts.ts';
 import { partLoader } from './scripts/vite/part-loader.ts';
@@ -10,7 +11,7 @@ import { pushWorker } from './scripts/vite/push-worker.ts';
 const { version } = JSON.parse(readFileSync(new URL('package.json', import.meta.url), 'utf8')) as { version: string };
 
 export default defineConfig({
-  plugins: [react(), pageScripts(), documentPolicy(), pushWorker(), partLoader(), emojiPictures()],
+  plugins: [react(), pageScripts(), documentPolicy(), pushWorker(), partLoader(), emojiPictures(), emojiData()],
   define: {
     __APP_VERSION__: JSON.stringify(version),
     __APP_BUILD__: JSON.stringify(process.env.APP_BUILD ?? ''),
