@@ -13,7 +13,7 @@ import { usePendingAttachments } from './attaching/trays';
 import { useFileDrop } from './attaching/use-file-drop';
 import { setComposerMode, useComposerMode } from './composer-modes';
 import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
-import { AttachButton, CommandsButton, LayoutButton, SendButton } from './ComposerButtons';
+import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
 import { ComposerModeView, isRecordingMode, VoiceRecorder } from './ComposerModeView';
 import { hasAlbum } from './deliver-message';
@@ -26,6 +26,7 @@ import { useTypingNotices } from './typing-notices';
 import { useComposerAutocomplete } from './use-composer-autocomplete';
 import { useComposerDraft } from './use-composer-draft';
 import { useFocusAfterRecording, useFocusForReply, useFocusOnOpening, useKeptFocus } from './use-composer-focus';
+import { useComposerPicker } from './use-composer-picker';
 import { useComposerTools } from './use-composer-tools';
 import { useEditedText } from './use-edited-text';
 import { useFormatBar } from './use-format-bar';
@@ -86,6 +87,7 @@ function WritingComposer(props: ComposerProps) {
   const dropOverlay = useFileDrop(footer, attachFiles);
   useEditedText(editingMsg, field, draft);
   usePendingShare(tools, draft.append);
+  useComposerPicker(tools);
   useFocusOnOpening(field);
   useKeptFocus(field);
   useFocusAfterRecording(isRecording, field);
@@ -173,6 +175,8 @@ function WritingComposer(props: ComposerProps) {
             onToggle={suggestions.commands.toggle}
           />
         )}
+        <PickerButton tools={tools} mode="emoji" />
+        {!field.hasText && <PickerButton tools={tools} mode="stickers" />}
         {field.hasText || files.length > 0 || editingMsg ? (
           <SendButton button={sendButton} disabled={sending.isBusy} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         ) : (

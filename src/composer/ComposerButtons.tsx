@@ -5,6 +5,8 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import type { ComposerTools } from './attachments';
 import { useComposerMode } from './composer-modes';
+import { ComposerPicker } from './ComposerModeView';
+import { openPicker, type PickerMode, returnToKeyboard } from './use-composer-picker';
 import styles from './Composer.module.css';
 
 /** The paper clip, and what it offers. */
@@ -22,6 +24,27 @@ export function AttachButton({ tools, disabled }: { tools: ComposerTools; disabl
       aria-label="Прикрепить"
       disabled={disabled}
       onClick={handleClick}
+    />
+  );
+}
+
+const PICKERS = {
+  emoji: { icon: 'emoji', title: 'Эмодзи' },
+  stickers: { icon: 'sticker', title: 'Стикеры' },
+} as const;
+
+/** Opens the panel below the text, and leads back to the keyboard from there. */
+export function PickerButton({ tools, mode }: { tools: ComposerTools; mode: PickerMode }) {
+  const isOpen = useComposerMode(tools.chat.id) === mode;
+  const { icon, title } = PICKERS[mode];
+  return (
+    <IconBtn
+      icon={isOpen ? 'keyboard' : icon}
+      size={22}
+      title={isOpen ? 'Показать клавиатуру' : title}
+      onMouseDown={keepFocus}
+      onPointerEnter={() => void ComposerPicker.preload()}
+      onClick={() => (isOpen ? returnToKeyboard(tools) : openPicker(tools, mode))}
     />
   );
 }

@@ -13,6 +13,10 @@ export const VoiceRecorder = late(
   () => import('./recording/VoiceRecorder').then((module) => module.VoiceRecorder),
   EmptyRow,
 );
+export const ComposerPicker = late(
+  () => import('./ComposerPicker').then((module) => module.ComposerPicker),
+  PickerPlace,
+);
 const RoundRecorder = late(() => import('./recording/RoundRecorder').then((module) => module.RoundRecorder), EmptyRow);
 
 /** What stands below the text, in its place, or lies over it, in each mode. Its code comes with the first use. */
@@ -24,6 +28,8 @@ const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
   contact: AttachmentViews,
   voice: VoiceRecorder,
   round: RoundRecorder,
+  emoji: ComposerPicker,
+  stickers: ComposerPicker,
 };
 
 /** These have a row of their own in the place of the text. */
@@ -37,4 +43,8 @@ export function ComposerModeView(tools: ComposerTools) {
 /** Keeps the place of the text until the buttons of a recorder are there. */
 function EmptyRow() {
   return <div className={styles.emptyRow} />;
+}
+
+function PickerPlace() {
+  return <p className={styles.pickerPlace}>Загрузка…</p>;
 }

@@ -12,6 +12,7 @@ import { forgetComposerModes, moveComposerMode } from './composer-modes';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
+import { rememberKeyboardHeight } from './use-composer-picker';
 
 /** Keeps what waits in composers that of the signed-in user, and drafts in step with the user's other devices. */
 export function registerComposer(): void {
@@ -24,6 +25,7 @@ export function registerComposer(): void {
   });
   onAccountReset(forgetComposerModes);
   onAccountReset(forgetPendingAttachments);
+  rememberKeyboardHeight();
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);
     movePendingAttachments(placeholderId, chatId);

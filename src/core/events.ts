@@ -55,6 +55,11 @@ export interface AppEvents {
   /** The user has asked, accepted or left a friend. */
   'chat-friend-status-change': { peerId: string; status: 'none' | 'pending' | 'accepted'; initiatedByMe: boolean };
 
+  // Stickers
+  /** The folder names of the packs that are installed now. */
+  'tavochat:sticker-packs-change': readonly string[];
+  'chat:recent-stickers-changed': undefined;
+
   // From the phone shell
   chatDeepLink: { url: string };
   chatShareReceived: unknown;

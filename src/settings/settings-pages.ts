@@ -15,6 +15,7 @@ export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<Set
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
   chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
+  stickers: late(() => import('../stickers/StickersPage').then((module) => module.StickersPage)),
   devices: late(() => import('./devices/DevicesSection').then((module) => module.DevicesSection)),
 };
 

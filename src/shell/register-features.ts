@@ -7,6 +7,7 @@ import { onSessionStart } from '../core/session';
 import { clearOldExports } from '../conversation/export/old-exports';
 import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
+import { registerStickers } from '../stickers/register';
 import { syncNativeWidgets } from './native-widgets';
 
 /** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
@@ -18,6 +19,7 @@ export function registerFeatures(): void {
   registerComposer();
   registerMessages();
   registerLocation();
+  registerStickers();
   clearOldExports();
   onSessionStart(syncNativeWidgets);
 }

@@ -1,6 +1,6 @@
+import { EmojiGrid } from '../../stickers/picker/EmojiGrid';
 import { Modal } from '../../ui/layers/Modal';
 import { toggleReaction } from '../actions/message-reactions';
-import { ReactionGrid } from './ReactionGrid';
 import styles from './EmojiSheet.module.css';
 
 /** Every emoji there is, as a reaction to a message. */
@@ -11,7 +11,9 @@ export function EmojiSheet({ messageId, onClose }: { messageId: string; onClose:
   };
   return (
     <Modal label="Все реакции" className={styles.sheet} onClose={onClose}>
-      <ReactionGrid onPick={handlePick} />
+      <div className={styles.grid}>
+        <EmojiGrid onPick={handlePick} />
+      </div>
     </Modal>
   );
 }

@@ -1,5 +1,6 @@
 import { type ComponentPropsWithoutRef, type KeyboardEvent, useEffect, useRef } from 'react';
 import { cn } from '../cn';
+import { scrollToMiddle } from '../scroll-to-middle';
 import { Counter } from './Counter';
 import styles from './Tabs.module.css';
 
@@ -26,10 +27,7 @@ export function Tabs({ label, tabs, activeId, onPick, tabProps, className }: Tab
   const strip = useRef<HTMLDivElement>(null);
 
   useEffect(() => {
-    const active = strip.current?.querySelector<HTMLElement>('[aria-selected="true"]');
-    if (!active || !strip.current) return;
-    const middle = active.offsetLeft + active.offsetWidth / 2;
-    strip.current.scrollTo({ left: middle - strip.current.clientWidth / 2, behavior: 'smooth' });
+    scrollToMiddle(strip.current?.querySelector<HTMLElement>('[aria-selected="true"]'));
   }, [activeId]);
 
   const handleKeyDown = (event: KeyboardEvent<HTMLDivElement>) => {

@@ -1,7 +1,6 @@
 import { useCallback, useState } from 'react';
 import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
-import { Skeleton } from './Skeleton';
 import styles from './EmojiPicture.module.css';
 
 /** Where the app serves its emoji pictures from, one file a code. */
@@ -28,9 +27,35 @@ export interface EmojiImageProps {
   eager?: boolean;
 }
 
-/** An emoji by its code, for places that show many. */
+/** An emoji by its code, for places that show hundreds: nothing is drawn anew when its picture arrives. */
 export function EmojiImage({ unified, size = 28, alt = '', eager = false }: EmojiImageProps) {
-  return <PictureOfCode key={unified} unified={unified} size={size} alt={alt} eager={eager} />;
+  const [lost, setLost] = useState({ unified, count: 0 });
+  const failures = lost.unified === unified ? lost.count : 0;
+  const address = pictureAddresses(unified.toLowerCase())[failures];
+  if (!address) {
+    return (
+      <span className={cn(styles.picture, styles.large)} style={{ width: size, height: size }}>
+        <span className={styles.text} style={{ fontSize: fontSizeToken(size * 0.8) }}>
+          {unifiedToNative(unified)}
+        </span>
+      </span>
+    );
+  }
+  return (
+    <img
+      key={address}
+      ref={watchPicture}
+      src={address}
+      alt={alt}
+      width={size}
+      height={size}
+      loading={eager ? 'eager' : 'lazy'}
+      draggable={false}
+      className={styles.ofCode}
+      onLoad={(event) => markLoaded(event.currentTarget)}
+      onError={() => setLost({ unified, count: failures + 1 })}
+    />
+  );
 }
 
 /** The emoji of a code; empty when the code is none. */
@@ -58,28 +83,6 @@ function PictureOfText({ emoji, size }: Required<EmojiPictureProps>) {
   );
 }
 
-function PictureOfCode({ unified, size, alt, eager }: Required<EmojiImageProps>) {
-  const { image, isLoaded } = useFirstImage(unified.toLowerCase());
-  return (
-    <span className={cn(styles.picture, styles.large)} style={{ width: size, height: size }}>
-      {image && !isLoaded && <Skeleton circle className={styles.placeholder} />}
-      {image ? (
-        <img
-          {...image}
-          alt={alt}
-          loading={eager ? 'eager' : 'lazy'}
-          draggable={false}
-          className={cn(styles.image, isLoaded && styles.loaded)}
-        />
-      ) : (
-        <span className={styles.text} style={{ fontSize: fontSizeToken(size * 0.8) }}>
-          {unifiedToNative(unified)}
-        </span>
-      )}
-    </span>
-  );
-}
-
 /** The first picture of a code that can be loaded; no `image` when there is none. */
 function useFirstImage(code: string) {
   const [failures, setFailures] = useState(0);
@@ -93,6 +96,15 @@ function useFirstImage(code: string) {
     ? { ref, src: address, onLoad: () => setIsLoaded(true), onError: () => setFailures(failures + 1) }
     : null;
   return { image, isLoaded };
+}
+
+/** Until then its place is tinted. */
+const markLoaded = (picture: HTMLImageElement): void => void (picture.dataset.loaded = '');
+
+function watchPicture(picture: HTMLImageElement | null) {
+  if (picture?.complete && picture.naturalWidth > 0) markLoaded(picture);
+  // Whoever scrolls past hundreds of emojis does not wait for their pictures.
+  return () => queueMicrotask(() => picture?.isConnected || picture?.removeAttribute('src'));
 }
 
 /** The files are named by the full form; others come without the mark that asks for the coloured one. */

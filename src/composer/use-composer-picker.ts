@@ -1,0 +1,51 @@
+/** Emojis and stickers below the text. On a phone they take the place of the keyboard. */
+
+import { useEffect, useEffectEvent } from 'react';
+import { onAppEvent } from '../core/events';
+import { hideNativeKeyboard } from '../platform/app-state';
+import { runWhenIdle } from '../platform/idle';
+import { useStickerPackRequestStore } from '../stickers/pack-request';
+import type { ComposerTools } from './attachments';
+import { ComposerPicker } from './ComposerModeView';
+
+export type PickerMode = 'emoji' | 'stickers';
+
+const RETURN_MS = 50;
+const MIN_KEYBOARD = 100;
+
+let lastKeyboardHeight = 350;
+
+export const keyboardHeight = (): number => lastKeyboardHeight;
+
+export function rememberKeyboardHeight(): void {
+  onAppEvent('chat-keyboard', ({ height }) => {
+    if (height > MIN_KEYBOARD) lastKeyboardHeight = height;
+  });
+}
+
+export function openPicker({ field, setMode }: ComposerTools, mode: PickerMode): void {
+  if (matchMedia('(pointer: coarse)').matches) {
+    field.ref.current?.blur();
+    hideNativeKeyboard();
+  }
+  setMode(mode);
+}
+
+export function returnToKeyboard({ field, setMode }: ComposerTools): void {
+  setMode('text');
+  // Once the field takes a keyboard again.
+  setTimeout(() => field.ref.current?.focus({ preventScroll: true }), RETURN_MS);
+}
+
+/** Has the picker's code at hand, and shows the pack that a sticker in the chat leads to. */
+export function useComposerPicker(tools: ComposerTools): void {
+  const open = useEffectEvent(() => openPicker(tools, 'stickers'));
+  useEffect(() => {
+    runWhenIdle(() => void ComposerPicker.preload(), 5000, 1200);
+    // Nobody was there to hear of it.
+    useStickerPackRequestStore.getState().clearStickerPackRequest();
+    return useStickerPackRequestStore.subscribe(({ stickerPackRequest }) => {
+      if (stickerPackRequest) open();
+    });
+  }, []);
+}

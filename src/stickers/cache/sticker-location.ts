@@ -1,0 +1,63 @@
+/** Where a sticker's file lies on a phone. Names of packs and files come from outside, so only plain ones are used. */
+
+import { STICKER_ASSET_ORIGIN } from '../../config';
+
+export interface StickerFileLocation {
+  packId: string;
+  fileName: string;
+}
+
+/** For stickers that are not looked up as part of a pack and lie on another host. */
+const EXTERNAL_PACK = '_external';
+const OWN_STICKER = /^\/assets\/images\/stickers\/([^/]+)\/([^/]+)$/i;
+const EXTENSION = /\.(png|webp|gif|jpe?g|mp4|webm|svg)$/i;
+const MAX_PACK_NAME = 80;
+
+/** The folder and name that an address suggests; nothing for an address that is written wrongly. */
+export function stickerFileLocation(url: string): StickerFileLocation | null {
+  const address = URL.canParse(url, STICKER_ASSET_ORIGIN) ? new URL(url, STICKER_ASSET_ORIGIN) : null;
+  const [, pack, file] = (address?.origin === STICKER_ASSET_ORIGIN && OWN_STICKER.exec(address.pathname)) || [];
+  if (!pack || !file) return { packId: EXTERNAL_PACK, fileName: `${hashOf(url)}.${extensionOf(url)}` };
+  try {
+    const name = plainName(decodeURIComponent(file));
+    const fileName = EXTENSION.test(name) ? name : `${name || 'sticker'}.${extensionOf(url)}`;
+    return { packId: safeStickerPackId(decodeURIComponent(pack)), fileName };
+  } catch {
+    return null; // A "%" that stands for nothing.
+  }
+}
+
+/** The name of a pack's folder. Two packs can have the same one. */
+export function safeStickerPackId(packId: string): string {
+  const name = plainName(packId).slice(0, MAX_PACK_NAME);
+  return /^\.{0,2}$/.test(name) ? EXTERNAL_PACK : name;
+}
+
+export function stickerMimeType(fileName: string): string {
+  const extension = EXTENSION.exec(fileName)?.[1]?.toLowerCase() ?? '';
+  return MIME_TYPES[extension] ?? 'application/octet-stream';
+}
+
+/** A short name for an address, always the same (FNV-1a). */
+export function hashOf(text: string): string {
+  let hash = 2_166_136_261;
+  for (let index = 0; index < text.length; index += 1) {
+    hash = Math.imul(hash ^ text.charCodeAt(index), 16_777_619);
+  }
+  return (hash >>> 0).toString(36);
+}
+
+const MIME_TYPES: Readonly<Record<string, string>> = {
+  png: 'image/png',
+  webp: 'image/webp',
+  gif: 'image/gif',
+  jpg: 'image/jpeg',
+  jpeg: 'image/jpeg',
+  mp4: 'video/mp4',
+  webm: 'video/webm',
+  svg: 'image/svg+xml',
+};
+
+const plainName = (text: string): string => text.replace(/[^\w.-]/g, '_').replace(/_+/g, '_');
+
+const extensionOf = (url: string): string => EXTENSION.exec(url.split('?')[0] ?? '')?.[1]?.toLowerCase() ?? 'img';

@@ -1,0 +1,37 @@
+/** Which packs the user has chosen to have on this device, by their folder names. */
+
+import { useMemo, useSyncExternalStore } from 'react';
+import { emitAppEvent, onAppEvent } from '../core/events';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../platform/local-storage';
+
+const INSTALLED_KEY = 'tavochat:loaded-sticker-packs:v2';
+
+export function readInstalledStickerPacks(): Set<string> {
+  const stored = readLocalJson(INSTALLED_KEY);
+  return new Set(Array.isArray(stored) ? stored.map(String) : []);
+}
+
+/** The same for screens, also after a change in another tab. */
+export function useInstalledStickerPacks(): ReadonlySet<string> {
+  const stored = useSyncExternalStore(subscribe, () => readLocalValue(INSTALLED_KEY));
+  // oxlint-disable-next-line react-hooks/exhaustive-deps -- The text says when to read it again.
+  return useMemo(() => readInstalledStickerPacks(), [stored]);
+}
+
+/** Takes a pack in or out. Its files stay until the sticker cache is emptied. */
+export function setPackInstalled(id: string, isInstalled: boolean): void {
+  const installed = readInstalledStickerPacks();
+  if (isInstalled) installed.add(id);
+  else installed.delete(id);
+  storeLocalValue(INSTALLED_KEY, JSON.stringify([...installed]));
+  emitAppEvent('tavochat:sticker-packs-change', [...installed]);
+}
+
+function subscribe(listener: () => void): () => void {
+  const stop = onAppEvent('tavochat:sticker-packs-change', listener);
+  window.addEventListener('storage', listener);
+  return () => {
+    stop();
+    window.removeEventListener('storage', listener);
+  };
+}

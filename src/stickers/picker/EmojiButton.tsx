@@ -1,0 +1,19 @@
+import { memo } from 'react';
+import { EmojiImage, unifiedToNative } from '../../ui/look/EmojiPicture';
+
+interface EmojiButtonProps {
+  unified: string;
+  /** The emoji itself, unless it has a name here. */
+  title?: string;
+  onPick: (unified: string) => void;
+  eager?: boolean;
+}
+
+export const EmojiButton = memo(function EmojiButton({ unified, title, onPick, eager }: EmojiButtonProps) {
+  const emoji = unifiedToNative(unified);
+  return (
+    <button type="button" title={title ?? emoji} onClick={() => onPick(unified)}>
+      <EmojiImage unified={unified} alt={emoji} eager={eager} />
+    </button>
+  );
+});

@@ -1,0 +1,77 @@
+import type { MouseEvent } from 'react';
+import { hapticImpact } from '../../platform/haptics';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import type { Sticker } from '../sticker-urls';
+import { EmojiGrid } from './EmojiGrid';
+import styles from './MessagePicker.module.css';
+import { StickerPanel } from './StickerPanel';
+
+export type PickerMode = 'emoji' | 'stickers';
+
+interface MessagePickerProps {
+  mode: PickerMode;
+  onMode: (mode: PickerMode) => void;
+  onClose: () => void;
+  onInsertEmoji: (emoji: string) => void;
+  onSendSticker: (sticker: Sticker) => void;
+  /** How high the phone's keyboard is, whose place the panel takes. */
+  keyboardHeight: number;
+  /** The folder name of a pack to show first. */
+  initialStickerPackId?: string;
+}
+
+/** Emojis for the text, and stickers that are sent at once. */
+export function MessagePicker({ mode, onMode, onClose, ...props }: MessagePickerProps) {
+  const hasTouch = matchMedia('(pointer: coarse)').matches;
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- The buttons inside are what is pressed.
+    <div
+      className={styles.panel}
+      style={hasTouch ? { height: touchHeight(props.keyboardHeight) } : undefined}
+      onMouseDown={keepFocus}
+    >
+      {mode === 'stickers' ? (
+        <StickerPanel onPick={props.onSendSticker} activePackId={props.initialStickerPackId} />
+      ) : (
+        <EmojiGrid onPick={props.onInsertEmoji} hideSearch={hasTouch} />
+      )}
+      <PickerTabBar mode={mode} onMode={onMode} onClose={onClose} />
+    </div>
+  );
+}
+
+const TABS = [
+  { mode: 'stickers', label: 'Стикеры' },
+  { mode: 'emoji', label: 'Эмодзи' },
+] as const;
+
+function PickerTabBar({ mode, onMode, onClose }: Pick<MessagePickerProps, 'mode' | 'onMode' | 'onClose'>) {
+  const handleTab = (next: PickerMode) => {
+    onMode(next);
+    hapticImpact('light');
+  };
+  return (
+    <div className={styles.bar}>
+      <div className={styles.tabs}>
+        {TABS.map((tab) => (
+          <button key={tab.mode} type="button" aria-pressed={tab.mode === mode} onClick={() => handleTab(tab.mode)}>
+            {tab.label}
+          </button>
+        ))}
+      </div>
+      <IconBtn icon="close-sq" size={22} title="Скрыть" onClick={onClose} />
+    </div>
+  );
+}
+
+/** As high as the keyboard was, within reason, and a little more for the bar below. */
+function touchHeight(keyboardHeight: number): number {
+  const height = keyboardHeight > 100 ? keyboardHeight : Math.round(window.innerHeight * 0.42);
+  return Math.min(500, Math.max(300, height)) + 20;
+}
+
+/** The text keeps the focus, unless a field in here is meant. */
+function keepFocus(event: MouseEvent): void {
+  const isField = event.target instanceof Element && event.target.closest('input');
+  if (!isField) event.preventDefault();
+}

@@ -1,0 +1,56 @@
+import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import { useLongPress } from '../../ui/hooks/use-long-press';
+import type { Sticker } from '../sticker-urls';
+import { StickerMedia } from '../StickerMedia';
+
+const HOLD_MS = 420;
+const PREVIEW_END_MS = 90;
+
+interface StickerCellProps {
+  sticker: Sticker;
+  isLost: boolean;
+  onPick: (sticker: Sticker) => void;
+  onPreview?: (sticker: Sticker | null) => void;
+  onResult: (url: string, isShown: boolean) => void;
+}
+
+export function StickerCell({ sticker, isLost, onPick, onPreview, onResult }: StickerCellProps) {
+  const isHeld = useRef(false);
+  const { handlers } = useLongPress(() => {
+    isHeld.current = true;
+    onPreview?.(sticker);
+  }, HOLD_MS);
+
+  const handlePointerDown = (event: PointerEvent) => {
+    isHeld.current = false;
+    if (onPreview && event.pointerType === 'touch') handlers.onPointerDown(event);
+  };
+  const handlePointerEnd = () => {
+    handlers.onPointerUp();
+    if (isHeld.current) setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
+  };
+  const handleClick = () => {
+    // The finger that held it is lifted: that picks nothing.
+    if (!isHeld.current) onPick(sticker);
+    isHeld.current = false;
+  };
+  // A phone offers a menu for a picture that is held.
+  const handleContextMenu = (event: MouseEvent) => event.preventDefault();
+
+  return (
+    <button
+      type="button"
+      title={isLost ? 'Стикер недоступен' : undefined}
+      aria-label={sticker.phrases[0] ?? 'Стикер'}
+      disabled={isLost}
+      onPointerDown={handlePointerDown}
+      onPointerMove={handlers.onPointerMove}
+      onPointerUp={handlePointerEnd}
+      onPointerCancel={handlePointerEnd}
+      onContextMenu={handleContextMenu}
+      onClick={handleClick}
+    >
+      <StickerMedia url={sticker.url} onResult={(isShown) => onResult(sticker.url, isShown)} />
+    </button>
+  );
+}

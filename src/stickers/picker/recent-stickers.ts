@@ -1,0 +1,45 @@
+/** The stickers that were sent last from this device, the last one first. */
+
+import { useMemo, useSyncExternalStore } from 'react';
+import { emitAppEvent, onAppEvent } from '../../core/events';
+import { isRecord } from '../../core/text/values';
+import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import type { Sticker } from '../sticker-urls';
+
+const RECENT_KEY = 'chat:recent-stickers:v1';
+const MAX_RECENT = 48;
+
+export function rememberSticker(sticker: Sticker): void {
+  storeLocalValue(RECENT_KEY, JSON.stringify(clean([sticker, ...readRecentStickers()])));
+  emitAppEvent('chat:recent-stickers-changed');
+}
+
+export function readRecentStickers(): Sticker[] {
+  const stored = readLocalJson(RECENT_KEY);
+  return Array.isArray(stored) ? clean(stored.filter(isSticker)) : [];
+}
+
+export function useRecentStickers(): Sticker[] {
+  const stored = useSyncExternalStore(subscribe, () => readLocalValue(RECENT_KEY));
+  // oxlint-disable-next-line react-hooks/exhaustive-deps -- The text says when to read it again.
+  return useMemo(() => readRecentStickers(), [stored]);
+}
+
+/** Each address once, and no more than fit. */
+function clean(stickers: readonly Sticker[]): Sticker[] {
+  const byUrl = new Map<string, Sticker>();
+  for (const sticker of stickers) if (!byUrl.has(sticker.url)) byUrl.set(sticker.url, sticker);
+  return [...byUrl.values()].slice(0, MAX_RECENT);
+}
+
+const isSticker = (value: unknown): value is Sticker =>
+  isRecord(value) && ['url', 'id', 'packId'].every((field) => typeof value[field] === 'string');
+
+function subscribe(listener: () => void): () => void {
+  const stop = onAppEvent('chat:recent-stickers-changed', listener);
+  window.addEventListener('storage', listener);
+  return () => {
+    stop();
+    window.removeEventListener('storage', listener);
+  };
+}

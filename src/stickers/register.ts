@@ -1,0 +1,18 @@
+import { onBackgroundSync } from '../core/realtime/background-sync';
+import { runWhenIdle } from '../platform/idle';
+
+const IDLE_LIMIT_MS = 1800;
+
+/** Keeps the stickers of this device up to date, once the app has caught up with everything else. */
+export function registerStickers(): void {
+  onBackgroundSync(() => runWhenIdle(preload, IDLE_LIMIT_MS));
+}
+
+function preload(): void {
+  import('./preload-assets').then(
+    (module) => module.preloadStartupAssets(),
+    () => {
+      // The next catch-up asks for it again.
+    },
+  );
+}

@@ -1,0 +1,150 @@
+/** What a pack of stickers is, and where the files of its stickers are. */
+
+import { STICKER_ASSET_ORIGIN } from '../config';
+import { getApiBase } from '../core/connection/bases';
+import { isRecord } from '../core/text/values';
+import { isNativeApp } from '../platform/app-kind';
+
+export interface StickerPack {
+  /** Its id: packs are installed, remembered and asked for by it. */
+  folderName: string;
+  name: string;
+  /** Addresses, or the names of files in the pack's folder. */
+  stickers: string[];
+  preview?: string;
+  priority?: boolean;
+  system?: boolean;
+  external?: boolean;
+  /** What people search a sticker by, under its entry, its address or the name of its file. */
+  phrases?: Record<string, string[]>;
+}
+
+/** One sticker, as it is shown, found and sent. */
+export interface Sticker {
+  id: string;
+  url: string;
+  packId: string;
+  name: string;
+  phrases: string[];
+}
+
+/** The catalog comes from the web host in browsers and from the service itself in the phone shell. */
+export const STICKER_MANIFEST_URL = isNativeApp() ? `${getApiBase()}/stickers/packs` : '/api/stickers';
+const CATALOG_BASE = STICKER_MANIFEST_URL.slice(0, STICKER_MANIFEST_URL.lastIndexOf('/'));
+
+/** A pack as somebody else wrote it down; nothing for what is none. */
+export function readStickerPack(value: unknown): StickerPack | undefined {
+  if (!isRecord(value) || typeof value.folderName !== 'string' || typeof value.name !== 'string') return undefined;
+  const stickers = Array.isArray(value.stickers) ? value.stickers.filter((entry) => typeof entry === 'string') : [];
+  const preview = typeof value.preview === 'string' ? value.preview : undefined;
+  return normalizeStickerPack({ ...value, folderName: value.folderName, name: value.name, preview, stickers });
+}
+
+/** The pack with every sticker once. */
+export const normalizeStickerPack = (pack: StickerPack): StickerPack => ({
+  ...pack,
+  stickers: uniqueStickerUrls(pack.stickers),
+});
+
+/** The order of packs everywhere but in the settings: by importance, then by name. */
+export const sortStickerPacks = (packs: readonly StickerPack[]): StickerPack[] =>
+  packs.toSorted((a, b) => weightOf(b) - weightOf(a) || a.name.localeCompare(b.name));
+
+/** The address of one entry of a pack. */
+export function resolveStickerUrl({ folderName }: Pick<StickerPack, 'folderName'>, entry: string): string {
+  const text = entry.trim();
+  if (!text || /^(?:[a-z][a-z\d+.-]*:|\/)/i.test(text)) return text;
+  if (/^\.\.?\//.test(text)) return resolveInCatalog(text);
+  return joinPath(CATALOG_BASE, text.includes('/') ? text : joinPath(folderName, text));
+}
+
+export const stickersOf = (pack: StickerPack): Sticker[] =>
+  pack.stickers.map((entry, index) => stickerOfPack(pack, entry, index));
+
+export function stickerOfPack(pack: StickerPack, entry: string, index: number): Sticker {
+  const url = resolveStickerUrl(pack, entry);
+  const fileName = url.split(/[?#]/)[0]?.split('/').pop() ?? '';
+  return {
+    id: `${pack.folderName}:${index + 1}`,
+    url,
+    packId: pack.folderName,
+    name: url.slice(url.lastIndexOf('/') + 1) || String(index + 1),
+    phrases: [entry, url, fileName].flatMap((key) => phrasesUnder(pack, key)),
+  };
+}
+
+/** The picture that stands for the whole pack. */
+export const packPictureUrl = (pack: StickerPack): string =>
+  resolveStickerUrl(pack, pack.preview || (pack.stickers[0] ?? ''));
+
+/** Without repetitions. A file of the sticker host is the same by its path alone. */
+export function uniqueStickerUrls(entries: readonly string[]): string[] {
+  const byKey = new Map<string, string>();
+  for (const entry of entries.map((text) => text.trim()).filter(Boolean)) {
+    const key = keyOfEntry(entry);
+    if (!byKey.has(key)) byKey.set(key, entry);
+  }
+  return [...byKey.values()];
+}
+
+/** Films are played without sound, again and again. */
+export const isVideoStickerUrl = (url: string): boolean => /\.(?:mp4|webm)(?=$|[?#])/i.test(url);
+
+/** The absolute address of a sticker; what is neither on the web nor a root path stays as it is. */
+export function remoteStickerUrl(url: string): string {
+  if (url.startsWith('//')) return `https:${url}`;
+  if (!url.startsWith('/')) return url;
+  return (isNativeApp() ? STICKER_ASSET_ORIGIN : location.origin) + url;
+}
+
+export const isRemoteUrl = (url: string): boolean => /^https?:\/\//i.test(url);
+
+/** The same file on the sticker host; empty when it has none there. */
+export function stickerRemoteAssetFallback(url: string): string {
+  const path = url.trim();
+  return path.startsWith(ASSETS) ? STICKER_ASSET_ORIGIN + path : '';
+}
+
+/** The same file on the page's own host; empty when it has none there. */
+export function stickerLocalAssetFallback(url: string): string {
+  const text = url.trim();
+  if (text.startsWith(ASSETS)) return text;
+  const address = URL.canParse(text) ? new URL(text) : null;
+  return address?.origin === STICKER_ASSET_ORIGIN && address.pathname.startsWith(ASSETS) ? pathOf(address) : '';
+}
+
+/** By what two addresses of one sticker are alike: own hosts do not count. */
+export function stickerUrlKey(url: string): string {
+  if (!url || !URL.canParse(url, location.origin)) return url;
+  const address = new URL(url, location.origin);
+  const isOwn = address.origin === location.origin || address.origin === STICKER_ASSET_ORIGIN;
+  return isOwn ? address.pathname + address.search : address.href;
+}
+
+const ASSETS = '/assets/';
+
+const pathOf = ({ pathname, search, hash }: URL): string => pathname + search + hash;
+
+const weightOf = ({ priority, system }: StickerPack): number => {
+  if (priority) return 2;
+  return system ? 1 : 0;
+};
+
+function phrasesUnder({ phrases }: StickerPack, key: string): string[] {
+  const found: unknown = isRecord(phrases) && Object.hasOwn(phrases, key) ? phrases[key] : [];
+  return Array.isArray(found) ? found.filter((phrase) => typeof phrase === 'string') : [];
+}
+
+function keyOfEntry(entry: string): string {
+  if (!URL.canParse(entry, STICKER_ASSET_ORIGIN)) return entry;
+  const address = new URL(entry, STICKER_ASSET_ORIGIN);
+  const isAsset = address.origin === STICKER_ASSET_ORIGIN && address.pathname.startsWith(ASSETS);
+  return isAsset ? pathOf(address) : address.href;
+}
+
+function resolveInCatalog(path: string): string {
+  const address = new URL(path, new URL(`${CATALOG_BASE}/`, location.origin));
+  return address.origin === location.origin ? pathOf(address) : address.href;
+}
+
+const joinPath = (base: string, path: string): string => `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`;

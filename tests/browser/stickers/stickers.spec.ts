@@ -1,0 +1,93 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const stickersIn = (page: Page) => page.getByRole('log').getByTitle('Открыть стикеры');
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+async function download(page: Page, pack: string): Promise<void> {
+  await page.getByTitle('Стикеры', { exact: true }).click();
+  await page.getByTitle(`${pack} · не загружен`).click();
+  await page.getByRole('button', { name: 'Скачать' }).click();
+  await expect(page.getByTitle(`${pack} · загружен`)).toBeVisible();
+}
+
+test('a sticker goes to the other side, where a press leads to its pack', async ({ openAs }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  const before = await stickersIn(anna).count();
+
+  await download(lev, 'Звёздочка');
+  await lev.getByRole('button', { name: 'спасибо' }).click();
+  await expect(lev.getByTitle('Скрыть')).toBeHidden();
+  await expect(stickersIn(anna)).toHaveCount(before + 1);
+
+  await stickersIn(anna).last().click();
+  await expect(anna.getByTitle('Звёздочка · не загружен')).toHaveAttribute('aria-pressed', 'true');
+  await lev.getByTitle('Стикеры', { exact: true }).click();
+  await expect(lev.getByText('Недавно используемые')).toBeVisible();
+  await expect(lev.getByRole('button', { name: 'спасибо' })).toBeVisible();
+});
+
+test('a pack on the device needs neither the catalog nor the files on the web', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await openChat(page, 'Лев Ольшанский');
+  await download(page, 'Облачко');
+  await page.route(/\/api\/stickers|\/images\/stickers\/|\/api\/download/, (route) => route.abort());
+  await page.reload();
+  await openChat(page, 'Лев Ольшанский');
+  await page.getByTitle('Стикеры', { exact: true }).click();
+  await page.getByTitle('Облачко · загружен').click();
+  const sticker = page.getByRole('button', { name: 'люблю' }).locator('img');
+  await expect.poll(() => sticker.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
+
+  // A pack of which nothing can be had says so.
+  await page.getByTitle('Пропажа · не загружен').click();
+  await page.getByRole('button', { name: 'Скачать' }).click();
+  await expect(page.getByRole('alert')).toContainText('временно недоступен');
+});
+
+test('emojis go where the caret was left, and those used last come first', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await openChat(page, 'Лев Ольшанский');
+  await editor(page).fill('Буду в три');
+  await editor(page).press('Home');
+  await page.getByTitle('Эмодзи', { exact: true }).click();
+  await page.getByTitle('Ржака').click();
+  await page.getByTitle('Поиск', { exact: true }).last().click();
+  await page.getByLabel('Поиск эмодзи').fill('пицца');
+  await page.getByTitle('🍕').click();
+  await expect(editor(page)).toHaveValue('😂🍕Буду в три');
+  await page.keyboard.press('Escape');
+  await expect(page.getByTitle('Скрыть')).toBeHidden();
+
+  await page.getByTitle('Эмодзи', { exact: true }).click();
+  const emojis = page.locator('footer').getByRole('button', { name: '🍕' });
+  await expect(page.getByText('Недавние', { exact: true })).toBeVisible();
+  await expect(emojis.first()).toBeInViewport();
+  await editor(page).fill('');
+});
+
+test('on a phone stickers are files of the app, and a held one is shown large', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('marina');
+  await openChat(page, 'Лев Ольшанский');
+  await download(page, 'Рыжик');
+  const files = () => [...shell.phone.files.keys()].filter((name) => name.includes('/stickers/packs/'));
+  await expect.poll(() => files().length).toBeGreaterThanOrEqual(4);
+  const sticker = page.getByRole('button', { name: 'люблю' });
+  await expect(sticker.locator('img')).toHaveAttribute('src', /_capacitor_file_/);
+
+  const { x = 0, y = 0 } = (await sticker.boundingBox()) ?? {};
+  const touch = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + 20, y: y + 20 }];
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await expect(page.getByRole('img', { name: 'Просмотр стикера' })).toBeVisible();
+  await touch.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await expect(page.getByRole('img', { name: 'Просмотр стикера' })).toBeHidden();
+  await expect(page.getByTitle('Скрыть')).toBeVisible();
+});
