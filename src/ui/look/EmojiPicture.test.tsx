@@ -12,8 +12,12 @@ test('every emoji finds its picture, also when the mark for the coloured form wa
   const asked = files.map((file) => {
     const code = file.replace('.png', '');
     const typed = unifiedToNative(code).replaceAll('\ufe0f', '');
-    const drawn = [EmojiPicture({ emoji: typed }), EmojiImage({ unified: code.toUpperCase() })];
-    return drawn.map((picture) => /[\da-f-]+\.png/.exec(renderToStaticMarkup(picture))?.[0]);
+    return [
+      pictureIn(renderToStaticMarkup(<EmojiPicture emoji={typed} />)),
+      pictureIn(renderToStaticMarkup(<EmojiImage unified={code.toUpperCase()} />)),
+    ];
   });
   expect(asked).toEqual(files.map((file) => [file, file]));
 });
+
+const pictureIn = (markup: string) => /[\da-f-]+\.png/.exec(markup)?.[0];
