@@ -95,16 +95,19 @@ function WritingComposer(props: ComposerProps) {
   // What was open does not wait for the user to come back; the files and the text do.
   useEffect(() => () => setComposerMode(chat.id, 'text'), [chat.id]);
 
-  useEscapeKey(() => {
-    // Dialogs and panels above the chat go first.
-    if (hasBackHandler()) return false;
-    if (format.isOpen) format.close();
-    else if (suggestions.trigger) suggestions.close();
-    else if (editingMsg) onCancelEdit?.();
-    else if (replyTo) onCancelReply?.();
-    else return false;
-    return true;
-  });
+  useEscapeKey(
+    () => {
+      // Dialogs and panels above the chat go first.
+      if (hasBackHandler()) return false;
+      if (format.isOpen) format.close();
+      else if (suggestions.trigger) suggestions.close();
+      else if (editingMsg) onCancelEdit?.();
+      else if (replyTo) onCancelReply?.();
+      else return false;
+      return true;
+    },
+    { inner: true },
+  );
 
   const handleChange = () => {
     field.follow();
