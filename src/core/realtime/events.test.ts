@@ -127,11 +127,14 @@ test('nothing of one account reaches the next', async () => {
   expect(texts()).toBeUndefined();
 });
 
-test('a vote of others leaves the own choice', async () => {
+test('a vote of others leaves the own choice, one from another device changes it', async () => {
   const poll = { id: 1, question: '?', options: [{ id: 1, text: 'да', votes: 0 }], myOptionIds: [1] };
   await handleMessageNew(message(23, { poll }));
-  handlePollUpdate({ messageId: 23, poll: { ...poll, myOptionIds: [], options: [{ id: 1, text: 'да', votes: 5 }] } });
+  const options = [{ id: 1, text: 'да', votes: 5 }];
+  handlePollUpdate({ messageId: 23, poll: { ...poll, myOptionIds: undefined, options } });
   expect(chat()?.messages?.[0]?.poll).toMatchObject({ myOptionIds: [1], options: [{ votes: 5 }] });
+  handlePollUpdate({ messageId: 23, poll: { ...poll, myOptionIds: [] } });
+  expect(chat()?.messages?.[0]?.poll).toMatchObject({ myOptionIds: [], options: [{ votes: 0 }] });
 });
 
 test('reading here and reading there are told apart', async () => {

@@ -3,7 +3,7 @@
 import { invalidateMessagesCache } from '../api/message-pages';
 import { socketApiRequest } from '../api/socket-request';
 import type { Message } from '../records/message';
-import { transformPoll } from '../records/transform-poll';
+import { readOwnVotes, transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { findChat, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
@@ -87,8 +87,8 @@ export function handlePollUpdate(payload: unknown): void {
     const message = chat.messages?.find(({ id }) => id === messageId);
     if (!message) continue;
     invalidateMessagesCache(chat.id);
-    // The event goes to everybody alike: what this user chose is known here only.
-    const myOptionIds = message.poll?.myOptionIds ?? [];
+    // An event that names no choice goes to everybody alike; one that does tells of the user's other devices.
+    const myOptionIds = readOwnVotes(asRecord(event.poll)) ?? message.poll?.myOptionIds ?? [];
     useChatStore.getState().updateMessagePoll(chat.id, messageId, { ...poll, myOptionIds });
     return;
   }

@@ -6,7 +6,6 @@ import type { Poll, PollOptionId } from './message';
 export function transformPoll(value: unknown): Poll | undefined {
   if (!isRecord(value)) return undefined;
   const allowRevote = firstOf(value, 'allowRevote', 'allow_revote');
-  const chosen = [value.myOptionIds, value.my_option_ids, value.myVotes].find(Array.isArray) ?? [];
   return {
     id: readId(value.id),
     question: readWrittenText(firstOf(value, 'question', 'title')) ?? '',
@@ -16,7 +15,7 @@ export function transformPoll(value: unknown): Poll | undefined {
     multiple: Boolean(firstOf(value, 'multiple', 'isMultiple', 'multipleAnswers')),
     anonymous: Boolean(firstOf(value, 'anonymous', 'isAnonymous')),
     closedAt: toText(firstOf(value, 'closedAt', 'closed_at')) ?? null,
-    myOptionIds: chosen.map(readId),
+    myOptionIds: readOwnVotes(value) ?? [],
     options: recordsOf(value.options).map((option) => ({
       id: readId(option.id),
       text: readWrittenText(firstOf(option, 'text', 'label')) ?? '',
@@ -24,6 +23,10 @@ export function transformPoll(value: unknown): Poll | undefined {
     })),
   };
 }
+
+/** What the user has chosen; nothing where the record does not say. */
+export const readOwnVotes = ({ myOptionIds, my_option_ids, myVotes }: Record<string, unknown>) =>
+  [myOptionIds, my_option_ids, myVotes].find(Array.isArray)?.map(readId);
 
 /** Ids go back to the service as they came. */
 const readId = (id: unknown): PollOptionId => (typeof id === 'number' ? id : (toText(id) ?? ''));
