@@ -17,6 +17,8 @@ import { useChatFolders } from './use-chat-folders';
 const BirthdayBanner = lateExtra(() =>
   import('../contacts/friends/BirthdayBanner').then((module) => module.BirthdayBanner),
 );
+/** One element for good: a new message draws its own row and not the banner above the list. */
+const BIRTHDAYS = <BirthdayBanner onOpenChat={openChatWith} />;
 
 export function ChatsScreen(props: ScreenProps) {
   const shared = useListProps(props);
@@ -25,7 +27,7 @@ export function ChatsScreen(props: ScreenProps) {
       {...shared}
       title="Чаты"
       storiesEnabled
-      topSlot={<BirthdayBanner onOpenChat={openChatWith} />}
+      topSlot={BIRTHDAYS}
       onOpenArchive={() => switchRoute('archive')}
     />
   );
