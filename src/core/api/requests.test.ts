@@ -4,6 +4,7 @@ import { useRealtimeStore } from '../stores/realtime-store';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
 import { isAppOnline, setAppOnline } from './online';
+import { checkServerReachable } from './reachability';
 import { notesApiRequest, profileRequest } from './service-client';
 
 const { forceLogout } = vi.hoisted(() => ({ forceLogout: vi.fn() }));
@@ -15,6 +16,7 @@ beforeEach(() => {
   forceLogout.mockClear();
   send.mockReset();
   vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('navigator', { onLine: true });
   vi.stubGlobal('fetch', send);
   setAppOnline(true);
   useRealtimeStore.setState({ serverReachable: true });
@@ -129,6 +131,18 @@ describe('the state of the connection', () => {
     expect(seen).toEqual(['offline', 'online']);
   });
 
+  it('is not lost with one request while the service answers others', async () => {
+    send.mockImplementation(async (url) => {
+      if (String(url).endsWith('/health')) return new Response('{}');
+      throw new TypeError('Failed to fetch');
+    });
+    const seen: boolean[] = [];
+    onAppEvent('chat-app-offline', () => seen.push(false));
+    await Promise.allSettled([apiFetch('/x'), apiClient.get('/x')]);
+    await checkServerReachable(true);
+    expect([seen, isReachable(), isAppOnline()]).toEqual([[], true, true]);
+  });
+
   it('is lost after 30 s without an answer, unless the call had a limit of its own', async () => {
     vi.useFakeTimers();
     hang();
@@ -140,6 +154,8 @@ describe('the state of the connection', () => {
     const call = expect(apiFetch('/x')).rejects.toThrow();
     await vi.advanceTimersByTimeAsync(30_000);
     await call;
+    expect(isAppOnline()).toBe(true);
+    await vi.advanceTimersByTimeAsync(5000); // The question whether the service is there at all.
     expect(isAppOnline()).toBe(false);
     vi.useRealTimers();
   });
