@@ -165,10 +165,22 @@ const describeOffline = (): string =>
     ? 'Нет сети. Загрузка продолжится после подключения.'
     : 'Нет сети. Нажмите «Повторить» после восстановления подключения.';
 
-function toastUploadError({ uploadId, chatId, fileName, totalBytes }: UploadItem, text: string): void {
+/** The file name of a recording says nothing to the one who made it. */
+const RECORDING_TITLES: Partial<Record<UploadItem['kind'], string>> = {
+  voice: 'Голосовое сообщение',
+  round: 'Видеосообщение',
+};
+
+function toastUploadError({ uploadId, chatId, kind, fileName, totalBytes }: UploadItem, text: string): void {
   const size = totalBytes > 0 ? ` (${formatBytes(totalBytes)})` : '';
   const body = `Не удалось загрузить файл${size}: ${text}`;
-  showInAppToast({ id: `upload-error-${uploadId}`, chatId, title: fileName, body, tone: 'error' });
+  showInAppToast({
+    id: `upload-error-${uploadId}`,
+    chatId,
+    title: RECORDING_TITLES[kind] ?? fileName,
+    body,
+    tone: 'error',
+  });
 }
 
 function describeFailure(item: UploadItem, text: string, tries: number, status = 0) {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
@@ -34,6 +34,11 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
   }, [placeId]);
 
   const isRunning = startedAt !== undefined;
+  const done = useRef<HTMLButtonElement>(null);
+  useEffect(() => {
+    // The button that began the recording is gone, and with it the focus: the next press ends the recording.
+    if (isRunning && document.activeElement === document.body) done.current?.focus();
+  }, [isRunning]);
   useEffect(() => {
     if (!isRunning) return;
     notices.setRecordingActivity(true);
@@ -67,6 +72,7 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
         <span className={styles.level}>{stream && <RecordingWaveform stream={stream} />}</span>
       )}
       <IconBtn
+        ref={done}
         icon="check"
         title="Отправить голосовое"
         className={styles.done}

@@ -81,9 +81,9 @@ test('what is said under a post waits and stays among its comments', async ({ op
     .getByRole('button', { name: /комментар/ })
     .last()
     .click();
-  await page.getByRole('button', { name: 'Записать голос' }).click();
+  await page.getByRole('button', { name: 'Записать голос' }).press('Enter');
   await expect(page.getByText('0:01')).toBeVisible();
-  await page.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await page.keyboard.press('Enter');
   await expect(tray(page)).toContainText('Голос');
 });
 
