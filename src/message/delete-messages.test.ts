@@ -4,6 +4,7 @@ import { deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/m
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { findChat, useChatStore } from '../core/stores/chat-store';
+import { stopLiveLocation } from '../location/live-location';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { deleteConversationMessage, deleteMessagesBulk } from './delete-messages';
 
@@ -11,6 +12,7 @@ vi.mock('../core/api/message-deletion', () => ({
   deleteMessageAndMedia: vi.fn(),
   deleteMessagesAndMediaBulk: vi.fn(),
 }));
+vi.mock('../location/live-location', () => ({ stopLiveLocation: vi.fn(async () => {}) }));
 vi.mock('../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 
 const requestOne = vi.mocked(deleteMessageAndMedia);
@@ -99,4 +101,12 @@ test('of messages by several people only those come back that the service has ke
   ]);
   expect(ids()).toBe('11 12 13');
   expect(toast.mock.calls.map(([{ body }]) => body)).toEqual(['Не удалось удалить сообщений: 1', 'Сбой']);
+});
+
+test('a shared position ends with its card, also where others keep it', async () => {
+  const location = { lat: 1, lng: 2, live: true, shareId: 'a' };
+  const [own, theirs] = open('dm', [message('10', 'me', { location }), message('11', 'them', { location })]);
+  if (!own || !theirs) throw new Error('No message');
+  await Promise.all([own, theirs].map((card) => deleteConversationMessage('1', card, 'me')));
+  await vi.waitFor(() => expect(stopLiveLocation).toHaveBeenCalledExactlyOnceWith('1', 'a'));
 });

@@ -5,6 +5,7 @@ import { errorStatus, messageOf } from '../core/api/api-errors';
 import { type DeleteScope, deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/message-deletion';
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
+import { keepTrying } from '../core/on-return';
 import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, recordsOf } from '../core/text/values';
@@ -81,6 +82,7 @@ function cancelUploadOf({ id, clientId = id }: Message): boolean {
 /** Takes messages off the screen. Returns the function that brings some of them back, with their pins. */
 function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[]) {
   for (const { id, clientId = id } of messages) if (findOutboxEntry(clientId)) discardOutboxMessage(clientId);
+  for (const message of messages) void stopSharing(chatId, message);
   useChatStore.getState().removeMessages(
     chatId,
     messages.map(({ id }) => id),
@@ -96,6 +98,15 @@ function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly 
     const isNew = ({ id }: { id: string }) => !pinnedMessages.some((pin) => pin.id === id);
     patchChat(chatId, { pinnedMessages: [...pinnedMessages.filter(isShown), ...present.filter(isNew)] });
   };
+}
+
+/** Without its card a position that moves could not be stopped any more, and others may keep theirs. Never fails. */
+async function stopSharing(chatId: string, { from, location }: Message): Promise<void> {
+  if (from !== 'me' || !location?.live || !location.shareId) return;
+  const { stopLiveLocation } = await keepTrying(() => import('../location/live-location'));
+  await stopLiveLocation(chatId, location.shareId).catch(() => {
+    // This device is silent already, and the service ends the share with its card or its time.
+  });
 }
 
 /** Counts a comment less under its post; returns the function that takes this back, unless the service has counted. */
