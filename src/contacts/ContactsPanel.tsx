@@ -99,16 +99,14 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
               </p>
             )}
             <ContactGroups rows={rows} openingId={openingId} onOpen={open} />
-            {search.isOn && (
+            {search.isOn && !search.hasFailed && (
               <section aria-label="Глобальный поиск" aria-busy={search.isSearching}>
                 <h3 className={styles.letter}>Глобальный поиск</h3>
                 {search.isSearching && <SkeletonList count={4} />}
                 {search.rows.map((row) => (
                   <ContactRow key={row.id} row={row} isOpening={row.id === openingId} onOpen={open} />
                 ))}
-                {!hasFound && !search.hasFailed && (
-                  <p className={styles.empty}>В глобальном поиске ничего не найдено</p>
-                )}
+                {!hasFound && <p className={styles.empty}>В глобальном поиске ничего не найдено</p>}
               </section>
             )}
           </div>
