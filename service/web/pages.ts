@@ -28,6 +28,7 @@ const PAGES = [
 ];
 
 const YEAR_S = 31_536_000;
+const MONTH_S = 2_592_000;
 
 /** Serves the client's build: the page document under every page path, files as they are. */
 export async function servePages(app: FastifyInstance, distDir: string, storage: StorageHost): Promise<void> {
@@ -36,12 +37,17 @@ export async function servePages(app: FastifyInstance, distDir: string, storage:
     root: distDir,
     index: false,
     setHeaders: (reply, path) => {
-      const hashed = /[/\\]assets[/\\][^/\\]+-[\w-]{8}\.\w+$/.test(path);
-      void reply.header('Cache-Control', hashed ? `public, max-age=${YEAR_S}, immutable` : 'no-cache');
+      void reply.header('Cache-Control', cacheControlOf(path.replaceAll('\\', '/')));
     },
   });
 
   for (const path of PAGES) app.get(path, (request, reply) => sendPage(reply, distDir, storage.originFor(request)));
+}
+
+/** Hundreds of emojis are shown at once: none of them is asked for twice a month. */
+function cacheControlOf(path: string): string {
+  if (/\/assets\/[^/]+-[\w-]{8}\.\w+$/.test(path)) return `public, max-age=${YEAR_S}, immutable`;
+  return path.includes('/assets/images/emoji/') ? `public, max-age=${MONTH_S}` : 'no-cache';
 }
 
 /** Answers what nobody else did: a person who mistyped an address gets a page that says so. */

@@ -7,22 +7,15 @@ import { useCachedStickerUrl } from './cache/use-cached-sticker-url';
 import { customStickerPacks } from './custom-packs';
 import { requestOpenStickerPack } from './pack-request';
 import { cachedStickerPacks, isKnownSticker, loadAllStickerPacks, stickerKeysOf } from './sticker-catalog';
-import { sortStickerPacks, type StickerPack, stickerUrlKey } from './sticker-urls';
+import { remoteStickerUrl, sortStickerPacks, type StickerPack, stickerUrlKey } from './sticker-urls';
 import { StickerPicture } from './StickerMedia';
 import styles from './StickerMessage.module.css';
 
-interface StickerMessageProps {
-  msg: Message;
-  /** The sticker's address as the message has it; empty when it has none. */
-  rawUrl: string;
-  /** Where any picture of a message would be loaded from. */
-  cachedUrl: string;
-}
-
 /** A sticker in a chat. A press leads to its pack, to answer with another one. */
-export function StickerMessage({ msg, rawUrl, cachedUrl }: StickerMessageProps) {
+export function StickerMessage({ msg }: { msg: Message }) {
+  const rawUrl = msg.mediaUrl ?? msg.attachments?.[0]?.url ?? '';
   // What strangers send as a sticker is a picture like any other, and is not kept with the packs.
-  const isKnown = rawUrl !== '' && isKnownSticker(rawUrl);
+  const [isKnown] = useState(() => rawUrl !== '' && isKnownSticker(rawUrl));
   const copy = useCachedStickerUrl(isKnown ? rawUrl : '');
   const { isBusy, openPack } = useStickerPack(msg, rawUrl);
 
@@ -39,7 +32,7 @@ export function StickerMessage({ msg, rawUrl, cachedUrl }: StickerMessageProps) 
       onClick={handleClick}
     >
       {rawUrl ? (
-        <StickerPicture url={rawUrl} address={isKnown ? copy : cachedUrl} alt="Стикер" />
+        <StickerPicture url={rawUrl} address={isKnown ? copy : remoteStickerUrl(rawUrl)} alt="Стикер" />
       ) : (
         <EmojiPicture emoji="😀" size={72} />
       )}
@@ -69,7 +62,7 @@ function useStickerPack(msg: Message, rawUrl: string) {
 
 /** The pack of that name, or else the first one that has the sticker. */
 function findPack(packs: readonly StickerPack[], packId: string | undefined, url: string): StickerPack | undefined {
-  const named = packId && packs.find(({ folderName, name }) => folderName === packId || name === packId);
+  const named = packs.find(({ folderName }) => folderName === packId) ?? packs.find(({ name }) => name === packId);
   if (named) return named;
   const key = stickerUrlKey(url);
   return key ? packs.find((pack) => stickerKeysOf(pack).has(key)) : undefined;

@@ -1,5 +1,4 @@
 import { late } from '../../ui/layers/late';
-import { useCachedMediaUrl } from '../media/media-urls';
 import type { MessageContentProps } from './MessageContent';
 import styles from './MessageContent.module.css';
 
@@ -9,8 +8,4 @@ const StickerMessage = late(
 );
 
 /** A sticker. */
-export function StickerBody({ msg }: MessageContentProps) {
-  const rawUrl = msg.mediaUrl ?? msg.attachments?.[0]?.url ?? '';
-  const cachedUrl = useCachedMediaUrl(rawUrl);
-  return <StickerMessage msg={msg} rawUrl={rawUrl} cachedUrl={cachedUrl} />;
-}
+export const StickerBody = ({ msg }: MessageContentProps) => <StickerMessage msg={msg} />;
