@@ -1,3 +1,4 @@
+import { useEffectEvent, useLayoutEffect } from 'react';
 import { useStore } from 'zustand';
 import { useChat } from '../../core/stores/chat-store';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -9,14 +10,21 @@ import styles from './DateFilterBar.module.css';
 export function DateFilterBar({ view: { chatId, dates, scroller } }: { view: ConversationView }) {
   const { lastBefore, messageIds } = useStore(dates.state);
   const { messages = [] } = useChat(chatId) ?? {};
-  const news = lastBefore ? newMessages([lastBefore], messages) : messages;
+  const later = lastBefore ? newMessages([lastBefore], messages) : messages;
+  const news = later.filter(({ id, parentMessageId }) => !parentMessageId && !messageIds.has(id));
   const showNews = () => {
     dates.clear();
     scroller.goTo(0);
   };
+  // Who writes is done with looking at other days, and wants to see what becomes of the message.
+  const hasWritten = news.some(({ from, pending }) => from === 'me' && pending);
+  const showWritten = useEffectEvent(showNews);
+  useLayoutEffect(() => {
+    if (hasWritten) showWritten();
+  }, [hasWritten]);
   return (
     <div className={styles.bar}>
-      {news.some(({ id, parentMessageId }) => !parentMessageId && !messageIds.has(id)) && (
+      {news.length > 0 && (
         <button
           type="button"
           title="Показать новые сообщения"

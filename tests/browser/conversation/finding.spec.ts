@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
-import { openGroup, record, rows, writeRecords } from './message-log.ts';
+import { composer, openGroup, record, rows, writeRecords } from './message-log.ts';
 
 const field = (page: Page) => page.getByPlaceholder('Поиск в чате…');
 const count = (page: Page) => page.locator('search output');
@@ -74,4 +74,12 @@ test('picked days stand alone, news are announced, and the chat goes on around t
   await page.getByRole('button', { name: 'Отключить фильтр по дате' }).click();
   await expect(rows(page).filter({ hasText: 'Пока вы читали старое' })).toHaveCount(1);
   await expect(first).toBeInViewport();
+
+  await page.getByRole('button', { name: 'Фильтр по дате' }).click();
+  await pickDay(5);
+  await calendar.getByRole('button', { name: 'Закрыть' }).click();
+  await composer(page).fill('Моё видно сразу');
+  await page.keyboard.press('Enter');
+  await expect(rows(page).last()).toContainText('Моё видно сразу');
+  await expect(rows(page).last()).toBeInViewport();
 });
