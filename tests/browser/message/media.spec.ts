@@ -99,9 +99,9 @@ test('an album of tall and wide pictures is turned by presses at one place', asy
   await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
   const tall = { width: 600, height: 1000 };
   const album = [picture(1), { ...picture(2), meta: tall }, picture(3), { ...picture(4), meta: tall }];
-  // The first message of its chat, so that the list has nowhere to go when the album becomes lower.
+  // Near the beginning of its chat, so that the list has nowhere to go when the album becomes lower.
   await page.goto(await chatWith(service, [album, ...Array.from({ length: 5 }, () => [picture(5)])]));
-  await expect(page.locator('[data-msg-id]')).toHaveCount(6);
+  await expect(page.locator('[data-msg-id]')).toHaveCount(7);
   const slider = page.getByRole('group', { name: /^Медиагруппа/ });
   await slider.evaluate((element) => element.scrollIntoView());
   const next = slider.getByRole('button', { name: 'Следующее медиа' });

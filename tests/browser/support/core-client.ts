@@ -6,6 +6,7 @@
 import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
 import { createServer } from 'vite';
+import { emojiData } from '../../../scripts/vite/emoji-data.ts';
 import type { Chat } from '../../../src/core/records/chat.ts';
 import type { Message } from '../../../src/core/records/message.ts';
 import { simulateShell } from '../../../src/platform/testing/simulated-shell.ts';
@@ -120,6 +121,7 @@ export const test = base.extend<Fixtures, { sources: string }>({
       const server = await createServer({
         root: ROOT,
         configFile: false,
+        plugins: [emojiData()],
         logLevel: 'error',
         cacheDir: `test-results/vite/core-${process.env.TEST_PARALLEL_INDEX}`,
         optimizeDeps: { entries: ['src/core/**/!(*.test).ts', 'tests/browser/*/*-parts.tsx'] },
