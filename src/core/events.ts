@@ -67,6 +67,14 @@ export interface AppEvents {
 
   // Notifications
   'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
+  /** The push worker has shown the notification of a message. */
+  'chat-push-shown': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
+  /** A notice of the service was tapped or clicked. */
+  'chat-system-notification': Record<string, unknown>;
+  'chat-emergency-alert': Record<string, unknown>;
+  chatEmergencyCancelled: { id: string };
+  /** The switch for pushes that arrive while the app is closed has changed. */
+  'chat-background-mode-change': undefined;
   'chat-notification-permission-needed': undefined;
 }
 

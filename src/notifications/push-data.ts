@@ -1,0 +1,104 @@
+/**
+ * What a push holds. Page and service worker read it with the same functions. Its fields come from the service under
+ * several names; the first one that is not empty counts.
+ */
+
+import { firstTruthyOf, toText } from '../core/text/values';
+
+export type PushData = Record<string, unknown>;
+
+/** A push with what its sender wants shown for it, which goes before the texts of the data. */
+export interface PushMessage {
+  data: PushData;
+  notification: { title?: string; body?: string; tag?: string };
+}
+
+const NAMES = {
+  type: ['type', 'event'],
+  chatId: ['chatId', 'chat_id'],
+  messageId: ['messageId', 'message_id'],
+  notificationId: ['notificationId', 'notification_id'],
+  alertId: ['alertId', 'alert_id'],
+  /** Who caused the push. */
+  senderId: [
+    'senderId',
+    'sender_id',
+    'fromUserId',
+    'from_user_id',
+    'senderUserId',
+    'sender_user_id',
+    'userId',
+    'user_id',
+  ],
+  /** The account that the push is meant for: several can share a device. */
+  recipientId: ['recipientUserId', 'recipient_user_id', 'accountUserId', 'account_user_id', 'toUserId', 'to_user_id'],
+  parentMessageId: ['parentMessageId', 'parent_message_id'],
+  accountLabel: ['accountLabel', 'account_label'],
+  senderName: ['senderName', 'sender_name', 'fromName', 'from_name'],
+  noteId: ['noteId', 'note_id'],
+  reminderId: ['reminderId', 'reminder_id'],
+  actionUrl: ['actionUrl', 'action_url'],
+  at: ['at', 'createdAt', 'created_at'],
+  shareId: ['shareId', 'share_id'],
+  expiresAt: ['expiresAt', 'expires_at'],
+} as const;
+
+/** A field of a push as text; empty where it has none. */
+export const pushText = (data: PushData, field: keyof typeof NAMES): string =>
+  toText(firstTruthyOf(data, ...NAMES[field])) ?? '';
+
+export type PushKind =
+  | 'emergency-cancel'
+  | 'location-request'
+  | 'emergency-alert'
+  | 'reminder'
+  | 'notice'
+  | 'interactive'
+  | 'message';
+
+/** What a push is about. */
+export function pushKindOf(data: PushData, isInteractive: boolean): PushKind {
+  const type = pushText(data, 'type');
+  const lowerType = type.toLowerCase();
+  if (type === 'emergency_cancel') return 'emergency-cancel';
+  if (type === 'live_location_refresh') return 'location-request';
+  if (lowerType === 'emergency_alert' || isFlagSet(data.emergency)) return 'emergency-alert';
+  if (isReminderPush(data)) return 'reminder';
+  if (isInteractive) return 'interactive';
+  return pushText(data, 'chatId') || lowerType.includes('call') ? 'message' : 'notice';
+}
+
+/** A reminder may come without an id: the field alone tells. */
+export const isReminderPush = (data: PushData): boolean =>
+  pushText(data, 'type').toLowerCase() === 'reminder' ||
+  NAMES.reminderId.some((name) => data[name] !== undefined && data[name] !== null);
+
+/** Whether the type is that of an ordinary message, which an open chat needs no notice of. */
+export const hasMessageType = (data: PushData): boolean =>
+  !/emergency|reminder|live_location|call/i.test(pushText(data, 'type'));
+
+export const isFlagSet = (value: unknown): boolean =>
+  value === true || value === 'true' || value === '1' || value === 1;
+
+const HIDDEN_TEXT = 'Новое сообщение';
+
+/** The text to show: that of a secret chat never is, nor the cipher in its place. */
+export function shownPushText(data: PushData, text: string): string {
+  const isSecret = String(data.chatKind ?? data.chat_kind ?? '').toLowerCase() === 'secret';
+  const isSecure = [data.secure, data.encrypted, data.e2ee].some(isFlagSet);
+  return isSecret || isSecure || text.startsWith('E2EE:') ? HIDDEN_TEXT : text || HIDDEN_TEXT;
+}
+
+/** The name of the account that a push is for, where the device has several. */
+export const pushAccountLabel = (data: PushData): string =>
+  isFlagSet(data.multiAccount ?? data.multi_account) ? pushText(data, 'accountLabel').trim() : '';
+
+/** Names the account in the title of a browser's notification. */
+export function titleWithAccount(data: PushData, title: string): string {
+  const label = pushAccountLabel(data);
+  if (!label || title.includes(`(${label})`) || title.includes(`${label} ->`)) return title;
+  return `${label} -> от ${pushText(data, 'senderName').trim() || title}`;
+}
+
+/** The id of an alert, which some senders write with a prefix. */
+export const bareAlertId = (id: string): string => id.replace(/^emergency:/, '');

@@ -1,0 +1,56 @@
+/** By what two pushes are known to be the same, and which notification replaces which. */
+
+import { bareAlertId, type PushData, type PushMessage, pushText } from './push-data';
+
+const SAME_ID_MS = 120_000;
+const SAME_TEXT_MS = 10_000;
+
+export interface PushKey {
+  key: string;
+  /** How long another push with this key counts as the same. */
+  lifetimeMs: number;
+}
+
+/** What makes a push recognisable; nothing for one that names no message, chat or sender. */
+export function pushKeyOf({ data, notification }: PushMessage, title: string, text: string): PushKey | null {
+  const id = pushText(data, 'notificationId') || pushText(data, 'messageId');
+  if (id) return { key: messageKey(id), lifetimeMs: SAME_ID_MS };
+  const [chatId, senderId] = [pushText(data, 'chatId'), pushText(data, 'senderId')];
+  if (!chatId && !senderId) return null;
+  const key = ['fallback', chatId, senderId, notification.tag ?? '', title, text].join(':');
+  return { key, lifetimeMs: SAME_TEXT_MS };
+}
+
+export const messageKey = (id: string): string => `message:${id}`;
+
+/** A later notification of the same chat replaces the earlier one. */
+export const chatTag = (chatId: string, recipientId?: string | null): string =>
+  recipientId ? `chat-${recipientId}-${chatId}` : `chat-${chatId}`;
+
+export function alertTag(data: PushData, title: string, text: string): string {
+  const recipientId = pushText(data, 'recipientId');
+  const ids = [pushText(data, 'alertId'), pushText(data, 'notificationId'), String(data.id ?? '')];
+  const id = ids.map((text) => text.trim()).find(Boolean) ?? `legacy-${hashOf([recipientId, title, text])}`;
+  return `emergency-${recipientId || 'account'}-${id}`;
+}
+
+function hashOf(parts: string[]): string {
+  let hash = 2_166_136_261;
+  for (const char of JSON.stringify(parts)) hash = Math.imul(hash ^ (char.codePointAt(0) ?? 0), 16_777_619);
+  return (hash >>> 0).toString(16);
+}
+
+/** What became of a notification, for the service's statistics. */
+export interface NotificationActionReport {
+  notificationId: string;
+  alertId: string;
+  type?: string;
+  action: 'shown' | 'click' | 'closed' | 'cancelled' | 'dismiss';
+  source: string;
+}
+
+/** The ids under which a push is reported. */
+export const reportIdsOf = (data: PushData): Pick<NotificationActionReport, 'notificationId' | 'alertId'> => ({
+  notificationId: pushText(data, 'notificationId') || pushText(data, 'alertId'),
+  alertId: bareAlertId(pushText(data, 'alertId')),
+});

@@ -1,0 +1,82 @@
+/** Emergency alerts and notices of the service as the page takes them, made from a push. */
+
+import { firstTruthyOf, toText } from '../core/text/values';
+import { type PushData, pushText } from './push-data';
+
+interface ShownTexts {
+  title?: string;
+  body?: string;
+}
+
+const TITLE_NAMES = [
+  'noticeTitle',
+  'notice_title',
+  'modalTitle',
+  'modal_title',
+  'displayTitle',
+  'display_title',
+  'notificationTitle',
+  'notification_title',
+  'pushTitle',
+  'push_title',
+];
+const BODY_NAMES = [
+  'noticeBody',
+  'notice_body',
+  'notificationBody',
+  'notification_body',
+  'pushBody',
+  'push_body',
+  'modalBody',
+  'modal_body',
+  'displayBody',
+  'display_body',
+];
+
+const textOf = (data: PushData, ...names: string[]): string => toText(firstTruthyOf(data, ...names)) ?? '';
+
+/** The data of a pushed alert with its title and texts where the alert screen looks for them. */
+export function pushedAlertOf(data: PushData, shown: ShownTexts): PushData {
+  return {
+    ...data,
+    title: textOf(data, ...TITLE_NAMES, 'title') || (shown.title ?? ''),
+    content: textOf(data, ...BODY_NAMES, 'content', 'body') || (shown.body ?? ''),
+    body: textOf(data, ...BODY_NAMES, 'body') || (shown.body ?? ''),
+  };
+}
+
+/** The same for an alert whose notification was clicked. */
+export function clickedAlertOf(data: PushData, shown: ShownTexts): PushData {
+  return {
+    ...data,
+    type: 'emergency_alert',
+    emergency: 'true',
+    title: textOf(data, ...TITLE_NAMES, 'title') || shown.title || 'Emergency alert',
+    content: textOf(data, ...BODY_NAMES, 'content', 'body', 'message', 'text') || (shown.body ?? ''),
+    body: textOf(data, ...BODY_NAMES, 'body', 'content', 'message', 'text') || (shown.body ?? ''),
+    color: textOf(data, 'color') || 'red',
+  };
+}
+
+/** A notice of the service that was pushed. */
+export interface PushedNotice {
+  title: string;
+  body: string;
+  type: string;
+  actionUrl: string;
+  accountLabel: string;
+  at: string;
+}
+
+export const pushedNoticeOf = (data: PushData, shown: ShownTexts): PushedNotice => ({
+  title: textOf(data, ...TITLE_NAMES) || shown.title || textOf(data, 'title') || 'Системное уведомление',
+  body:
+    textOf(data, ...BODY_NAMES, 'content') ||
+    shown.body ||
+    textOf(data, 'body', 'message', 'text') ||
+    'Откройте приложение, чтобы посмотреть детали.',
+  type: pushText(data, 'type'),
+  actionUrl: pushText(data, 'actionUrl'),
+  accountLabel: pushText(data, 'accountLabel'),
+  at: pushText(data, 'at') || new Date().toISOString(),
+});
