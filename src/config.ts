@@ -38,6 +38,21 @@ export const MAP_SCRIPT_ORIGIN = trimmed(import.meta.env.VITE_MAP_SCRIPT_ORIGIN)
 export const MAP_GEOCODER_ORIGIN = trimmed(import.meta.env.VITE_MAP_GEOCODER_ORIGIN) || ownOrigin;
 export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? '').trim();
 
+/** The project of the push vendor's own client, the second way of pushes to browsers. Without a key there is none. */
+export const PUSH_PROJECT = {
+  apiKey: (import.meta.env.VITE_PUSH_API_KEY ?? '').trim(),
+  authDomain: (import.meta.env.VITE_PUSH_AUTH_DOMAIN ?? '').trim(),
+  projectId: (import.meta.env.VITE_PUSH_PROJECT_ID ?? '').trim(),
+  storageBucket: (import.meta.env.VITE_PUSH_STORAGE_BUCKET ?? '').trim(),
+  messagingSenderId: (import.meta.env.VITE_PUSH_SENDER_ID ?? '').trim(),
+  appId: (import.meta.env.VITE_PUSH_APP_ID ?? '').trim(),
+  measurementId: (import.meta.env.VITE_PUSH_MEASUREMENT_ID ?? '').trim(),
+};
+/** The public key that the vendor's client subscribes with. */
+export const WEB_FCM_VAPID_KEY = (import.meta.env.VITE_PUSH_VAPID_KEY ?? '').trim();
+/** The public key of standard pushes, for services that don't tell theirs. */
+export const WEB_PUSH_PUBLIC_KEY = (import.meta.env.VITE_WEB_PUSH_PUBLIC_KEY ?? '').trim();
+
 /** Where this build's own pictures and media lie. */
 export const OWN_ORIGINS: readonly string[] = [ownOrigin, ...configuredOrigins(import.meta.env)];
 

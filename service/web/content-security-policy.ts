@@ -21,7 +21,7 @@ export function contentSecurityPolicy(html: string, settings: Settings = process
     ],
     ["style-src 'self' 'unsafe-inline'"],
     ...mediaSources(settings),
-    ["connect-src 'self' data: blob:", ...hostsOf(settings), ...socketsOf(settings)],
+    ["connect-src 'self' data: blob:", ...hostsOf(settings), ...socketsOf(settings), ...pushHostsOf(settings)],
     ["frame-src 'self'", ...configuredOrigins({ VITE_MAP_ORIGIN })],
     ["worker-src 'self' blob:"],
     ["object-src 'none'"],
@@ -46,5 +46,9 @@ function hostsOf(settings: Settings): string[] {
 /** The page's own host needs no word of its own. */
 const socketsOf = ({ VITE_API_ORIGIN }: Settings): string[] =>
   configuredOrigins({ VITE_API_ORIGIN }).map((origin) => origin.replace(/^http/, 'ws'));
+
+/** Where the push vendor's client gets its token. */
+const pushHostsOf = ({ VITE_PUSH_API_KEY }: Settings): string[] =>
+  VITE_PUSH_API_KEY ? ['https://firebaseinstallations.googleapis.com', 'https://fcmregistrations.googleapis.com'] : [];
 
 const join = (directives: string[][]) => directives.map((sources) => sources.join(' ')).join('; ');

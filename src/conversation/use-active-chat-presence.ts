@@ -6,6 +6,7 @@ import { connectSocket, getSocket } from '../core/connection/socket';
 import { reloadHistory } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 import { onReturn } from '../core/on-return';
+import { syncActiveChatToServiceWorker } from '../notifications/worker-messages';
 
 const HEARTBEAT_MS = 15_000;
 const STALE_PAGE_MS = 10_000;
@@ -28,10 +29,12 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
     const { isAtBottom } = scroller.state.getState();
     reportedAtBottom = isAtBottom;
     send('chat:active', { chatId, atBottom: isAtBottom });
+    if (socket.connected) syncActiveChatToServiceWorker(chatId);
   };
   const sendInactive = () => {
     reportedAtBottom = null;
     send('chat:inactive', { chatId });
+    syncActiveChatToServiceWorker(null);
   };
   const sendPresence = () => (isPageForeground() ? sendActive() : sendInactive());
   const handleReturn = () => {

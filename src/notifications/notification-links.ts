@@ -36,3 +36,11 @@ export function noticeTarget(actionUrl: string): string | null {
   const { protocol, username, password, href } = new URL(address);
   return protocol === 'https:' && !username && !password ? href : null;
 }
+
+/** Whether the main screen stands behind a path: it opens chats, notes and notices by itself. */
+export const isMessengerPage = (path: string): boolean =>
+  /^\/(?:(?:m|chats|settings)(?:\/|$)|c\/[^/]+\/\d+|$)/.test(path);
+
+/** Whether a page of this app stands behind a path, and not one of its neighbours on the host. */
+export const isAppPage = (path: string): boolean =>
+  isMessengerPage(path) || /^\/(?:c|u|login|qr-login|invite|notes)(?:\/|$)/.test(path);

@@ -4,7 +4,7 @@ import { parseInteractiveNotificationFromData, pressedAction } from './interacti
 import { interactiveChatId } from './interactive-links';
 import { noticeTarget, notificationChatUrl, notificationCommentPostId } from './notification-links';
 import { type PushData, pushKindOf, shownPushText, titleWithAccount } from './push-data';
-import { alertTag, pushKeyOf } from './push-keys';
+import { pushKeyOf, pushTagOf } from './push-keys';
 
 it.each<[PushData, string]>([
   [{ type: 'emergency_cancel', alertId: '1' }, 'emergency-cancel'],
@@ -48,8 +48,9 @@ it('knows pushes again', () => {
   expect(push({ messageId: 7 })).toBe('message:7');
   expect(push({ chatId: 5, senderId: 2 })).toBe('fallback:5:2::Чат:Привет');
   expect(push({})).toBeUndefined();
-  expect(alertTag({ recipientUserId: 3, id: ' emergency:9 ' }, '', '')).toBe('emergency-3-emergency:9');
-  expect(alertTag({}, 'Тревога', 'Все 🔥')).toMatch(/^emergency-account-legacy-[1-9a-f][0-9a-f]*$/);
+  const alertTag = (data: PushData) => pushTagOf(data, 'emergency-alert', 'Тревога', 'Все 🔥');
+  expect(alertTag({ recipientUserId: 3, id: ' emergency:9 ' })).toBe('emergency-3-emergency:9');
+  expect(alertTag({})).toMatch(/^emergency-account-legacy-[1-9a-f][0-9a-f]*$/);
 });
 
 it.each([

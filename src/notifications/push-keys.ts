@@ -1,6 +1,6 @@
 /** By what two pushes are known to be the same, and which notification replaces which. */
 
-import { bareAlertId, type PushData, type PushMessage, pushText } from './push-data';
+import { bareAlertId, type PushData, type PushKind, type PushMessage, pushText } from './push-data';
 
 const SAME_ID_MS = 120_000;
 const SAME_TEXT_MS = 10_000;
@@ -23,11 +23,21 @@ export function pushKeyOf({ data, notification }: PushMessage, title: string, te
 
 export const messageKey = (id: string): string => `message:${id}`;
 
-/** A later notification of the same chat replaces the earlier one. */
+/** The tag of a push's notification; a later one with the same tag replaces it. */
+export function pushTagOf(data: PushData, kind: PushKind, title: string, text: string): string | undefined {
+  if (kind === 'emergency-alert') return alertTag(data, title, text);
+  const [chatId, reminderId] = [pushText(data, 'chatId'), pushText(data, 'reminderId')];
+  if (kind === 'reminder' && reminderId) return reminderTag(reminderId);
+  return chatId ? chatTag(chatId, pushText(data, 'recipientId')) : undefined;
+}
+
+/** An open page reminds by itself: the push of the same reminder then is not needed. */
+export const reminderTag = (reminderId: string): string => `note-reminder-${reminderId}`;
+
 export const chatTag = (chatId: string, recipientId?: string | null): string =>
   recipientId ? `chat-${recipientId}-${chatId}` : `chat-${chatId}`;
 
-export function alertTag(data: PushData, title: string, text: string): string {
+function alertTag(data: PushData, title: string, text: string): string {
   const recipientId = pushText(data, 'recipientId');
   const ids = [pushText(data, 'alertId'), pushText(data, 'notificationId'), String(data.id ?? '')];
   const id = ids.map((text) => text.trim()).find(Boolean) ?? `legacy-${hashOf([recipientId, title, text])}`;

@@ -1,6 +1,7 @@
 /** Emergency alerts and notices of the service as the page takes them, made from a push. */
 
 import { firstTruthyOf, toText } from '../core/text/values';
+import { noticeTarget } from './notification-links';
 import { type PushData, pushText } from './push-data';
 
 interface ShownTexts {
@@ -63,6 +64,7 @@ export interface PushedNotice {
   title: string;
   body: string;
   type: string;
+  /** Empty where it leads nowhere safe. */
   actionUrl: string;
   accountLabel: string;
   at: string;
@@ -76,7 +78,7 @@ export const pushedNoticeOf = (data: PushData, shown: ShownTexts): PushedNotice 
     textOf(data, 'body', 'message', 'text') ||
     'Откройте приложение, чтобы посмотреть детали.',
   type: pushText(data, 'type'),
-  actionUrl: pushText(data, 'actionUrl'),
+  actionUrl: noticeTarget(pushText(data, 'actionUrl')) ?? '',
   accountLabel: pushText(data, 'accountLabel'),
   at: pushText(data, 'at') || new Date().toISOString(),
 });

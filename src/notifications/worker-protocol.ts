@@ -1,6 +1,7 @@
 /** What open pages and the push worker tell each other, and what they leave for each other in the browser's storage. */
 
 import type { PushData } from './push-data';
+import type { PushedNotice } from './push-records';
 
 /** At the site's root, so that the worker controls every page. */
 export const WORKER_URL = '/push-worker.js';
@@ -29,7 +30,9 @@ export type WorkerMessage =
   | ({ type: 'chat-message-hint' | 'chat-push-shown' } & PushedMessageIds)
   | { type: 'chat-emergency-alert'; alert: PushData }
   | { type: 'chat-emergency-cancel'; alert: { id: string } }
-  | { type: 'chat-system-notification'; notice: PushData }
+  | { type: 'chat-system-notification'; notice: PushedNotice }
   | { type: 'open-notes'; noteId: string; reminderId: string }
   | { type: 'interactive-notification-action'; actionId: string; data: PushData }
+  /** A page of this app, without loading it anew. */
+  | { type: 'chat-open-page'; url: string }
   | { type: 'chat-notif-click'; chatId: string; parentMessageId: string; recipientId: string };

@@ -5,6 +5,7 @@ import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
 import { useAuthStore } from '../core/stores/auth-store';
 import { UserThemeSync } from '../customization/UserThemeSync';
+import { PwaRegister } from '../notifications/PwaRegister';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { lateExtra } from '../ui/layers/late';
 import { ErrorBoundary } from './ErrorBoundary';
@@ -48,6 +49,7 @@ export function RootLayout() {
           <LockScreen />
         </LayerContext>
       </ErrorBoundary>
+      <PwaRegister />
       <Overlays parts={BESIDE_PAGE} />
     </QueryClientProvider>
   );

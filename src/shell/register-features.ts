@@ -7,6 +7,7 @@ import { onSessionStart } from '../core/session';
 import { clearOldExports } from '../conversation/export/old-exports';
 import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
+import { registerNotifications } from '../notifications/register';
 import { registerStickers } from '../stickers/register';
 import { syncNativeWidgets } from './native-widgets';
 
@@ -20,6 +21,7 @@ export function registerFeatures(): void {
   registerMessages();
   registerLocation();
   registerStickers();
+  registerNotifications();
   clearOldExports();
   onSessionStart(syncNativeWidgets);
 }

@@ -5,6 +5,8 @@ export interface Look {
   /** A phone's window and touch screen. */
   phone?: boolean;
   dark?: boolean;
+  /** With the service worker, whose requests a test cannot answer. */
+  worker?: boolean;
 }
 
 const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
@@ -24,12 +26,13 @@ export class Visits {
     private readonly storageOrigin?: string,
   ) {}
 
-  async begin({ phone = false, dark = false }: Look = {}): Promise<BrowserContext> {
+  async begin({ phone = false, dark = false, worker = false }: Look = {}): Promise<BrowserContext> {
     const localStorage = [{ name: 'chat-theme', value: dark ? 'dark' : 'light' }];
     const context = await this.browser.newContext({
       ...(phone && PHONE),
       baseURL: this.origin,
       colorScheme: dark ? 'dark' : 'light',
+      serviceWorkers: worker ? 'allow' : 'block',
       storageState: { cookies: [], origins: [{ origin: this.origin, localStorage }] },
     });
     context.on('weberror', (fault) => this.faults.push(fault.error().stack || String(fault.error())));

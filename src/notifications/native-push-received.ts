@@ -1,0 +1,49 @@
+/** A push that reaches the phone while the app is open. */
+
+import { refreshLiveLocationFromRemoteRequest } from '../location/live-location';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { scheduleLocalNotification } from '../platform/local-notifications';
+import { pushAccountLabel, type PushData, pushKindOf, type PushMessage, pushText, shownPushText } from './push-data';
+import { isForOtherAccount, isFromUser, takeReceivedPush } from './received-push';
+
+const MAX_ID = 2_147_483_647;
+
+export async function receiveNativePush(push: PushMessage): Promise<void> {
+  const { data } = push;
+  if (pushKindOf(data, false) === 'location-request') return answerLocationRequest(data);
+  if (takeReceivedPush(push)) return;
+  await showForegroundPushNotification(push);
+}
+
+async function answerLocationRequest(data: PushData): Promise<void> {
+  const [chatId, shareId] = [pushText(data, 'chatId'), pushText(data, 'shareId')];
+  if (!chatId || !shareId || !pushText(data, 'expiresAt')) return;
+  await refreshLiveLocationFromRemoteRequest(chatId, shareId).catch(() => {
+    // Whoever asked hears that no new point came.
+  });
+}
+
+/** Tells of messages to the device's other accounts; those to the account in use come over the socket. */
+async function showForegroundPushNotification({ data, notification }: PushMessage): Promise<boolean> {
+  if (data.nativeDisplayed === 'true') return true;
+  if (!getSignedInUserId() || !isForOtherAccount(data) || isFromUser(data)) return false;
+  const title = notification.title || String(data.title || 'Таво.Чат');
+  const label = pushAccountLabel(data);
+  try {
+    await scheduleLocalNotification({
+      id: notificationIdOf(pushText(data, 'messageId')),
+      title: label && !title.includes(label) ? `${title} · ${label}` : title,
+      body: shownPushText(data, notification.body || String(data.body ?? '')),
+      extra: { ...data, chatId: pushText(data, 'chatId') },
+    });
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** The phone wants a positive whole number that fits 31 bits; ids of messages grow beyond. */
+function notificationIdOf(messageId: string): number {
+  const id = /^\d+$/.test(messageId) ? Number(BigInt(messageId) % BigInt(MAX_ID)) : 0;
+  return id || Math.max(1, Date.now() % MAX_ID);
+}

@@ -1,0 +1,74 @@
+/** Taps on notifications of the phone, which may be for another account than the one in use. */
+
+import { switchAccountAndOpen } from '../auth/switch-account';
+import { liveSession } from '../calls/call-store';
+import { listStoredAccounts } from '../core/account/stored-accounts';
+import { emitAppEvent } from '../core/events';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { requestOpenNotes } from '../notes/notes-target';
+import { onLocalNotificationTap } from '../platform/local-notifications';
+import { confirmAction } from '../ui/layers/confirm-action';
+import type { NativePushTap } from '../platform/push';
+import { notificationChatUrl, notificationCommentPostId, reminderTargetOf, reminderUrl } from './notification-links';
+import { recordNotificationAudit } from './notifications-api';
+import { openPushedNotice } from './open-notice';
+import { isReminderPush, type PushData, type PushMessage, pushText } from './push-data';
+import { reportIdsOf } from './push-keys';
+import { pushedNoticeOf } from './push-records';
+
+/** Follows taps on the notifications that the app itself has shown. */
+export const watchLocalNotificationTaps = (): (() => void) =>
+  onLocalNotificationTap(({ notification: { title, body, extra } }) => {
+    reportNotificationClick(extra, 'local_notification');
+    void openPush(extra, { title, body });
+  });
+
+export function handleNativePushTap({ notification }: NativePushTap): void {
+  const { title, body } = notification;
+  const data = (notification.data ?? {}) as PushData;
+  reportNotificationClick(data, 'push_notification');
+  void openPush(data, { title, body });
+}
+
+async function openPush(data: PushData, shown: PushMessage['notification']): Promise<void> {
+  const chatId = pushText(data, 'chatId');
+  if (isReminderPush(data)) {
+    const target = reminderTargetOf(data);
+    if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
+  } else if (chatId) {
+    if (await openAsAddressee(data, notificationChatUrl(chatId, data))) return;
+    emitAppEvent('chat-notif-click', { chatId, parentMessageId: notificationCommentPostId(data) ?? undefined });
+  } else {
+    const { actionUrl } = pushedNoticeOf(data, shown);
+    const isPage = actionUrl.startsWith('/');
+    if (!isPage || !(await openAsAddressee(data, actionUrl))) openPushedNotice(data, shown);
+  }
+}
+
+/**
+ * Changes to the account that the push was for, if it is another one that the device knows. True when that is settled:
+ * the user may also rather go on with a call.
+ */
+async function openAsAddressee(data: PushData, path: string): Promise<boolean> {
+  const recipientId = pushText(data, 'recipientId');
+  const isOther = recipientId !== getSignedInUserId() && listStoredAccounts().some(({ id }) => id === recipientId);
+  if (!isOther) return false;
+  if (
+    liveSession() &&
+    !(await confirmAction('Сообщение пришло на другой аккаунт. Переход завершит звонок.', 'Перейти'))
+  ) {
+    return true;
+  }
+  try {
+    await switchAccountAndOpen(recipientId, path);
+    return true;
+  } catch (error) {
+    console.warn('[push] the account of the notification does not open', error);
+    return false;
+  }
+}
+
+function reportNotificationClick(data: PushData, source: string): void {
+  const type = pushText(data, 'type') || undefined;
+  void recordNotificationAudit({ ...reportIdsOf(data), type, action: 'click', source });
+}

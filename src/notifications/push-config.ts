@@ -1,0 +1,16 @@
+import { fetchPushConfig, type PushConfig } from './notifications-api';
+
+const SHARED_FOR_MS = 60_000;
+
+let request: { config: Promise<PushConfig | null>; startedAt: number } | null = null;
+
+/** What the service can send to browsers; asked at most once a minute. */
+export function getPushConfig(): Promise<PushConfig | null> {
+  if (request && Date.now() - request.startedAt < SHARED_FOR_MS) return request.config;
+  const current = { config: fetchPushConfig(), startedAt: Date.now() };
+  request = current;
+  current.config.catch(() => {
+    if (request === current) request = null;
+  });
+  return current.config;
+}

@@ -1,0 +1,123 @@
+/** Pushes to browsers: standard ones first, those of the vendor's own client where they fail, and beside them. */
+
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { isIosDevice, isInstalledApp, isNativeApp } from '../platform/app-kind';
+import { requestPermission } from '../platform/permissions';
+import { WEB_PUSH_PUBLIC_KEY } from '../config';
+import { savePushToken } from './notifications-api';
+import { getPushConfig } from './push-config';
+import { isValidVapidKey, subscribedKey, vapidKeyBytes } from './vapid-key';
+import { listenWebFcmForeground, registerWebFcmToken, renewBackupWebFcm } from './web-fcm';
+import { getWebPushDeviceId } from './web-push-device';
+import { postCurrentUserToWorker } from './worker-messages';
+import { MEDIA_CACHE, STATE_CACHE, WORKER_URL } from './worker-protocol';
+import { registerPushWorker } from './worker-registration';
+
+export type WebPushResult =
+  | { ok: true; token: string; provider: 'webpush' | 'webfcm' }
+  /** The reason is for the user. */
+  | { ok: false; reason: string };
+
+let isRegistered = false;
+
+/** Keeps this browser registered; does nothing until the user has allowed notifications. */
+export async function registerWebPush(): Promise<void> {
+  if (isNativeApp() || !hasWebPush() || Notification.permission !== 'granted') return;
+  try {
+    if (isRegistered) postCurrentUserToWorker();
+    await register();
+  } catch (error) {
+    isRegistered = false;
+    console.warn('[web-push] registration failed', error);
+  }
+}
+
+/** Registers this browser because the user wants it, and asks for the permission if need be. */
+export async function ensureWebPushToken(): Promise<WebPushResult> {
+  if (isNativeApp()) return failed('Не веб-окружение');
+  if (!hasWebPush()) return failed('Браузер не поддерживает web push');
+  if (Notification.permission === 'denied') return failed('Уведомления заблокированы в браузере');
+  const isAllowed =
+    Notification.permission === 'granted' || (await requestPermission('notifications').catch(() => null)) === 'granted';
+  if (!isAllowed) return failed('Разрешение на уведомления не выдано');
+  try {
+    const result = await register();
+    if (result.ok) {
+      listenWebFcmForeground();
+      postCurrentUserToWorker();
+    }
+    return result;
+  } catch (error) {
+    return failed(describeWebPushError(error));
+  }
+}
+
+/** Ends the pushes to this browser, and leaves nothing of the user with the worker or on the screen. */
+export async function endWebPush(): Promise<void> {
+  isRegistered = false;
+  const registration = await navigator.serviceWorker?.getRegistration(WORKER_URL);
+  const subscription = await registration?.pushManager?.getSubscription();
+  const shown = (await registration?.getNotifications()) ?? [];
+  for (const notification of shown) notification.close();
+  await Promise.allSettled([subscription?.unsubscribe(), forgetCache(STATE_CACHE), forgetCache(MEDIA_CACHE)]);
+}
+
+const forgetCache = async (name: string) => typeof caches !== 'undefined' && caches.delete(name);
+
+async function register(): Promise<WebPushResult> {
+  const standard = await subscribeWebPush();
+  const result = standard.ok || isIosDevice() ? standard : await registerWebFcmToken();
+  if (!result.ok) return result;
+  isRegistered = true;
+  if (result.provider === 'webfcm') listenWebFcmForeground();
+  else void renewBackupWebFcm();
+  return result;
+}
+
+async function subscribeWebPush(): Promise<WebPushResult> {
+  const config = await getPushConfig();
+  const key = config ? config.publicKey : WEB_PUSH_PUBLIC_KEY;
+  if (!key) return failed('Web Push для iPhone не настроен (не задан VITE_WEB_PUSH_PUBLIC_KEY)');
+  if (!isValidVapidKey(key)) {
+    return failed(
+      'Некорректный Web Push VAPID-ключ: нужен публичный base64url-ключ из пары WEB_PUSH_VAPID_PUBLIC_KEY / WEB_PUSH_VAPID_PRIVATE_KEY',
+    );
+  }
+  if (isIosDevice() && !isInstalledApp()) {
+    return failed('На iPhone push работает только в приложении, добавленном на экран «Домой»');
+  }
+
+  await registerPushWorker();
+  const registration = await navigator.serviceWorker.ready;
+  postCurrentUserToWorker(registration);
+  const existing = await registration.pushManager.getSubscription();
+  const isCurrent = existing && subscribedKey(existing) === key.trim();
+  if (existing && !isCurrent && !(await existing.unsubscribe())) {
+    return failed('Не удалось обновить подписку браузера. Повторите подключение уведомлений.');
+  }
+  const subscription = isCurrent
+    ? existing
+    : await registration.pushManager.subscribe({ userVisibleOnly: true, applicationServerKey: vapidKeyBytes(key) });
+  if (!subscription) return failed('Не удалось создать Web Push подписку');
+
+  const { endpoint } = subscription;
+  await savePushToken({
+    token: JSON.stringify(subscription),
+    provider: 'webpush',
+    deviceId: getWebPushDeviceId(endpoint),
+    preferred: true,
+    userId: getSignedInUserId() ?? undefined,
+  });
+  return { ok: true, token: endpoint, provider: 'webpush' };
+}
+
+const hasWebPush = () => 'serviceWorker' in navigator && 'Notification' in window && 'PushManager' in window;
+
+const failed = (reason: string): WebPushResult => ({ ok: false, reason });
+
+function describeWebPushError(error: unknown): string {
+  const message = error instanceof Error ? error.message : '';
+  const isNetwork = error instanceof TypeError || /failed to fetch|load failed|network ?error/i.test(message);
+  if (!isNetwork) return message || 'Ошибка регистрации web push';
+  return 'Не удалось связаться с сервисом push Google (FCM). Обычно это сеть блокирует googleapis.com — web push в этом браузере недоступен.';
+}

@@ -1,0 +1,54 @@
+import { OWN_ORIGINS } from '../config';
+import { MEDIA_CACHE } from '../notifications/worker-protocol';
+import { OFFLINE_HTML } from './offline-page';
+import { type FetchEvent, worker } from './scope';
+
+const MEDIA = ['image', 'audio', 'video'];
+
+/**
+ * Answers for media that was seen before, and for pages that the network does not bring. All else is the browser's
+ * affair: files of the app are never kept, or an old release would live on beside the new one.
+ */
+export function handleFetch(event: FetchEvent): void {
+  const { request } = event;
+  if (request.method !== 'GET') return;
+  if (request.mode === 'navigate') event.respondWith(answerNavigation(request));
+  else if (isMedia(request)) event.respondWith(answerMedia(request, event));
+}
+
+function isMedia({ destination, headers, url }: Request): boolean {
+  const { origin, pathname } = new URL(url);
+  const isOfApp = origin === worker.location.origin && pathname.startsWith('/assets/');
+  return MEDIA.includes(destination) && !headers.has('range') && !isOfApp;
+}
+
+async function answerNavigation(request: Request): Promise<Response> {
+  try {
+    return await fetch(request);
+  } catch {
+    return new Response(OFFLINE_HTML, { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
+  }
+}
+
+async function answerMedia(request: Request, event: FetchEvent): Promise<Response> {
+  const cache = await caches.open(MEDIA_CACHE).catch(() => null);
+  const known = await cache?.match(request).catch(() => undefined);
+  if (known) return known;
+  const reply = await load(request);
+  // A reply without a readable status may be an error, which would then stay.
+  if (reply.ok && reply.type !== 'opaque') {
+    const copy = reply.clone();
+    event.waitUntil(Promise.resolve(cache?.put(request, copy)).catch(() => {}));
+  }
+  return reply;
+}
+
+/** Asks own hosts so that the reply can be read, and thus kept. */
+async function load(request: Request): Promise<Response> {
+  const { origin } = new URL(request.url);
+  if (request.mode !== 'no-cors' || origin === worker.location.origin || !OWN_ORIGINS.includes(origin)) {
+    return fetch(request);
+  }
+  const readable = await fetch(request.url, { mode: 'cors', credentials: 'omit' }).catch(() => null);
+  return readable?.ok ? readable : fetch(request);
+}

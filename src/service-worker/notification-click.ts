@@ -1,0 +1,119 @@
+/** Where a click on a notification leads. Open pages of the app go there by themselves, so that no call breaks off. */
+
+import { safeAppPath } from '../core/text/safe-path';
+import { parseInteractiveNotificationFromData, pressedAction } from '../notifications/interactive-block';
+import { interactiveChatId } from '../notifications/interactive-links';
+import { handOver, type HandedOver } from '../notifications/handed-over';
+import {
+  isAppPage,
+  isMessengerPage,
+  notificationChatUrl,
+  notificationCommentPostId,
+  reminderTargetOf,
+  reminderUrl,
+} from '../notifications/notification-links';
+import { type PushData, pushKindOf, pushText } from '../notifications/push-data';
+import { clickedAlertOf, pushedNoticeOf } from '../notifications/push-records';
+import type { WorkerMessage } from '../notifications/worker-protocol';
+import { openWindows } from './pages';
+import { recordNotificationAction } from './report';
+import { type PageWindow, worker } from './scope';
+
+interface ClickTarget {
+  /** The page to open where none is. */
+  url: string;
+  /** What an open messenger page is told instead. */
+  message: WorkerMessage;
+  /** What the page behind the address may take as true. */
+  handedOver?: [kind: HandedOver, text: string];
+}
+
+export async function handleNotificationClick(notification: Notification, actionId: string): Promise<void> {
+  notification.close();
+  const data = (notification.data ?? {}) as PushData;
+  await Promise.all([recordNotificationAction('click', data), openTarget(targetOf(notification, data, actionId))]);
+}
+
+async function openTarget(target: ClickTarget): Promise<void> {
+  const { url, message, handedOver } = target;
+  if (new URL(url, worker.location.origin).origin !== worker.location.origin) {
+    await worker.clients.openWindow(url);
+    return;
+  }
+  const pages = await openWindows();
+  const messenger = pages.find((page) => isMessengerPage(pathOf(page)));
+  if (messenger) {
+    messenger.postMessage(message);
+    await messenger.focus();
+    return;
+  }
+  // Without it the page opens all the same, and only shows less.
+  if (handedOver) await handOver(...handedOver).catch(() => {});
+  const page = pages.find((one) => isAppPage(pathOf(one)));
+  if (page) {
+    page.postMessage({ type: 'chat-open-page', url } satisfies WorkerMessage);
+    await page.focus();
+  } else if (!(await navigate(pages[0], url))) await worker.clients.openWindow(url);
+}
+
+/** Only pages of this worker can be led somewhere. */
+async function navigate(page: PageWindow | undefined, url: string): Promise<boolean> {
+  try {
+    const opened = await page?.navigate(url);
+    await opened?.focus();
+    return Boolean(opened);
+  } catch {
+    return false;
+  }
+}
+
+const pathOf = ({ url }: PageWindow) => new URL(url).pathname;
+
+function targetOf({ title, body }: Notification, data: PushData, actionId: string): ClickTarget {
+  const block = parseInteractiveNotificationFromData(data);
+  switch (pushKindOf(data, block !== null)) {
+    case 'emergency-alert': {
+      const alert = clickedAlertOf(data, { title, body });
+      return recordTarget('emergencyAlert', alert, { type: 'chat-emergency-alert', alert });
+    }
+    case 'reminder': {
+      const { noteId = '', reminderId = '' } = reminderTargetOf(data);
+      return { url: reminderUrl(reminderTargetOf(data)), message: { type: 'open-notes', noteId, reminderId } };
+    }
+    case 'notice': {
+      const notice = pushedNoticeOf(data, { title, body });
+      const url = ownPathOf(notice.actionUrl);
+      if (url) return { url, message: { type: 'chat-open-page', url } };
+      return recordTarget('systemNotice', notice, { type: 'chat-system-notification', notice });
+    }
+    case 'interactive': {
+      const action = block ? pressedAction(block, actionId) : undefined;
+      const chatId = block && interactiveChatId(block, action, [pushText(data, 'chatId')]);
+      return {
+        url: chatId ? notificationChatUrl(chatId, {}) : (safeAppPath(action?.route) ?? '/m'),
+        message: { type: 'interactive-notification-action', actionId, data },
+        handedOver: ['action', JSON.stringify({ actionId, data })],
+      };
+    }
+    default: {
+      const [chatId, recipientId] = [pushText(data, 'chatId'), pushText(data, 'recipientId')];
+      const parentMessageId = notificationCommentPostId(data) ?? '';
+      return {
+        url: notificationChatUrl(chatId, data),
+        message: { type: 'chat-notif-click', chatId, parentMessageId, recipientId },
+      };
+    }
+  }
+}
+
+function recordTarget(kind: HandedOver, record: object, message: WorkerMessage): ClickTarget {
+  const text = JSON.stringify(record);
+  return { url: `/m?${kind}=${encodeURIComponent(text)}`, message, handedOver: [kind, text] };
+}
+
+/** Whole addresses of this site are paths like any other. */
+function ownPathOf(address: string): string | null {
+  return address.startsWith(`${worker.location.origin}/`)
+    ? safeAppPath(address.slice(worker.location.origin.length))
+    : address;
+}

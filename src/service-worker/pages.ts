@@ -1,0 +1,29 @@
+import { notificationCommentPostId } from '../notifications/notification-links';
+import { type PushData, pushText } from '../notifications/push-data';
+import { reportIdsOf } from '../notifications/push-keys';
+import type { WorkerMessage } from '../notifications/worker-protocol';
+import { type PageWindow, worker } from './scope';
+
+/** All open pages of the site, those of an older worker too; none when the browser does not tell. */
+export async function openWindows(): Promise<PageWindow[]> {
+  try {
+    return await worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  } catch {
+    return [];
+  }
+}
+
+export async function tellPages(message: WorkerMessage): Promise<void> {
+  for (const page of await openWindows()) page.postMessage(message);
+}
+
+/** Names a pushed message to the pages: it has come, or its notification stands. */
+export const tellPagesOfPush = (type: 'chat-message-hint' | 'chat-push-shown', data: PushData): Promise<void> =>
+  tellPages({
+    type,
+    chatId: pushText(data, 'chatId'),
+    messageId: pushText(data, 'messageId'),
+    notificationId: reportIdsOf(data).notificationId,
+    recipientId: pushText(data, 'recipientId'),
+    parentMessageId: notificationCommentPostId(data) ?? '',
+  });

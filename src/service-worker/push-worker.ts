@@ -1,0 +1,74 @@
+/** The service worker: it alone runs while no page is open. It shares nothing with pages but messages and caches. */
+
+import { isRecord, toText } from '../core/text/values';
+import { messageKey } from '../notifications/push-keys';
+import type { PushData, PushMessage } from '../notifications/push-data';
+import { MEDIA_CACHE } from '../notifications/worker-protocol';
+import { handleFetch } from './fetch-handler';
+import { handleNotificationClick } from './notification-click';
+import { blockNotificationKey } from './recent-keys';
+import { recordNotificationAction } from './report';
+import { type PageMessageEvent, type PushEvent, worker } from './scope';
+import { deliverChatNotification } from './show-notification';
+import { listenToVendorPushes } from './vendor-pushes';
+import { setActiveChatState, setCurrentUserId } from './worker-state';
+
+const SEEN_FOR_MS = 300_000;
+
+worker.addEventListener('install', (event) => event.waitUntil(worker.skipWaiting()));
+worker.addEventListener('activate', (event) => event.waitUntil(worker.clients.claim()));
+worker.addEventListener('fetch', handleFetch);
+worker.addEventListener('message', handleServiceWorkerMessage);
+worker.addEventListener('notificationclick', (event) => {
+  event.waitUntil(handleNotificationClick(event.notification, event.action));
+});
+worker.addEventListener('notificationclose', (event) => {
+  event.waitUntil(recordNotificationAction('closed', (event.notification.data ?? {}) as PushData));
+});
+worker.addEventListener('push', (event) => {
+  const push = parsePushPayload(event);
+  if (!push) return;
+  // The vendor's client listens too, and would show the same push again.
+  event.stopImmediatePropagation();
+  event.waitUntil(deliverChatNotification(push));
+});
+listenToVendorPushes();
+
+/**
+ * The pushes of the service itself, known by their mark, and those of the vendor with texts of their own: its client
+ * would show them whatever they are, and then hand them on. All others reach it, and come from there.
+ */
+function parsePushPayload({ data: body }: PushEvent): PushMessage | null {
+  let payload: unknown;
+  try {
+    payload = body?.json();
+  } catch {
+    return null;
+  }
+  if (!isRecord(payload)) return null;
+  const { data, notification, talchatWebPush, fcmMessageId } = payload;
+  const isForUs = talchatWebPush === '1' || (fcmMessageId !== undefined && isRecord(notification));
+  return isForUs
+    ? { data: isRecord(data) ? data : {}, notification: isRecord(notification) ? notification : {} }
+    : null;
+}
+
+/** What pages tell; see `PageMessage`. */
+function handleServiceWorkerMessage(event: PageMessageEvent): void {
+  const { data, source } = event;
+  if (!isRecord(data)) return;
+  const text = (name: string) => toText(data[name]) ?? '';
+  switch (data.type) {
+    case 'chat-current-user':
+      return event.waitUntil(setCurrentUserId(text('userId')));
+    case 'chat-active-chat': {
+      const chat = { chatId: text('chatId'), userId: text('userId'), active: data.active === true };
+      return event.waitUntil(setActiveChatState(chat, source?.id ?? ''));
+    }
+    case 'chat-message-seen':
+      if (text('messageId')) blockNotificationKey(messageKey(text('messageId')), SEEN_FOR_MS);
+      return;
+    case 'chat-clear-media-cache':
+      return event.waitUntil(caches.delete(MEDIA_CACHE));
+  }
+}

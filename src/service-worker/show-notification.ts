@@ -1,0 +1,152 @@
+/** What happens with a push: most of them become a notification. */
+
+import { toText } from '../core/text/values';
+import { parseInteractiveNotificationFromData } from '../notifications/interactive-block';
+import {
+  bareAlertId,
+  type PushData,
+  pushKindOf,
+  type PushMessage,
+  pushText,
+  shownPushText,
+  titleWithAccount,
+  isFlagSet,
+} from '../notifications/push-data';
+import { pushKeyOf, pushTagOf } from '../notifications/push-keys';
+import { pushedAlertOf } from '../notifications/push-records';
+import { openWindows, tellPages, tellPagesOfPush } from './pages';
+import { releaseNotificationKey, rememberNotificationKey } from './recent-keys';
+import { recordNotificationAction } from './report';
+import { worker } from './scope';
+import { getActiveChatStates, getCurrentUserId } from './worker-state';
+
+const ICON = '/favicon.ico';
+const ALARM = [800, 200, 800, 200, 1200];
+const BUZZ = [200, 100, 200];
+
+/** Browsers know more of notifications than the page's types do. */
+interface ShownOptions extends NotificationOptions {
+  image?: string;
+  vibrate?: number[];
+  renotify?: boolean;
+  actions?: { action: string; title: string }[];
+}
+
+/** Deals with a push. A browser punishes pushes that fail, so none does. */
+export async function deliverChatNotification(push: PushMessage): Promise<void> {
+  try {
+    await showChatNotification(push);
+  } catch (error) {
+    console.warn('[push] no notification was shown', error);
+  }
+}
+
+async function showChatNotification(push: PushMessage): Promise<void> {
+  const { data, notification } = push;
+  const block = parseInteractiveNotificationFromData(data);
+  const kind = pushKindOf(data, block !== null);
+  if (kind === 'emergency-cancel') return withdrawAlert(data);
+  if (kind === 'location-request' || hasExpired(data)) return;
+
+  const isAlert = kind === 'emergency-alert';
+  if (!isAlert && pushText(data, 'chatId')) await tellPagesOfPush('chat-message-hint', data);
+  const currentUserId = await getCurrentUserId();
+  if (isOwnMessage(data, currentUserId)) return;
+
+  const plainTitle = notification.title || toText(data.title) || block?.title || 'Таво.Чат';
+  const title = titleWithAccount(data, plainTitle);
+  const body = shownPushText(data, notification.body || toText(data.body) || block?.body || '');
+  if (isAlert) {
+    const shown = { title: notification.title || plainTitle, body: notification.body || body };
+    await tellPages({ type: 'chat-emergency-alert', alert: pushedAlertOf(data, shown) });
+  } else if (await shouldSuppressOpenChatPush(data, currentUserId)) return;
+
+  const reservation = pushKeyOf(push, title, body);
+  const expiresAt = reservation && rememberNotificationKey(reservation.key, reservation.lifetimeMs);
+  if (reservation && expiresAt === null) return;
+  const tag = pushTagOf(data, kind, title, body);
+  const key = kind === 'reminder' && tag ? undefined : reservation?.key;
+  if (await hasVisibleDuplicateNotification(key, tag)) return;
+
+  const isSilent = !isAlert && isFlagSet(data.silent);
+  const options: ShownOptions = {
+    body,
+    icon: ICON,
+    badge: ICON,
+    tag,
+    data: block ? { ...data, interactiveNotification: JSON.stringify(block) } : data,
+    renotify: isAlert && Boolean(tag),
+    requireInteraction: isAlert,
+    silent: isSilent,
+    ...(block?.image && { image: block.image.url }),
+    ...(block?.buttons.length && {
+      actions: block.buttons.slice(0, 2).map(({ id, action, title: label }) => {
+        return { action: id || action || 'open', title: label || id || 'Открыть' };
+      }),
+    }),
+    ...(!isSilent && { vibrate: isAlert ? ALARM : BUZZ }),
+  };
+  try {
+    await worker.registration.showNotification(title, options);
+  } catch (error) {
+    // The same push may come again, and is then no duplicate.
+    if (reservation && expiresAt !== null) releaseNotificationKey(reservation.key, expiresAt);
+    throw error;
+  }
+  await Promise.all([recordNotificationAction('shown', data), tellPagesOfPush('chat-push-shown', data)]);
+}
+
+/** An alert is over: it goes from the screen and from the pages. Without an id it could be any. */
+async function withdrawAlert(data: PushData): Promise<void> {
+  const id = bareAlertId(pushText(data, 'alertId') || (toText(data.id) ?? ''));
+  if (!id) return;
+  for (const notification of await shownNotifications()) {
+    const shown = dataOf(notification);
+    if (bareAlertId(pushText(shown, 'alertId') || (toText(shown.id) ?? '')) === id) notification.close();
+  }
+  await tellPages({ type: 'chat-emergency-cancel', alert: { id } });
+}
+
+/** People's alerts are for a certain time. */
+const hasExpired = (data: PushData): boolean =>
+  data.source === 'user' && pushText(data, 'type') === 'emergency_alert' && Number(data.expiresAt ?? 0) <= Date.now();
+
+/** What the user wrote on another device. */
+function isOwnMessage(data: PushData, currentUserId: string): boolean {
+  const recipientId = pushText(data, 'recipientId');
+  const isForUser = !recipientId || recipientId === currentUserId;
+  return Boolean(currentUserId) && pushText(data, 'senderId') === currentUserId && isForUser;
+}
+
+/** Whether somebody sees the chat already, in a window of the account that the push is for. */
+async function shouldSuppressOpenChatPush(data: PushData, currentUserId: string): Promise<boolean> {
+  const chatId = pushText(data, 'chatId');
+  const records = chatId ? (await getActiveChatStates()).filter((record) => record.chatId === chatId) : [];
+  if (records.length === 0) return false;
+
+  const owner = pushText(data, 'recipientId') || currentUserId;
+  const visible = (await openWindows()).filter((page) => page.focused || page.visibilityState === 'visible');
+  return records.some(({ userId, clientId }) => {
+    const isOwners = !owner || !userId || userId === owner;
+    return isOwners && visible.some(({ id }) => !clientId || id === clientId);
+  });
+}
+
+/** Whether it stands on the screen still: a worker that was ended in between has forgotten its keys. */
+async function hasVisibleDuplicateNotification(key: string | undefined, tag: string | undefined): Promise<boolean> {
+  if (!key) return tag !== undefined && (await shownNotifications(tag)).length > 0;
+  return (await shownNotifications(tag)).some((notification) => {
+    const { title, body, tag: shownTag } = notification;
+    return pushKeyOf({ data: dataOf(notification), notification: { tag: shownTag } }, title, body)?.key === key;
+  });
+}
+
+async function shownNotifications(tag?: string): Promise<Notification[]> {
+  try {
+    return await worker.registration.getNotifications(tag ? { tag } : {});
+  } catch {
+    return [];
+  }
+}
+
+const dataOf = ({ data }: Notification): PushData => (data ?? {}) as PushData;
