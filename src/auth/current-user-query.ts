@@ -28,7 +28,10 @@ export function confirmCurrentUser(): void {
   awaitOwner(queryClient.fetchQuery({ ...ME_QUERY, staleTime: 0 }));
 }
 
-/** Asks at each connection, and when another page of this browser takes in somebody else. */
+/**
+ * Asks at each connection, when one ends (whoever signs in beside this page ends it, and requests find another way),
+ * and when another page of this browser takes in somebody else.
+ */
 export function watchOwner(): () => void {
   let isFirst = true;
   const stopListening = addSocketHandlers({
@@ -37,6 +40,9 @@ export function watchOwner(): () => void {
       const isKnown = isFirst && Date.now() - dataUpdatedAt < JUST_ASKED_MS;
       isFirst = false;
       if (!isKnown) confirmCurrentUser();
+    },
+    disconnect(reason) {
+      if (reason !== 'io client disconnect') confirmCurrentUser();
     },
   });
   const handleStorage = ({ key, newValue }: StorageEvent) => {

@@ -2,6 +2,7 @@ import { expect, test } from '../support/fixtures.ts';
 import { openGroup, read, record, writeRecords } from './message-log.ts';
 
 test('only what came unseen to an open chat counts as unread when it is left', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all'); // The title counts all chats.
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 90]);
   const page = await openAs('igor', { path: `/m/${chatId}` });

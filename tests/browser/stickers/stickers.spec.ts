@@ -12,7 +12,7 @@ async function openChat(page: Page, name: string): Promise<void> {
 async function download(page: Page, pack: string): Promise<void> {
   await page.getByTitle('Стикеры', { exact: true }).click();
   await page.getByTitle(`${pack} · не загружен`).click();
-  await page.getByRole('button', { name: 'Скачать' }).click();
+  await page.getByRole('button', { name: 'Скачать', exact: true }).click();
   await expect(page.getByTitle(`${pack} · загружен`)).toBeVisible();
 }
 
@@ -48,7 +48,7 @@ test('a pack on the device needs neither the catalog nor the files on the web', 
 
   // A pack of which nothing can be had says so.
   await page.getByTitle('Пропажа · не загружен').click();
-  await page.getByRole('button', { name: 'Скачать' }).click();
+  await page.getByRole('button', { name: 'Скачать', exact: true }).click();
   await expect(page.getByRole('alert')).toContainText('временно недоступен');
 });
 
