@@ -30,6 +30,7 @@ import { registerPresence } from './people/presence.ts';
 import { registerProfileEdit } from './people/profile-edit.ts';
 import { registerPublicChats } from './chats/public-chats.ts';
 import { registerPublicProfile } from './people/public-profile.ts';
+import { registerPush } from './notifications/push.ts';
 import { registerQrSignIn } from './accounts/qr-sign-in.ts';
 import { registerReactions } from './messages/reactions.ts';
 import { registerScheduled } from './messages/scheduled.ts';
@@ -67,6 +68,7 @@ export async function registerResources(service: Service): Promise<void> {
   registerContactChanges(service);
   registerChatGallery(service);
   registerServiceNews(service);
+  registerPush(service);
   registerChats(service);
   registerChatMarks(service);
   registerChatCreation(service);

@@ -42,7 +42,7 @@ export interface FetchOptions {
   timeoutMs: number;
   headers?: Record<string, string>;
   /** Sent with POST. */
-  body?: string;
+  body?: string | Buffer;
   /** Refuses an address, also one that a redirect leads to, by throwing. */
   admit?: (url: URL) => void;
 }

@@ -4,6 +4,7 @@ import { readReaction, toggleReaction } from './toggle-reaction.ts';
 import { badRequest, forbidden } from '../http/api-error.ts';
 import { readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
+import { pushReaction } from '../notifications/message-pushes.ts';
 import { messageFor } from './message-view.ts';
 
 /** Reactions on messages. */
@@ -15,6 +16,7 @@ export function registerReactions(service: Service): void {
     if (!reaction) throw badRequest('Такой реакции нет');
     toggleReaction(message, user.id, reaction);
     announceEdit(service, message);
+    if (message.reactions[reaction]?.includes(user.id)) pushReaction(service, message, user, reaction);
     return { message: messageFor(service, user, message) };
   });
 }

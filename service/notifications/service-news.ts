@@ -1,4 +1,3 @@
-import { createECDH } from 'node:crypto';
 import { notFound } from '../http/api-error.ts';
 import { readCount, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
@@ -26,7 +25,7 @@ const screens = (service: Service) => service.state.table<string, Record<string,
 /** The newest package of the phone app, under "android". */
 const releases = (service: Service) => service.state.table<string, Record<string, unknown>>('releases');
 
-/** What a client asks at its start: the service inbox, announcements and where pushes come from. */
+/** What a client asks at its start: the service inbox and announcements. */
 export function registerServiceNews(service: Service): void {
   const countsOf = (userId: number) => {
     const own = [...inbox(service).values()].filter((entry) => entry.userId === userId);
@@ -71,23 +70,4 @@ export function registerServiceNews(service: Service): void {
     },
     { base: 'host' },
   );
-
-  service.route('GET /push/config', () => ({
-    webpush: { publicKey: pushKey(service) },
-    webfcm: { configured: false },
-  }));
-}
-
-/** The public half of the key that signs pushes; made once and kept, or browsers would have to register anew. */
-function pushKey(service: Service): string {
-  const keys = service.state.table<string, string>('pushKeys');
-  const pair = createECDH('prime256v1');
-  const known = keys.get('private');
-  if (known) pair.setPrivateKey(known, 'base64url');
-  else {
-    pair.generateKeys();
-    keys.set('private', pair.getPrivateKey('base64url'));
-    service.state.changed();
-  }
-  return pair.getPublicKey('base64url');
 }
