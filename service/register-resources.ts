@@ -1,4 +1,5 @@
 import { registerAccountSecurity } from './accounts/account-security.ts';
+import { registerAvailability } from './availability/availability.ts';
 import { registerBotMessages } from './bots/bot-messages.ts';
 import { registerBots } from './bots/bots.ts';
 import { registerBusiness } from './business/business.ts';
@@ -12,6 +13,7 @@ import { registerContactChanges } from './people/contact-changes.ts';
 import { registerDelivery } from './messages/delivery.ts';
 import { registerDeviceReport } from './accounts/device-report.ts';
 import { registerDownloads } from './media/downloads.ts';
+import { registerFeed } from './feed/feed.ts';
 import { registerFolders } from './chats/folders.ts';
 import { registerFriends } from './people/friends.ts';
 import { registerHandles } from './chats/handles.ts';
@@ -42,6 +44,7 @@ import { registerSignIn } from './accounts/sign-in.ts';
 import { registerStatistics } from './groups/statistics.ts';
 import { registerStatuses } from './groups/statuses.ts';
 import { registerStickers } from './stickers/stickers.ts';
+import { registerStories } from './feed/stories.ts';
 import { registerTopics } from './groups/topics.ts';
 import { registerTyping } from './chats/typing.ts';
 import { registerUploads } from './media/uploads.ts';
@@ -96,4 +99,7 @@ export async function registerResources(service: Service): Promise<void> {
   registerBotMessages(service);
   registerBusiness(service);
   registerCalls(service);
+  registerStories(service);
+  registerFeed(service);
+  registerAvailability(service);
 }

@@ -9,6 +9,7 @@ import { playArchive } from './chats/archive.ts';
 import { playCloseFriends } from './chats/close-friends.ts';
 import { playFamily } from './chats/family.ts';
 import { playNeighbours } from './chats/neighbours.ts';
+import { playOpenChannels } from './chats/open-channels.ts';
 import { playOthers } from './chats/others.ts';
 import { playRiverCity } from './chats/river-city.ts';
 import { playSaved } from './chats/saved.ts';
@@ -18,6 +19,7 @@ import type { Clock } from './clock.ts';
 import { createCrowd } from './crowd.ts';
 import { createPeople } from './people.ts';
 import { Stage } from './stage.ts';
+import { tellStories } from './stories.ts';
 
 const TOWNSPEOPLE = 90;
 const RESIDENTS = 34;
@@ -38,6 +40,7 @@ export async function seedDemo(service: Service): Promise<void> {
   const channel = playRiverCity(stage, crowd);
   playNeighbours(stage, crowd.slice(0, RESIDENTS));
   playServiceChats(stage);
+  playOpenChannels(stage, crowd);
   await stage.play();
 
   const picture = async (ownerId: number, file: string) =>
@@ -76,6 +79,7 @@ export async function seedDemo(service: Service): Promise<void> {
       image: await picture(lev.id, 'plan'),
     },
   });
+  await tellStories(stage);
   rememberDevices(service, lev, stage.clock);
   for (const [index, { id }] of Object.values(people).entries()) {
     rememberDelivered(service, id);

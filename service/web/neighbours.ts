@@ -11,6 +11,13 @@ export function serveNeighbours({ app, users }: Service): void {
     );
   }
 
+  app.get('/services/:id', async (request, reply) => {
+    const { id } = request.params as { id: string };
+    const name = Object.hasOwn(SERVICES, id) ? SERVICES[id] : undefined;
+    if (!name) return reply.callNotFound();
+    return reply.type('text/html; charset=utf-8').send(notePage(name, 'Здесь стоит другой сервис проекта.'));
+  });
+
   // Public pages of people, "/anna".
   app.get('/:login(^\\w+$)', async (request, reply) => {
     const { login } = request.params as { login: string };
@@ -20,6 +27,17 @@ export function serveNeighbours({ app, users }: Service): void {
     return reply.type('text/html; charset=utf-8').send(notePage(name, `@${user.login}`, 'Учебная страница профиля'));
   });
 }
+
+/** The maker's services that have no page of their own here. */
+const SERVICES: Record<string, string> = {
+  main: 'ТАВОЛЕН',
+  profile: 'Таво.Профиль',
+  security: 'Таво.Безопасность',
+  cloud: 'Таво.Облако',
+  pellix: 'Pellix',
+  forms: 'Таво.Формы',
+  'nod-lab': 'Nod-Lab',
+};
 
 const notePage = (title: string, ...lines: string[]): string =>
   `<!doctype html><html lang="ru"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
