@@ -34,6 +34,7 @@ const ShareToChatModal = lateDialog(() =>
 const OVERLAYS: ComponentType[] = [
   overlay({ Component: Panel, useProps: useProfilePanel }),
   overlay({ Component: Panel, useProps: useServicesPanel }),
+  overlay({ Component: Panel, useProps: useAvailabilityPanel }),
   overlay({ Component: Lightbox, useProps: useLightbox }),
   overlay({ Component: ShareToChatModal, useProps: useSharedContent }),
   overlay({ Component: UpdateScreen, useProps: () => isNativeApp() && {}, layer: 'update' }),
@@ -53,6 +54,11 @@ function useProfilePanel() {
 function useServicesPanel() {
   const isShown = useShellStore(({ isServicesOpen }) => isServicesOpen);
   return isShown && { name: 'services' as const };
+}
+
+function useAvailabilityPanel() {
+  const isShown = useShellStore(({ isAvailabilityOpen }) => isAvailabilityOpen);
+  return isShown && { name: 'availability' as const };
 }
 
 /** What is forwarded, from wherever that was asked for. */

@@ -10,7 +10,7 @@ import { late, lateDialog } from '../ui/layers/late';
 import { waitingList } from '../ui/layers/WaitingList';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat, openChat } from './navigation/open-chat';
-import { switchRoute } from './navigation/routes';
+import { openFromServices, switchRoute } from './navigation/routes';
 import { patchShell, type ShellRoute } from './shell-state';
 
 /** What the main screen hands to the screens of its list pane. */
@@ -35,12 +35,28 @@ const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>>
 };
 
 /** What opens beside or over the panes. */
-type ShellPanel = 'profile' | 'services';
+type ShellPanel = 'profile' | 'services' | 'availability';
 
 const ProfileScreen = lateDialog(() => import('./ProfileScreen').then((module) => module.ProfileScreen));
 
+const ServicesMenu = lateDialog(() => import('../services/ServicesMenu').then((module) => module.ServicesMenu));
+const AvailabilityPanel = lateDialog(() =>
+  import('../services/AvailabilityPanel').then((module) => module.AvailabilityPanel),
+);
+
 const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
   profile: () => <ProfileScreen onClose={closeProfile} />,
+  services: () => (
+    <ServicesMenu
+      onClose={() => patchShell({ isServicesOpen: false })}
+      onOpenNotes={() => leaveServices('notes')}
+      onOpenCalendar={() => leaveServices('calendar')}
+      onOpenAvailability={() => patchShell({ isServicesOpen: false, isAvailabilityOpen: true })}
+    />
+  ),
+  availability: () => (
+    <AvailabilityPanel onClose={() => patchShell({ isServicesOpen: true, isAvailabilityOpen: false })} />
+  ),
 };
 
 export const hasScreen = (route: string): boolean => Object.hasOwn(SCREENS, route);
@@ -60,6 +76,11 @@ export const Panel = ({ name }: { name: ShellPanel }): ReactElement | null => PA
 function openNotifications(): void {
   closeChat();
   switchRoute('notifications');
+}
+
+function leaveServices(route: ShellRoute): void {
+  patchShell({ isServicesOpen: false });
+  openFromServices(route);
 }
 
 function closeProfile(): void {

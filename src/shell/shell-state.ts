@@ -34,6 +34,7 @@ export interface ShellState {
   /** The service's own accounts. */
   systemChats: readonly Chat[];
   isServicesOpen: boolean;
+  isAvailabilityOpen: boolean;
 }
 
 const START: ShellState = {
@@ -49,6 +50,7 @@ const START: ShellState = {
   notesTarget: null,
   systemChats: [],
   isServicesOpen: false,
+  isAvailabilityOpen: false,
 };
 
 /** What the main screen shows. The functions in `navigation/` change it. */

@@ -1,0 +1,88 @@
+import { useEffect, useState, useSyncExternalStore } from 'react';
+import { copyTextToClipboard } from '../platform/clipboard';
+import { onNetworkChange } from '../platform/network';
+import { Btn } from '../ui/controls/Btn';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { ScreenHeader } from '../ui/controls/ScreenHeader';
+import { cn } from '../ui/cn';
+import { Modal } from '../ui/layers/Modal';
+import styles from './AvailabilityPanel.module.css';
+import { type AvailabilityReport, buildAvailabilityReport } from './service-status';
+import { Lamp, ServiceRow } from './ServiceRow';
+import { useAvailability } from './use-availability';
+
+const COPIED_MS = 1800;
+
+/** Which of the project's services answer right now, and how fast. */
+export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
+  const isOnline = useSyncExternalStore(onNetworkChange, () => navigator.onLine);
+  const [copying, setCopying] = useState<'copied' | 'failed' | null>(null);
+  const { report, isRefreshing, refresh } = useAvailability(() => setCopying(null));
+
+  useEffect(() => {
+    if (copying !== 'copied') return;
+    const timer = setTimeout(() => setCopying(null), COPIED_MS);
+    return () => clearTimeout(timer);
+  }, [copying]);
+
+  const copy = async () => {
+    setCopying((await copyTextToClipboard(buildAvailabilityReport(report))) ? 'copied' : 'failed');
+  };
+
+  return (
+    <Modal label="Таво.Доступность" className={styles.sheet} onClose={onClose}>
+      <ScreenHeader
+        title="Таво.Доступность"
+        subtitle={checkedLabel(report.checkedAt)}
+        allowContentOverlay={false}
+        barClassName={styles.bar}
+        actions={<IconBtn icon="close" title="Закрыть" onClick={onClose} />}
+      />
+      <div className={styles.summary}>
+        <Summary report={report} />
+        <span className={cn(!isOnline && styles.warning)}>
+          <Lamp ok={isOnline} />
+          {isOnline ? 'Ваше устройство подключено к сети' : 'На устройстве нет подключения к сети'}
+        </span>
+      </div>
+      <div className={styles.list} aria-live="polite">
+        {report.services.map((service) => (
+          <ServiceRow key={service.id} service={service} />
+        ))}
+      </div>
+      {copying === 'failed' && (
+        <p role="alert" className={styles.error}>
+          Не удалось скопировать отчёт
+        </p>
+      )}
+      <footer className={styles.footer}>
+        <Btn disabled={report.services.length === 0} onClick={() => void copy()}>
+          {copying === 'copied' ? 'Скопировано' : 'Копировать отчёт'}
+        </Btn>
+        <Btn variant="soft" icon="refresh" disabled={isRefreshing} onClick={refresh}>
+          {isRefreshing ? 'Проверяем…' : 'Проверить снова'}
+        </Btn>
+      </footer>
+    </Modal>
+  );
+}
+
+function Summary({ report: { services } }: { report: AvailabilityReport }) {
+  const checked = services.filter(({ ok }) => ok !== null).length;
+  const reachable = services.filter(({ ok }) => ok === true).length;
+  const isDone = checked === services.length && checked > 0;
+  return (
+    <b>
+      <Lamp ok={isDone ? reachable === checked : null} />
+      {isDone
+        ? `${reachable} из ${checked} сервисов доступны`
+        : `Проверено ${checked} из ${services.length} · доступно ${reachable}`}
+    </b>
+  );
+}
+
+function checkedLabel(checkedAt: string): string {
+  const time = new Date(checkedAt);
+  if (Number.isNaN(time.getTime())) return 'Проверка сервисов ТАВОЛЕН';
+  return `Проверено ${time.toLocaleTimeString('ru-RU', { hour: '2-digit', minute: '2-digit' })}`;
+}
