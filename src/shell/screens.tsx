@@ -46,14 +46,17 @@ const AvailabilityPanel = lateDialog(() =>
 
 const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
   profile: () => <ProfileScreen onClose={closeProfile} />,
-  services: () => (
-    <ServicesMenu
-      onClose={() => patchShell({ isServicesOpen: false })}
-      onOpenNotes={() => leaveServices('notes')}
-      onOpenCalendar={() => leaveServices('calendar')}
-      onOpenAvailability={() => patchShell({ isServicesOpen: false, isAvailabilityOpen: true })}
-    />
-  ),
+  // It leads to the notes.
+  ...(Object.hasOwn(SCREENS, 'notes') && {
+    services: () => (
+      <ServicesMenu
+        onClose={() => patchShell({ isServicesOpen: false })}
+        onOpenNotes={() => leaveServices('notes')}
+        onOpenCalendar={() => leaveServices('calendar')}
+        onOpenAvailability={() => patchShell({ isServicesOpen: false, isAvailabilityOpen: true })}
+      />
+    ),
+  }),
   availability: () => (
     <AvailabilityPanel onClose={() => patchShell({ isServicesOpen: true, isAvailabilityOpen: false })} />
   ),
