@@ -24,6 +24,8 @@ import { registerMembers } from './groups/members.ts';
 import { registerMessageDeletion } from './messages/message-deletion.ts';
 import { registerMessageSending } from './messages/message-sending.ts';
 import { registerMessages } from './messages/messages.ts';
+import { registerNoteInvites } from './notes/note-invites.ts';
+import { registerNotes } from './notes/notes.ts';
 import { registerOnboarding } from './accounts/onboarding.ts';
 import { registerPeople } from './people/people.ts';
 import { registerPins } from './messages/pins.ts';
@@ -102,4 +104,6 @@ export async function registerResources(service: Service): Promise<void> {
   registerStories(service);
   registerFeed(service);
   registerAvailability(service);
+  registerNotes(service);
+  registerNoteInvites(service);
 }

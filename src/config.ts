@@ -89,3 +89,5 @@ export const SUPPORT_EMAIL = (import.meta.env.VITE_SUPPORT_EMAIL ?? 'support@loc
 export const SUPPORT_CHAT_HANDLE = (import.meta.env.VITE_SUPPORT_CHAT_HANDLE ?? 'tavochat').trim();
 /** The word that the service wants to hear before it locks an account. */
 export const LOCK_CONFIRMATION = (import.meta.env.VITE_LOCK_CONFIRMATION ?? 'LOCK_ACCOUNT').trim();
+/** Of the key of encrypted notes; the same as on the side that once encrypted them. */
+export const NOTES_KEY_SALT = (import.meta.env.VITE_NOTES_KEY_SALT ?? 'tavo-chat-notes-salt-001').trim();

@@ -17,6 +17,7 @@ import { playServiceChats } from './chats/service-chats.ts';
 import { playWorkshop } from './chats/workshop.ts';
 import type { Clock } from './clock.ts';
 import { createCrowd } from './crowd.ts';
+import { writeNotes } from './notes.ts';
 import { createPeople } from './people.ts';
 import { Stage } from './stage.ts';
 import { tellStories } from './stories.ts';
@@ -80,6 +81,7 @@ export async function seedDemo(service: Service): Promise<void> {
     },
   });
   await tellStories(stage);
+  writeNotes(service, people, stage.clock);
   rememberDevices(service, lev, stage.clock);
   for (const [index, { id }] of Object.values(people).entries()) {
     rememberDelivered(service, id);

@@ -28,6 +28,7 @@ const SeenByDialog = lateDialog(() => import('./overlays/SeenByDialog').then((mo
 const MessageInfoModal = lateDialog(() =>
   import('./overlays/MessageInfoModal').then((module) => module.MessageInfoModal),
 );
+const SaveAsNoteModal = lateDialog(() => import('../notes/SaveAsNoteModal').then((module) => module.SaveAsNoteModal));
 const ImportantMessagesPanel = lateDialog(() =>
   import('./overlays/ImportantMessagesPanel').then((module) => module.ImportantMessagesPanel),
 );
@@ -76,6 +77,8 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
           onClose={onClose}
         />
       );
+    case 'note':
+      return <SaveAsNoteModal text={overlay.text} senderName={overlay.senderName} onClose={onClose} />;
     case 'important':
       return <ImportantMessagesPanel chatId={chat.id} onClose={onClose} />;
     case 'scheduled':

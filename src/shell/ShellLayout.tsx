@@ -4,10 +4,13 @@ import { cn } from '../ui/cn';
 import { switchRoute } from './navigation/routes';
 import { OpenConversation } from './OpenConversation';
 import { hasSection, Screen, type ScreenProps } from './screens';
-import { patchShell, shownChatId, useShellStore } from './shell-state';
+import { patchShell, type ShellRoute, shownChatId, useShellStore } from './shell-state';
 import { ShellOverlays } from './ShellOverlays';
 import { Sidebar } from './Sidebar';
 import styles from './ShellLayout.module.css';
+
+/** On a wide window these take the place of the list and of the conversation. */
+const PAGES: ReadonlySet<ShellRoute> = new Set(['settings', 'notes', 'calendar', 'feed', 'notifications']);
 
 /** The navigation, a list and the open chat; on a phone the chat covers the other two. */
 export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
@@ -17,7 +20,7 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
   const isChatKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
   // A phone that starts with a chat does not show the list first.
   const isChatOpen = chatId !== null && (isChatKnown || props.isListLoading);
-  const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'settings-open': route === 'settings' };
+  const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'page-open': PAGES.has(route) };
   return (
     <div className="app-root">
       <div className={cn('shell', styles.shell, state)}>

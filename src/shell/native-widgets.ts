@@ -1,3 +1,4 @@
+import { keepTrying } from '../core/on-return';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
@@ -5,10 +6,9 @@ import { useChatStore } from '../core/stores/chat-store';
 import { isAndroidApp } from '../platform/app-kind';
 import { clearNativeMessageNotifications } from '../platform/local-notifications';
 import { updateNativeWidgets } from '../platform/widgets';
-import { buildWidgetFeed } from './widget-feed';
+import { buildWidgetFeed, type WidgetNotes } from './widget-feed';
 
 const QUIET_MS = 350;
-/** To be read from the notes' own store, once there is one. */
 const NO_NOTES = { ownerUserId: null, notes: [] };
 
 /**
@@ -18,9 +18,11 @@ const NO_NOTES = { ownerUserId: null, notes: [] };
 export function syncNativeWidgets(): () => void {
   if (!isAndroidApp()) return () => {};
   let timer: ReturnType<typeof setTimeout> | undefined;
+  let readNotes: () => WidgetNotes = () => NO_NOTES;
+  let isOver = false;
 
   const update = () => {
-    const feed = buildWidgetFeed(getSignedInUserId() ?? '', useChatStore.getState().chats, NO_NOTES);
+    const feed = buildWidgetFeed(getSignedInUserId() ?? '', useChatStore.getState().chats, readNotes());
     updateNativeWidgets(feed).catch(ignoreFailure);
   };
   const schedule = () => {
@@ -36,8 +38,16 @@ export function syncNativeWidgets(): () => void {
     useAuthStore.subscribe(schedule),
   ];
 
+  void keepTrying(() => import('../notes/notes-store')).then(({ useNotesStore }) => {
+    if (isOver) return;
+    readNotes = useNotesStore.getState;
+    stops.push(useNotesStore.subscribe(({ notes }, before) => notes !== before.notes && schedule()));
+    schedule();
+  });
+
   schedule();
   return () => {
+    isOver = true;
     clearTimeout(timer);
     for (const stop of stops) stop();
     // Nobody's chats stay on the home screen of a phone from which they have signed out.

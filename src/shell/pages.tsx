@@ -44,6 +44,12 @@ const InviteShell = late(
   PageError,
 );
 
+const NoteShareInvitePage = late(
+  () => import('../notes/NoteShareInvitePage').then((module) => module.NoteShareInvitePage),
+  LinkLoading,
+  PageError,
+);
+
 const pages: Page[] = [
   // The main screen stays as it is while its address changes from one of these to another.
   { path: /^\/(?:(?:m|chats|settings)(?:\/.*)?)?$/, view: () => <MessengerShell /> },
@@ -68,6 +74,12 @@ const pages: Page[] = [
     view: (token) => <InviteShell token={token} />,
     title: 'Приглашение Таво.Чат · Таво.Чат',
     description: 'Служебная страница приглашения в чат, канал, группу или бота Таво.Чат.',
+    isUnlisted: true,
+  },
+  {
+    path: /^\/notes\/invite\/([^/]+)\/?$/,
+    view: (token) => <NoteShareInvitePage token={token} />,
+    title: 'Приглашение в заметки · Таво.Чат',
     isUnlisted: true,
   },
   { path: /^\/qr-login\/?$/, view: () => <QrLoginApprovalPage />, isUnlisted: true },

@@ -8,6 +8,7 @@ import { clearOldExports } from '../conversation/export/old-exports';
 import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
 import { registerNotifications } from '../notifications/register';
+import { registerNotes } from '../notes/register';
 import { registerStickers } from '../stickers/register';
 import { syncNativeWidgets } from './native-widgets';
 
@@ -22,6 +23,7 @@ export function registerFeatures(): void {
   registerLocation();
   registerStickers();
   registerNotifications();
+  registerNotes();
   clearOldExports();
   onSessionStart(syncNativeWidgets);
 }

@@ -10,7 +10,7 @@ import { late, lateDialog } from '../ui/layers/late';
 import { waitingList } from '../ui/layers/WaitingList';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat, openChat } from './navigation/open-chat';
-import { openFromServices, switchRoute } from './navigation/routes';
+import { closeRoutePanel, openFromServices, switchRoute } from './navigation/routes';
 import { patchShell, type ShellRoute } from './shell-state';
 
 /** What the main screen hands to the screens of its list pane. */
@@ -25,12 +25,19 @@ const ContactsPanel = late(
   () => import('../contacts/ContactsPanel').then((module) => module.ContactsPanel),
   waitingList('Контакты'),
 );
+const NotesScreen = late(() => import('./NotesScreens').then((module) => module.NotesScreen), waitingList('Заметки'));
+const CalendarScreen = late(
+  () => import('./NotesScreens').then((module) => module.CalendarScreen),
+  waitingList('Календарь'),
+);
 const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
 
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
   chats: (props) => <ChatsScreen {...props} />,
   archive: (props) => <ArchiveScreen {...props} />,
   contacts: () => <ContactsPanel onOpenChat={openChat} />,
+  notes: () => <NotesScreen onClose={closeRoutePanel} />,
+  calendar: () => <CalendarScreen onClose={closeRoutePanel} />,
   ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };
 

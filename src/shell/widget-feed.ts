@@ -15,12 +15,13 @@ export interface WidgetNote {
   reminder?: { at: string; fired: boolean } | null;
 }
 
+export interface WidgetNotes {
+  ownerUserId: string | null;
+  notes: readonly WidgetNote[];
+}
+
 /** The important chats and the next notes of a user; nothing of anybody else, and nothing without a user. */
-export function buildWidgetFeed(
-  owner: string,
-  chats: readonly Chat[],
-  notes: { ownerUserId: string | null; notes: readonly WidgetNote[] },
-): WidgetFeed {
+export function buildWidgetFeed(owner: string, chats: readonly Chat[], notes: WidgetNotes): WidgetFeed {
   if (!owner) return { owner, chats: [], notes: [] };
   return {
     owner,

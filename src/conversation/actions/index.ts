@@ -11,6 +11,7 @@ import { pin } from './pin';
 import { quote } from './quote';
 import { refreshOwnLocation, refreshPeerLocation } from './refresh-location';
 import { reply } from './reply';
+import { saveAsNote } from './save-as-note';
 import { seenBy } from './seen-by';
 import { select } from './select';
 import { sendToIndex } from './send-to-index';
@@ -37,6 +38,7 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   downloadRound,
   downloadVoice,
   download,
+  saveAsNote,
   sendToIndex,
   'divider',
   markImportant,

@@ -26,6 +26,8 @@ export type Overlay =
   | { kind: 'seen-by'; messageId: string }
   /** Who has read a message and reacted to it. */
   | { kind: 'audience'; messageId: string }
+  /** A message that is being kept as a note. */
+  | { kind: 'note'; text: string; senderName: string }
   | { kind: 'important' }
   | { kind: 'scheduled' }
   /** The calendar that narrows the chat to some days. */

@@ -1,6 +1,6 @@
 /** The frame of settings and other pages that take the place of list and conversation. */
 
-import type { ReactNode } from 'react';
+import type { ReactNode, Ref } from 'react';
 import { hasBackHandler } from '../../platform/back-handlers';
 import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
@@ -15,15 +15,20 @@ interface PageFrameProps extends HeaderProps {
   onBack?: () => void;
   /** As wide as a text is good to read, instead of two columns of cards. */
   narrow?: boolean;
+  /** On a phone the page takes the navigation's place too, as an open chat does. */
+  coversBar?: boolean;
+  backPlacement?: ScreenHeaderProps['backPlacement'];
+  /** The element that scrolls. */
+  ref?: Ref<HTMLDivElement>;
   children: ReactNode;
 }
 
 /** A page below its header; it scrolls by itself. */
-export function PageFrame({ narrow, children, ...header }: PageFrameProps) {
+export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, children, ...header }: PageFrameProps) {
   return (
-    <div className={styles.scroller}>
+    <div ref={ref} className={cn(styles.scroller, coversBar && styles.whole)} data-covers-bar={coversBar || undefined}>
       <div className={cn(styles.column, narrow && styles.narrow)}>
-        <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
+        <ScreenHeader {...header} barClassName={styles.bar} backPlacement={backPlacement} />
         <div className={styles.page}>{children}</div>
       </div>
     </div>

@@ -1,0 +1,46 @@
+import { afterAll, beforeAll, expect, it } from 'vitest';
+import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
+
+let service: TestService;
+let anna: TestClient;
+let igor: TestClient;
+
+beforeAll(async () => {
+  service = await startTestService();
+  [anna, igor] = await Promise.all([service.join('anna'), service.join('igor')]);
+});
+afterAll(() => service.close());
+
+// The path of the chat calls leads to its neighbour.
+const ask = (who: TestClient, method: string, path: string, body?: object) =>
+  who.fetch(`${method} /../notes${path}`, body) as Promise<{ status: number; data: any }>; // oxlint-disable-line typescript/no-explicit-any
+
+it('makes a note once, hands out pages by the last change, and keeps notes from others', async () => {
+  const ids = [];
+  for (const title of ['один', 'два', 'три']) {
+    const { data } = await ask(anna, 'POST', '', { clientId: title, title, body: '', color: 'blue', pinned: false });
+    ids.push(data.note.id);
+  }
+  const repeated = await ask(anna, 'POST', '', { clientId: 'один', title: 'другой текст' });
+  expect(repeated.data.note.id).toBe(ids[0]);
+  await ask(anna, 'PATCH', `/${ids[0]}`, { title: 'один ' });
+
+  const first = (await ask(anna, 'GET', '?limit=2')).data;
+  expect(first.notes.map(({ title }: { title: string }) => title)).toEqual(['один ', 'три']);
+  const second = (await ask(anna, 'GET', `?limit=2&cursor=${encodeURIComponent(first.nextCursor)}`)).data;
+  expect(second).toMatchObject({ notes: [{ title: 'два' }], nextCursor: null });
+  expect((await ask(igor, 'PATCH', `/${ids[0]}`, { title: 'чужое' })).status).toBe(404);
+  expect((await ask(igor, 'GET', '')).data.notes).toEqual([]);
+});
+
+it('gives whoever accepts an invitation a copy of their own, once', async () => {
+  const { data } = await ask(anna, 'POST', '', { clientId: 'shared', title: 'Пирог', body: '<p>Мука</p>' });
+  const { invite } = (await ask(anna, 'POST', `/${data.note.id}/share`, {})).data;
+  const token = invite.url.split('/').at(-1);
+  expect((await ask(igor, 'GET', `/invites/${token}`)).data.invite).toMatchObject({ title: 'Пирог', canAccept: true });
+  const { noteId } = (await ask(igor, 'POST', `/invites/${token}/accept`, {})).data;
+  expect((await ask(igor, 'POST', `/invites/${token}/accept`, {})).status).toBe(409);
+  await ask(anna, 'DELETE', `/${data.note.id}`);
+  expect((await ask(igor, 'GET', `/invites/${token}`)).status).toBe(404);
+  expect((await ask(igor, 'GET', '')).data.notes).toMatchObject([{ id: noteId, title: 'Пирог', body: '<p>Мука</p>' }]);
+});

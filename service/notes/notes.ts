@@ -1,0 +1,97 @@
+import { badRequest, notFound } from '../http/api-error.ts';
+import { readCount, readId, readTime } from '../http/read.ts';
+import type { Call, Service } from '../service.ts';
+import { noteRows, type NoteRow, setNoteReminder, storeNote } from './note-rows.ts';
+
+const products = { base: 'products' } as const;
+const COLORS = ['default', 'blue', 'green', 'yellow', 'red', 'purple'];
+const MAX_TITLE = 500;
+const MAX_BODY = 200_000;
+
+/** The notes that people keep for themselves. */
+export function registerNotes(service: Service): void {
+  const rows = noteRows(service);
+  const requireOwn = ({ user, params }: Call): NoteRow => {
+    const note = rows.get(readId(params.noteId) ?? 0);
+    if (note?.ownerId !== user.id) throw notFound('Заметка не найдена');
+    return note;
+  };
+
+  service.route(
+    'GET /notes',
+    ({ user, query }) => {
+      const notes = [...rows.values()].filter(({ ownerId }) => ownerId === user.id).sort(byChange);
+      const start = query.cursor ? notes.findIndex((note) => placeOf(note) < String(query.cursor)) : 0;
+      const limit = readCount(query.limit, 40, 100);
+      const page = start < 0 ? [] : notes.slice(start, start + limit);
+      const last = page.at(-1);
+      return { notes: page.map(viewOf), nextCursor: last && last !== notes.at(-1) ? placeOf(last) : null };
+    },
+    products,
+  );
+
+  service.route(
+    'POST /notes',
+    ({ user, body }) => {
+      const now = new Date().toISOString();
+      const clientId = textOf(body.clientId, 100);
+      const fresh = { title: '', body: '', color: 'default', pinned: false, createdAt: now, updatedAt: now };
+      const note = { ...fresh, ...readFields(body), ownerId: user.id, clientId };
+      const { id, createdAt, updatedAt } = storeNote(service, note);
+      return { note: { id, createdAt, updatedAt } };
+    },
+    products,
+  );
+
+  service.route(
+    'PATCH /notes/:noteId',
+    (call) => {
+      const note = requireOwn(call);
+      const fields = readFields(call.body);
+      Object.assign(note, fields);
+      // A pin changes the place of a note, not the note.
+      if (fields.title !== undefined || fields.body !== undefined) note.updatedAt = new Date().toISOString();
+      return {};
+    },
+    products,
+  );
+
+  service.route('DELETE /notes/:noteId', (call) => void rows.delete(requireOwn(call).id), products);
+
+  service.route(
+    'POST /notes/:noteId/reminder',
+    (call) => {
+      const at = readTime(call.body.at);
+      if (!at) throw badRequest('Неверное время напоминания');
+      setNoteReminder(service, requireOwn(call), textOf(call.body.label, MAX_TITLE), at);
+      return {};
+    },
+    products,
+  );
+
+  service.route('DELETE /notes/:noteId/reminder', (call) => void delete requireOwn(call).reminder, products);
+}
+
+/** Sorts like the list: by the last change, then by id. */
+const placeOf = ({ updatedAt, id }: NoteRow): string => `${updatedAt}.${String(id).padStart(12, '0')}`;
+const byChange = (one: NoteRow, other: NoteRow): number => (placeOf(one) < placeOf(other) ? 1 : -1);
+
+function viewOf({ id, title, body, color, pinned, reminder, createdAt, updatedAt }: NoteRow) {
+  const view = reminder && { ...reminder, fired: Date.parse(reminder.at) <= Date.now() };
+  return { id, title, body, color, pinned, reminder: view ?? null, createdAt, updatedAt };
+}
+
+/** What a request changes; other fields of the note stay. */
+function readFields(request: Record<string, unknown>): Partial<NoteRow> {
+  const { title, body, color, pinned } = request;
+  return {
+    ...(typeof title === 'string' && { title: textOf(title, MAX_TITLE) }),
+    ...(typeof body === 'string' && { body: textOf(body, MAX_BODY) }),
+    ...(COLORS.includes(String(color)) && { color: String(color) }),
+    ...(typeof pinned === 'boolean' && { pinned }),
+  };
+}
+
+/** With its blanks: whoever is still writing has not finished the line. */
+const textOf = (value: unknown, maxLength: number): string =>
+  typeof value === 'string' ? value.slice(0, maxLength) : '';

@@ -1,0 +1,78 @@
+import { type ChainedCommands, type Editor, useEditorState } from '@tiptap/react';
+import { cn } from '../ui/cn';
+import styles from './FormatToolbar.module.css';
+
+interface Format {
+  label: string;
+  title: string;
+  run: (chain: ChainedCommands) => ChainedCommands;
+  /** The name of the format that the button switches. */
+  format?: string;
+  /** What is drawn as a sign or as code. */
+  look?: 'sign' | 'mono' | 'bold' | 'italic' | 'strike';
+}
+
+const FORMATS: readonly (readonly Format[])[] = [
+  [
+    { label: '↶', title: 'Отменить', look: 'sign', run: (chain) => chain.undo() },
+    { label: '↷', title: 'Повторить', look: 'sign', run: (chain) => chain.redo() },
+  ],
+  [
+    { label: 'Ж', title: 'Жирный', format: 'bold', look: 'bold', run: (chain) => chain.toggleBold() },
+    { label: 'К', title: 'Курсив', format: 'italic', look: 'italic', run: (chain) => chain.toggleItalic() },
+    { label: 'З', title: 'Зачёркнутый', format: 'strike', look: 'strike', run: (chain) => chain.toggleStrike() },
+  ],
+  [
+    {
+      label: '• Список',
+      title: 'Маркированный список',
+      format: 'bulletList',
+      run: (chain) => chain.toggleBulletList(),
+    },
+    {
+      label: '1. Список',
+      title: 'Нумерованный список',
+      format: 'orderedList',
+      run: (chain) => chain.toggleOrderedList(),
+    },
+    { label: '“”', title: 'Цитата', format: 'blockquote', look: 'sign', run: (chain) => chain.toggleBlockquote() },
+    { label: '</>', title: 'Блок кода', format: 'codeBlock', look: 'mono', run: (chain) => chain.toggleCodeBlock() },
+  ],
+];
+
+/** The formats of a note's text; those at the cursor are marked. */
+export function FormatToolbar({ editor }: { editor: Editor }) {
+  const state = useEditorState({ editor, selector: readFormats });
+  return (
+    <div role="toolbar" aria-label="Форматирование заметки" className={styles.toolbar}>
+      {FORMATS.map((group, index) => (
+        <div key={index} className={styles.group}>
+          {group.map(({ label, title, run, format, look }) => (
+            <button
+              key={title}
+              type="button"
+              title={title}
+              aria-label={title}
+              aria-pressed={format ? state.active.includes(format) : undefined}
+              disabled={!format && !state.possible.includes(title)}
+              className={cn(look && styles[look])}
+              // The text keeps the focus, and a phone its keyboard.
+              onMouseDown={(event) => event.preventDefault()}
+              onClick={() => run(editor.chain().focus()).run()}
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+      ))}
+    </div>
+  );
+}
+
+function readFormats({ editor }: { editor: Editor }) {
+  const buttons = FORMATS.flat();
+  return {
+    active: buttons.flatMap(({ format }) => (format && editor.isActive(format) ? format : [])),
+    possible: buttons.flatMap(({ title, format, run }) => (!format && run(editor.can().chain()).run() ? title : [])),
+  };
+}

@@ -1,0 +1,55 @@
+import { useState } from 'react';
+import { Btn } from '../ui/controls/Btn';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { Input } from '../ui/controls/Input';
+import { parsePickerDate } from '../ui/controls/picker-dates';
+import { TCIcon } from '../ui/look/TCIcon';
+import { minutesLater } from './note-times';
+import { ReminderPicker, useReminderTime } from './ReminderPicker';
+import styles from './NoteReminderForm.module.css';
+
+interface NoteReminderFormProps {
+  /** What the reminder says unless the user writes something else. */
+  noteTitle: string;
+  onSave: (label: string, at: string) => void;
+  onClose: () => void;
+}
+
+/** Asks when to remind of a note, and with which words. */
+export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFormProps) {
+  const [label, setLabel] = useState(noteTitle);
+  const time = useReminderTime(() => minutesLater(new Date(), 30));
+
+  const handleSave = () => {
+    const at = parsePickerDate(time.value);
+    if (at && at.getTime() > Date.now()) onSave(label || noteTitle, at.toISOString());
+  };
+  return (
+    <section aria-label="Напоминание" className={styles.form}>
+      <header>
+        <TCIcon name="bell" size={18} />
+        <b>Напоминание</b>
+        <IconBtn icon="close" size={18} title="Закрыть" onClick={onClose} />
+      </header>
+      <div className={styles.fields}>
+        <div className={styles.side}>
+          <Input
+            placeholder="Текст напоминания"
+            aria-label="Текст напоминания"
+            value={label}
+            onChange={({ target }) => setLabel(target.value)}
+          />
+          <div className={styles.answers}>
+            <Btn size="sm" onClick={handleSave}>
+              Сохранить
+            </Btn>
+            <Btn size="sm" variant="secondary" onClick={onClose}>
+              Отмена
+            </Btn>
+          </div>
+        </div>
+        <ReminderPicker time={time} />
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,47 @@
+import { memo } from 'react';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { cn } from '../ui/cn';
+import { TCIcon } from '../ui/look/TCIcon';
+import { noteColorClass } from './note-colors';
+import type { Note } from './note-records';
+import { noteName, noteText } from './note-text';
+import { formatNoteTime } from './note-times';
+import styles from './NoteRow.module.css';
+
+interface NoteRowProps {
+  note: Note;
+  now: number;
+  onOpen: (noteId: string) => void;
+  onPin: (noteId: string, pinned: boolean) => void;
+  onDelete: (noteId: string) => void;
+}
+
+/** One note among others; the list around it decides whether it is a card or a line. */
+export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelete }: NoteRowProps) {
+  const { id, pinned, reminder, updatedAt } = note;
+  const preview = noteText(note).slice(0, 80);
+  return (
+    <li className={cn(styles.note, noteColorClass(note.color))}>
+      <button type="button" className={styles.open} onClick={() => onOpen(id)}>
+        <span className={styles.head}>
+          <i className={styles.dot} />
+          <b>{noteName(note, 40, 'Без названия')}</b>
+          {pinned && <TCIcon name="pin" size={14} className={styles.flag} />}
+          {reminder && !reminder.fired && <TCIcon name="bell" size={14} className={styles.bell} />}
+        </span>
+        {preview && <span className={styles.text}>{preview}</span>}
+        <time dateTime={updatedAt}>{formatNoteTime(updatedAt, now)}</time>
+      </button>
+      <span className={styles.actions}>
+        <IconBtn
+          icon="pin"
+          size={16}
+          title={pinned ? 'Открепить' : 'Закрепить'}
+          className={cn(pinned && styles.pinned)}
+          onClick={() => onPin(id, !pinned)}
+        />
+        <IconBtn icon="trash" size={16} title="Удалить" className={styles.danger} onClick={() => onDelete(id)} />
+      </span>
+    </li>
+  );
+});

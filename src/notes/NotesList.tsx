@@ -1,0 +1,101 @@
+import { useDeferredValue, useMemo } from 'react';
+import { Notice } from '../ui/controls/Notice';
+import { SearchInput } from '../ui/controls/SearchInput';
+import { cn } from '../ui/cn';
+import { useLoadMoreSentinel } from '../ui/hooks/use-load-more-sentinel';
+import { TCIcon } from '../ui/look/TCIcon';
+import type { Note } from './note-records';
+import { noteText } from './note-text';
+import { NoteRow } from './NoteRow';
+import { useNotesStore } from './notes-store';
+import { loadMoreNotesFromServer, loadNotesFromServer } from './notes-sync';
+import { useMinute } from './use-minute';
+import type { NotesView } from './notes-view';
+import rowStyles from './NoteRow.module.css';
+import styles from './NotesPanel.module.css';
+
+interface NotesListProps {
+  view: NotesView;
+  query: string;
+  onQueryChange: (query: string) => void;
+  onOpen: (noteId: string) => void;
+  onDelete: (noteId: string) => void;
+}
+
+/** All notes, or those that a search finds; what is pinned stands first. */
+export function NotesList({ view, query, onQueryChange, onOpen, onDelete }: NotesListProps) {
+  const { notes, hasMore, loadingMore, loadError, nextCursor } = useNotesStore();
+  const now = useMinute();
+  // Typing goes before a long list.
+  const wanted = useDeferredValue(query);
+  const found = useMemo(() => findNotes(notes, wanted), [notes, wanted]);
+  const isSearching = query.trim() !== '';
+  const end = useLoadMoreSentinel(
+    hasMore && !loadingMore && !isSearching && nextCursor !== null,
+    () => void loadMoreNotesFromServer(),
+    nextCursor,
+  );
+
+  const [pinned, others] = [found.filter((note) => note.pinned), found.filter((note) => !note.pinned)];
+  const rowsOf = (group: readonly Note[]) => (
+    <ul className={cn(rowStyles.rows, view === 'list' && rowStyles.lines)}>
+      {group.map((note) => (
+        <NoteRow key={note.id} note={note} now={now} onOpen={onOpen} onPin={pinNote} onDelete={onDelete} />
+      ))}
+    </ul>
+  );
+  return (
+    <>
+      <SearchInput
+        placeholder="Поиск"
+        aria-label="Поиск по заметкам"
+        autoComplete="off"
+        value={query}
+        onChange={({ target }) => onQueryChange(target.value)}
+      />
+      {pinned.length > 0 && (
+        <section>
+          <h3 className={styles.group}>
+            <TCIcon name="pin" size={14} /> Закреплённые
+          </h3>
+          {rowsOf(pinned)}
+        </section>
+      )}
+      {others.length > 0 && (
+        <section className={cn(pinned.length === 0 && styles.only)}>
+          {pinned.length > 0 && <h3 className={styles.group}>Остальные</h3>}
+          {rowsOf(others)}
+        </section>
+      )}
+      {notes.length > 0 && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
+      {notes.length === 0 && loadError !== null && <LoadFailure reason={loadError} />}
+      {notes.length === 0 && loadError === null && !loadingMore && (
+        <Notice state="empty" icon="note" title="Нет заметок" note="Нажмите + чтобы создать первую заметку" />
+      )}
+      {loadingMore && <Notice state="loading" title="Загрузка заметок…" />}
+      <div ref={end} />
+    </>
+  );
+}
+
+const LoadFailure = ({ reason }: { reason: string }) => (
+  <Notice
+    state="failed"
+    icon="note"
+    title="Не удалось загрузить заметки"
+    error={new Error(reason)}
+    note={reason}
+    onRetry={() => void loadNotesFromServer()}
+  />
+);
+
+const pinNote = (noteId: string, pinned: boolean) => useNotesStore.getState().pinNote(noteId, pinned);
+
+/** A search looks for the text as it was typed, in any case. */
+export function findNotes(notes: readonly Note[], query: string): readonly Note[] {
+  if (!query.trim()) return notes;
+  const wanted = query.toLowerCase();
+  return notes.filter(
+    (note) => note.title.toLowerCase().includes(wanted) || noteText(note).toLowerCase().includes(wanted),
+  );
+}

@@ -1,0 +1,161 @@
+import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
+import { runWhenIdle } from '../platform/idle';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { PageFrame } from '../ui/controls/PageFrame';
+import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
+import { ConfirmDialog } from '../ui/layers/ConfirmDialog';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { late } from '../ui/layers/late';
+import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
+import type { Note } from './note-records';
+import { noteName } from './note-text';
+import { NoteActionsMenu } from './NoteActionsMenu';
+import { NotesList } from './NotesList';
+import { useNotesStore } from './notes-store';
+import { createNoteShareInvite, loadAllNotes, loadNotesFromServer } from './notes-sync';
+import type { NotesOpenTarget } from './notes-target';
+import { useNotesView } from './notes-view';
+
+const NoteEditor = late(() => import('./NoteEditor').then((module) => module.NoteEditor));
+
+interface NotesPanelProps {
+  onClose: () => void;
+  onOpenChat?: (chatId: string) => void;
+  openTarget: NotesOpenTarget | null;
+}
+
+/** The user's notes, or one of them in the editor. */
+export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps) {
+  const page = useRef<HTMLDivElement>(null);
+  const [openId, setOpenId] = useState<string | null>(null);
+  const [query, setQuery] = useState('');
+  const [view, switchView] = useNotesView();
+  const [shared, setShared] = useState<string | null>(null);
+  const [deletedId, setDeletedId] = useState<string | null>(null);
+  const note = useNotesStore(({ notes }) => notes.find(({ id }) => id === openId));
+  useOpenTarget(openTarget, setOpenId);
+  useListPlace(page, openId !== null);
+  useEffect(() => runWhenIdle(() => void NoteEditor.preload()), []);
+
+  const isEditing = openId !== null;
+  const showList = () => {
+    setOpenId(null);
+    setQuery('');
+  };
+  const goBack = isEditing ? showList : onClose;
+  useModalDismiss(page, goBack);
+  const callbacks = useStableCallbacks({ onOpen: setOpenId, onDelete: setDeletedId });
+
+  const handleNew = () => {
+    setOpenId(useNotesStore.getState().addNote({ title: '', body: '', color: 'default' }).id);
+  };
+  const handleDelete = () => {
+    if (deletedId === null) return;
+    useNotesStore.getState().deleteNote(deletedId);
+    if (deletedId === openId) showList();
+  };
+  const listActions = (
+    <>
+      <IconBtn
+        icon={view === 'grid' ? 'menu' : 'grid'}
+        title={view === 'grid' ? 'Показать списком' : 'Показать сеткой'}
+        onClick={switchView}
+      />
+      <IconBtn icon="edit" title="Новая заметка" onClick={handleNew} />
+    </>
+  );
+  const noteActions = note && (
+    <NoteActionsMenu
+      note={note}
+      onShare={() => void shareNote(note, setShared)}
+      onPin={() => useNotesStore.getState().pinNote(note.id, !note.pinned)}
+      onDelete={() => setDeletedId(note.id)}
+    />
+  );
+
+  return (
+    <>
+      <PageFrame
+        ref={page}
+        title="Заметки"
+        subtitle="мысли, списки и напоминания"
+        actions={isEditing ? noteActions : listActions}
+        onBack={goBack}
+        backPlacement="leading"
+        narrow={isEditing}
+        coversBar={isEditing}
+      >
+        {!isEditing && <NotesList view={view} query={query} onQueryChange={setQuery} {...callbacks} />}
+        {note && <NoteEditor key={note.id} note={note} />}
+      </PageFrame>
+      {shared !== null && (
+        <ShareToChatModal
+          share={{ text: shared }}
+          onClose={() => setShared(null)}
+          onOpenChat={(chatId) => onOpenChat?.(chatId)}
+        />
+      )}
+      {deletedId !== null && (
+        <ConfirmDialog
+          title="Удалить заметку?"
+          message="Заметка и связанное с ней напоминание будут удалены без возможности восстановления."
+          confirmLabel="Удалить"
+          onConfirm={handleDelete}
+          onClose={() => setDeletedId(null)}
+        />
+      )}
+    </>
+  );
+}
+
+/** Leads back to the same place of the list; a note begins at its top. */
+function useListPlace(page: RefObject<HTMLDivElement | null>, isEditing: boolean): void {
+  const place = useRef(0);
+  useLayoutEffect(() => {
+    const scroller = page.current;
+    if (!scroller) return;
+    scroller.scrollTo({ top: isEditing ? 0 : place.current });
+    if (isEditing) return;
+    const remember = () => {
+      place.current = scroller.scrollTop;
+    };
+    scroller.addEventListener('scroll', remember, { passive: true });
+    return () => scroller.removeEventListener('scroll', remember);
+  }, [page, isEditing]);
+}
+
+/** Brings the notes up to date, and opens the one that a reminder, a link or the calendar has asked for. */
+function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | null) => void): void {
+  useEffect(() => {
+    if (!target) {
+      void loadNotesFromServer();
+      return;
+    }
+    let isWanted = true;
+    const find = () => useNotesStore.getState().notes.find((note) => isTarget(note, target));
+    void loadAllNotes(() => find() !== undefined).then(() => {
+      if (isWanted) open(find()?.id ?? null);
+    });
+    return () => {
+      isWanted = false;
+    };
+  }, [target, open]);
+}
+
+const isTarget = ({ id, serverId, reminder }: Note, { noteId, reminderId }: NotesOpenTarget): boolean =>
+  (noteId !== null && (noteId === id || noteId === serverId)) || (reminderId !== null && reminderId === reminder?.id);
+
+async function shareNote(note: Note, show: (text: string) => void): Promise<void> {
+  try {
+    const { url } = await createNoteShareInvite(note.id);
+    show(['Приглашение в Таво.Заметки', noteName(note, 48, 'Заметка'), url].join('\n'));
+  } catch {
+    showInAppToast({
+      id: `note-share-error-${Date.now()}`,
+      title: 'Таво.Заметки',
+      body: 'Не удалось создать приглашение',
+      tone: 'error',
+    });
+  }
+}

@@ -1,0 +1,32 @@
+import { useState } from 'react';
+import { DateTimePicker } from '../ui/controls/DateTimePicker';
+import { toDateTimeLocal } from '../ui/controls/picker-dates';
+
+/** A moment that is being chosen, as local text, and what the picker shows of it. */
+export function useReminderTime(start: () => Date) {
+  const [first] = useState(start);
+  const [value, setValue] = useState(() => toDateTimeLocal(first));
+  const [view, setView] = useState<'date' | 'time'>('date');
+  const [shown, setShown] = useState({ month: first.getMonth(), year: first.getFullYear() });
+  /** Takes a moment that was named, and shows its month. */
+  const choose = (date: Date) => {
+    setValue(toDateTimeLocal(date));
+    setShown({ month: date.getMonth(), year: date.getFullYear() });
+  };
+  return { value, setValue, view, setView, shown, setShown, choose };
+}
+
+/** Chooses when a reminder rings: never in the past. */
+export function ReminderPicker({ time }: { time: ReturnType<typeof useReminderTime> }) {
+  return (
+    <DateTimePicker
+      value={time.value}
+      onChange={time.setValue}
+      min={toDateTimeLocal()}
+      view={time.view}
+      onViewChange={time.setView}
+      {...time.shown}
+      onMonthChange={(month, year) => time.setShown({ month, year })}
+    />
+  );
+}

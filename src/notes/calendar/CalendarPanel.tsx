@@ -1,0 +1,40 @@
+import { useEffect, useRef, useState } from 'react';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { PageFrame } from '../../ui/controls/PageFrame';
+import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
+import { useNotesStore } from '../notes-store';
+import { loadAllNotes } from '../notes-sync';
+import { NewReminderDialog, useNewReminder } from './NewReminderDialog';
+import { NotesCalendar } from './NotesCalendar';
+
+interface CalendarPanelProps {
+  onClose: () => void;
+  onOpenNote: (noteId: string) => void;
+}
+
+/** Reminders and birthdays by month and day. */
+export function CalendarPanel({ onClose, onOpenNote }: CalendarPanelProps) {
+  const page = useRef<HTMLDivElement>(null);
+  const notes = useNotesStore((state) => state.notes);
+  const [isCreating, setCreating] = useState(false);
+  const draft = useNewReminder();
+  useModalDismiss(page, onClose);
+  // A month may remind of notes that have long been further down the list.
+  useEffect(() => void loadAllNotes(), []);
+
+  return (
+    <>
+      <PageFrame
+        ref={page}
+        title="Календарь"
+        subtitle="события и напоминания"
+        actions={<IconBtn icon="plus" title="Создать напоминание" onClick={() => setCreating(true)} />}
+        onBack={onClose}
+        backPlacement="leading"
+      >
+        <NotesCalendar notes={notes} onOpenNote={onOpenNote} />
+      </PageFrame>
+      {isCreating && <NewReminderDialog draft={draft} onClose={() => setCreating(false)} />}
+    </>
+  );
+}

@@ -1,0 +1,39 @@
+/** How a page of the service joins the notes of this device. */
+
+import { isSameData } from '../core/text/same-data';
+import { adoptServerNote, isUnsent, type Note } from './note-records';
+
+interface MergeRules {
+  /** The page stands at the beginning: what is on none of its rows waits for a later page. */
+  isFirst: boolean;
+  /** Whether a note was sent or deleted here after the page had been asked for. */
+  isNewerHere: (serverId: string) => boolean;
+  /** The service's ids of notes that are being deleted. */
+  deleted: ReadonlySet<string>;
+}
+
+/** The notes of this device in their order, then the others of the page. Unsent changes go before the service's copy. */
+export function mergeNotesPage(
+  own: readonly Note[],
+  page: readonly Note[],
+  { isFirst, isNewerHere, deleted }: MergeRules,
+): Note[] {
+  const stored = new Map(page.map((note) => [note.id, note]));
+  const merged = new Map<string, Note>();
+  const add = (note: Note) => {
+    const key = note.serverId ?? note.id;
+    if (!merged.has(key)) merged.set(key, note);
+  };
+
+  for (const note of own) {
+    const isOwn = isUnsent(note) || !note.serverId || isNewerHere(note.serverId);
+    const copy = note.serverId ? stored.get(note.serverId) : undefined;
+    if (copy && !isOwn) add(keepSame(note, adoptServerNote(copy, note.id)));
+    else if (isOwn || !isFirst) add(note);
+  }
+  for (const note of page) if (!deleted.has(note.id) && !isNewerHere(note.id)) add(note);
+  return [...merged.values()];
+}
+
+/** Rows are drawn anew only for what has changed. */
+const keepSame = (known: Note, read: Note): Note => (isSameData(known, read) ? known : read);

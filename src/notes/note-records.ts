@@ -1,0 +1,76 @@
+/** A note and its reminder, as this device holds them. */
+
+import { asRecord, isRecord, toText } from '../core/text/values';
+
+export interface Reminder {
+  /** Given here at first; the service's own after the next load. */
+  id: string;
+  noteId: string;
+  label: string;
+  /** ISO time. */
+  at: string;
+  fired: boolean;
+}
+
+export interface Note {
+  /** Never changes while the page is open; a note made here has one before the service knows it. */
+  id: string;
+  serverId: string | null;
+  title: string;
+  /** HTML of the editor, or plain text until the note is first edited. */
+  body: string;
+  color: string;
+  pinned: boolean;
+  createdAt: string;
+  updatedAt: string;
+  reminder?: Reminder | null;
+  /** Title, body, colour or pin are newer than what the service has. */
+  dirty: boolean;
+  reminderDirty?: boolean;
+  /** The service was asked to make it, and its answer may have been lost. */
+  mayBeStored?: boolean;
+}
+
+/** What a note says and looks like: the fields that are sent. */
+export type NoteFields = Pick<Note, 'title' | 'body' | 'color' | 'pinned'>;
+
+export const fieldsOf = ({ title, body, color, pinned }: Note): NoteFields => ({ title, body, color, pinned });
+
+export const isUnsent = ({ dirty, reminderDirty }: Note): boolean => dirty || reminderDirty === true;
+
+export const isBlank = ({ title, body }: Note): boolean => !title.trim() && !body.trim();
+
+export const newNoteId = (): string => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`;
+
+/** A note of the service; null for what is none. */
+export function readServerNote(value: unknown): Note | null {
+  if (!isRecord(value)) return null;
+  const id = toText(value.id);
+  if (!id) return null;
+  return {
+    id,
+    serverId: id,
+    title: toText(value.title) ?? '',
+    body: toText(value.body) ?? '',
+    color: toText(value.color) ?? 'default',
+    pinned: value.pinned === true,
+    createdAt: toText(value.createdAt) ?? '',
+    updatedAt: toText(value.updatedAt) ?? '',
+    reminder: readReminder(value.reminder, id),
+    dirty: false,
+  };
+}
+
+function readReminder(value: unknown, noteId: string): Reminder | null {
+  const { id, label, at, fired } = asRecord(value);
+  const time = toText(at);
+  if (!time) return null;
+  return { id: toText(id) ?? noteId, noteId, label: toText(label) ?? '', at: time, fired: fired === true };
+}
+
+/** A note of the service under the id that it has on this device. */
+export const adoptServerNote = (stored: Note, id: string): Note => ({
+  ...stored,
+  id,
+  reminder: stored.reminder && { ...stored.reminder, noteId: id },
+});

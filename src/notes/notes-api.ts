@@ -1,0 +1,86 @@
+/** The requests of notes. */
+
+import { notesApiRequest } from '../core/api/service-client';
+import { asRecord, recordsOf, toText } from '../core/text/values';
+import { type Note, type NoteFields, readServerNote, type Reminder } from './note-records';
+import { decryptNoteField } from './notes-crypto';
+
+const NOTES_PAGE_SIZE = 40;
+
+/** An invitation to take a copy of somebody's note. */
+export interface NoteInvite {
+  url: string;
+  title: string;
+  canAccept: boolean;
+  accepted: boolean;
+}
+
+export interface NotesPage {
+  notes: Note[];
+  nextCursor: string | null;
+}
+
+export async function fetchNotesPage(cursor: string | null): Promise<NotesPage> {
+  const from = cursor === null ? '' : `&cursor=${encodeURIComponent(cursor)}`;
+  const reply = asRecord(await notesApiRequest('GET', `/notes?limit=${NOTES_PAGE_SIZE}${from}`));
+  const notes = recordsOf(reply.notes)
+    .map(readServerNote)
+    .filter((note) => note !== null);
+  return { notes: await Promise.all(notes.map(decryptNote)), nextCursor: toText(reply.nextCursor) || null };
+}
+
+async function decryptNote(note: Note): Promise<Note> {
+  const { reminder } = note;
+  const [title, body, label] = await Promise.all([note.title, note.body, reminder?.label ?? ''].map(decryptNoteField));
+  return { ...note, title: title ?? '', body: body ?? '', reminder: reminder && { ...reminder, label: label ?? '' } };
+}
+
+/** Makes a note; the same `clientId` never makes two. */
+export async function postNote(clientId: string, fields: NoteFields) {
+  const { note } = asRecord(await notesApiRequest('POST', '/notes', { clientId, ...fields }));
+  const { id, createdAt, updatedAt } = asRecord(note);
+  const serverId = toText(id);
+  if (!serverId) throw new Error('The service has named no id for the note');
+  return { serverId, createdAt: toText(createdAt), updatedAt: toText(updatedAt) };
+}
+
+export async function patchStoredNote(serverId: string, fields: Partial<NoteFields>): Promise<void> {
+  await notesApiRequest('PATCH', pathOf(serverId), fields);
+}
+
+export async function deleteStoredNote(serverId: string): Promise<void> {
+  await notesApiRequest('DELETE', pathOf(serverId));
+}
+
+/** Gives a note its one reminder, or takes it away. */
+export async function putReminder(serverId: string, reminder: Reminder | null | undefined): Promise<void> {
+  const path = `${pathOf(serverId)}/reminder`;
+  if (reminder) await notesApiRequest('POST', path, { label: reminder.label, at: reminder.at });
+  else await notesApiRequest('DELETE', path);
+}
+
+export const postNoteShare = async (serverId: string): Promise<NoteInvite> =>
+  readInvite(await notesApiRequest('POST', `${pathOf(serverId)}/share`));
+
+/** What an invitation leads to. */
+export const getNoteShareInvite = async (token: string): Promise<NoteInvite> =>
+  readInvite(await notesApiRequest('GET', invitePath(token)));
+
+/** Resolves with the id of the new copy. */
+export async function postInviteAcceptance(token: string): Promise<string> {
+  const { noteId } = asRecord(await notesApiRequest('POST', `${invitePath(token)}/accept`));
+  return toText(noteId) ?? '';
+}
+
+const pathOf = (serverId: string) => `/notes/${encodeURIComponent(serverId)}`;
+const invitePath = (token: string) => `/notes/invites/${encodeURIComponent(token)}`;
+
+function readInvite(reply: unknown): NoteInvite {
+  const { url, title, canAccept, accepted } = asRecord(asRecord(reply).invite);
+  return {
+    url: toText(url) ?? '',
+    title: toText(title) ?? '',
+    canAccept: canAccept === true,
+    accepted: accepted === true,
+  };
+}

@@ -1,0 +1,45 @@
+/**
+ * Reads old notes, some of which the service holds encrypted. The key comes from the user's own id, so this protects
+ * nothing: notes are written as plain text, and the app promises no more.
+ */
+
+import { NOTES_KEY_SALT } from '../config';
+import { base64ToBytes } from '../core/text/base64';
+import { asRecord, toText } from '../core/text/values';
+import { readLocalJson } from '../platform/local-storage';
+
+const PREFIX = 'enc:';
+const USER_KEY = 'chat-current-user';
+const VECTOR_BYTES = 12;
+const ROUNDS = 100_000;
+
+/** The text of a field; one that cannot be read stays as it came. */
+export async function decryptNoteField(value: string): Promise<string> {
+  if (!value.startsWith(PREFIX)) return value;
+  const user = asRecord(readLocalJson(USER_KEY));
+  const material = toText(user.token) || toText(user.id);
+  if (!material) return value;
+  try {
+    const bytes = base64ToBytes(value.slice(PREFIX.length));
+    const algorithm = { name: 'AES-GCM', iv: bytes.subarray(0, VECTOR_BYTES) };
+    const key = await deriveNotesKey(material);
+    const plain = await crypto.subtle.decrypt(algorithm, key, bytes.subarray(VECTOR_BYTES));
+    return new TextDecoder().decode(plain);
+  } catch {
+    return value; // Damaged, or written under another key.
+  }
+}
+
+let last: { material: string; key: Promise<CryptoKey> } | undefined;
+
+export function deriveNotesKey(material: string): Promise<CryptoKey> {
+  if (last?.material !== material) last = { material, key: derive(material) };
+  return last.key;
+}
+
+async function derive(material: string): Promise<CryptoKey> {
+  const encoder = new TextEncoder();
+  const password = await crypto.subtle.importKey('raw', encoder.encode(material), 'PBKDF2', false, ['deriveKey']);
+  const algorithm = { name: 'PBKDF2', hash: 'SHA-256', iterations: ROUNDS, salt: encoder.encode(NOTES_KEY_SALT) };
+  return crypto.subtle.deriveKey(algorithm, password, { name: 'AES-GCM', length: 256 }, false, ['decrypt']);
+}

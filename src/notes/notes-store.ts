@@ -1,0 +1,145 @@
+import { create } from 'zustand';
+import { useAuthStore } from '../core/stores/auth-store';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { newNoteId, type Note, type Reminder } from './note-records';
+import type { NotesSnapshot } from './notes-snapshot';
+import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
+
+export interface NotesState extends NotesSnapshot {
+  /** Where the service's next page begins. */
+  nextCursor: string | null;
+  hasMore: boolean;
+  loadingMore: boolean;
+  /** Why the last load failed. */
+  loadError: string | null;
+}
+
+interface NotesActions {
+  addNote: (fields: { title: string; body: string; color?: string }) => Note;
+  updateNote: (id: string, fields: Partial<Pick<Note, 'title' | 'body' | 'color'>>) => void;
+  pinNote: (id: string, pinned: boolean) => void;
+  deleteNote: (id: string) => void;
+  addReminder: (noteId: string, label: string, at: string) => Reminder;
+  deleteReminder: (id: string) => void;
+  /** Keeps a reminder from ringing again. */
+  markReminderFired: (id: string) => void;
+}
+
+const changeListeners = new Set<() => void>();
+
+const NOTHING: NotesState = {
+  ownerUserId: null,
+  notes: [],
+  reminders: [],
+  pendingDeletes: [],
+  doubtfulDeletes: [],
+  nextCursor: null,
+  hasMore: true,
+  loadingMore: false,
+  loadError: null,
+};
+
+/**
+ * The notes of whoever is signed in. Every change shows at once and outlives a reload; `notes-sync.ts` sends it and
+ * brings what the service has.
+ */
+export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
+  const change = (read: (state: NotesState) => Partial<NotesState>) => {
+    ensureNotesOwner();
+    set(read(get()));
+    for (const listener of changeListeners) listener();
+  };
+  const changeNote = (id: string, patch: Partial<Note>) =>
+    change(({ notes }) => ({ notes: notes.map((note) => (note.id === id ? { ...note, ...patch } : note)) }));
+
+  return {
+    ...NOTHING,
+    ...loadStoredNotes(),
+
+    addNote: ({ title, body, color = 'default' }) => {
+      const now = new Date().toISOString();
+      const note = { id: newNoteId(), serverId: null, title, body, color, pinned: false, dirty: true };
+      const added = { ...note, createdAt: now, updatedAt: now };
+      change(({ notes }) => ({ notes: [added, ...notes] }));
+      return added;
+    },
+    updateNote: (id, fields) => changeNote(id, { ...fields, updatedAt: new Date().toISOString(), dirty: true }),
+    pinNote: (id, pinned) => changeNote(id, { pinned, dirty: true }),
+    deleteNote: (id) =>
+      change(({ notes, reminders, pendingDeletes, doubtfulDeletes }) => {
+        const note = notes.find((one) => one.id === id);
+        const isDoubtful = note?.serverId === null && note.mayBeStored;
+        return {
+          notes: notes.filter((one) => one !== note),
+          reminders: reminders.filter(({ noteId }) => noteId !== id),
+          pendingDeletes: note?.serverId ? withId(pendingDeletes, note.serverId) : pendingDeletes,
+          doubtfulDeletes: isDoubtful ? withId(doubtfulDeletes, id) : doubtfulDeletes,
+        };
+      }),
+
+    addReminder: (noteId, label, at) => {
+      const reminder = { id: newNoteId(), noteId, label, at, fired: false };
+      change(({ notes, reminders }) => ({
+        notes: notes.map((note) => (note.id === noteId ? { ...note, reminder, reminderDirty: true } : note)),
+        reminders: [...reminders.filter((one) => one.noteId !== noteId), reminder],
+      }));
+      return reminder;
+    },
+    deleteReminder: (id) =>
+      change(({ notes, reminders }) => {
+        const gone = reminders.find((reminder) => reminder.id === id);
+        if (!gone) return {};
+        return {
+          notes: notes.map((note) =>
+            note.id === gone.noteId ? { ...note, reminder: null, reminderDirty: true } : note,
+          ),
+          reminders: reminders.filter((reminder) => reminder !== gone),
+        };
+      }),
+    markReminderFired: (id) =>
+      set(({ reminders }) => ({
+        reminders: reminders.map((reminder) => (reminder.id === id ? { ...reminder, fired: true } : reminder)),
+      })),
+  };
+});
+
+export const withId = (ids: readonly string[], id: string): readonly string[] =>
+  ids.includes(id) ? ids : [...ids, id];
+
+/** Tells of every change that the service has to hear of; returns the function that stops it. */
+export function onNotesChange(listener: () => void): () => void {
+  changeListeners.add(listener);
+  return () => void changeListeners.delete(listener);
+}
+
+/** Makes the store hold the notes of whoever is signed in, and returns their id. Nobody's leaving changes nothing. */
+export function ensureNotesOwner(): string | null {
+  const userId = getSignedInUserId();
+  const state = useNotesStore.getState();
+  if (!userId || state.ownerUserId === userId) return userId;
+  if (state.ownerUserId) storeNotesOfOwner(state);
+  useNotesStore.setState({ ...NOTHING, ...loadNotesOfOwner(userId), ownerUserId: userId });
+  storeNotesOfOwner(useNotesStore.getState());
+  return userId;
+}
+
+/** Takes in what other pages have changed since this one looked. */
+export function followOtherPages(): void {
+  const state = useNotesStore.getState();
+  const merged = mergeOtherPages(state);
+  if (merged === state) return;
+  isFollowing = true;
+  useNotesStore.setState(merged);
+  isFollowing = false;
+}
+
+/** What comes from other pages is stored already; pages that repeated it would never come to rest. */
+let isFollowing = false;
+
+useNotesStore.subscribe(() => {
+  if (isFollowing) return;
+  followOtherPages();
+  storeNotes(useNotesStore.getState());
+});
+useAuthStore.subscribe(ensureNotesOwner);
+ensureNotesOwner();

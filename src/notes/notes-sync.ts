@@ -1,0 +1,147 @@
+/** How notes travel between this device and the service. */
+
+import { holdAlone, waitUntilFree } from '../platform/page-locks';
+import { mergeNotesPage } from './merge-page';
+import { watchNoteChanges } from './note-freshness';
+import type { Note, Reminder } from './note-records';
+import { fetchNotesPage, type NoteInvite, postInviteAcceptance, postNoteShare } from './notes-api';
+import { collectReminders, renameNotes } from './notes-snapshot';
+import { ensureNotesOwner, followOtherPages, type NotesState, useNotesStore } from './notes-store';
+import { sendPendingNotes } from './send-notes';
+
+const NOTES_SYNC_DELAY_MS = 800;
+const LOCK = 'talchat-notes-sync';
+
+const { getState: read, setState: write } = useNotesStore;
+
+let timer: ReturnType<typeof setTimeout> | undefined;
+
+/** Sends what has changed after a pause, so that a burst of changes goes out once. */
+export function scheduleNotesSync(): void {
+  clearTimeout(timer);
+  timer = setTimeout(() => void syncPendingNotes(), NOTES_SYNC_DELAY_MS);
+}
+
+let running: Promise<void> | null = null;
+let isWantedAgain = false;
+
+/** Sends what the service does not have. A pass that runs already is followed by one more, and nobody waits for it. */
+export async function syncPendingNotes(): Promise<void> {
+  if (!isNotesOnline()) return;
+  if (running) {
+    isWantedAgain = true;
+    return;
+  }
+  running = runPasses();
+  await running;
+}
+
+async function runPasses(): Promise<void> {
+  try {
+    do {
+      isWantedAgain = false;
+      await sendAlone();
+    } while (isWantedAgain);
+  } finally {
+    running = null;
+  }
+}
+
+/** Of several pages one sends at a time; the others learn from it what has arrived. */
+async function sendAlone(): Promise<void> {
+  let letGo = await holdAlone(LOCK);
+  while (!letGo) {
+    await waitUntilFree(LOCK);
+    letGo = await holdAlone(LOCK);
+  }
+  try {
+    followOtherPages();
+    if (ensureNotesOwner()) await sendPendingNotes();
+  } finally {
+    letGo();
+  }
+}
+
+/** Brings the first page of the service's notes, or the next one. Never rejects: `loadError` tells of a failure. */
+export async function loadNotesFromServer(isFromStart = true): Promise<void> {
+  const owner = ensureNotesOwner();
+  await syncPendingNotes();
+  const { nextCursor, loadingMore } = read();
+  if (!owner || !isNotesOnline() || (!isFromStart && (nextCursor === null || loadingMore))) return;
+
+  write({ loadingMore: true, loadError: null });
+  const isNewerHere = watchNoteChanges();
+  try {
+    const page = await fetchNotesPage(isFromStart ? null : nextCursor);
+    if (ensureNotesOwner() !== owner) return;
+    write((state) => joinPage(state, page, { isFirst: isFromStart, isNewerHere }));
+  } catch (error) {
+    if (ensureNotesOwner() !== owner) return;
+    const reason = error instanceof Error ? error.message : '';
+    write({ loadingMore: false, loadError: reason || 'Не удалось загрузить заметки' });
+  }
+}
+
+export const loadMoreNotesFromServer = (): Promise<void> => loadNotesFromServer(false);
+
+/** Goes through all pages, or until enough is there: dates and single notes may stand on any of them. */
+export async function loadAllNotes(isEnough: () => boolean = () => false): Promise<void> {
+  await loadNotesFromServer();
+  while (!isEnough()) {
+    const { nextCursor } = read();
+    if (nextCursor === null) return;
+    await loadMoreNotesFromServer();
+    // It has failed, or somebody else is loading.
+    if (read().nextCursor === nextCursor) return;
+  }
+}
+
+/** Invites others to take a copy of a note. */
+export async function createNoteShareInvite(noteId: string): Promise<NoteInvite> {
+  await syncPendingNotes();
+  // It may have been running already, perhaps with this very note.
+  await running;
+  const serverId = read().notes.find(({ id }) => id === noteId)?.serverId;
+  if (!serverId) throw new Error('Сначала добавьте текст в заметку');
+  return postNoteShare(serverId);
+}
+
+/** Takes a copy of the note that an invitation offers; resolves with its id. */
+export async function acceptNoteShareInvite(token: string): Promise<string> {
+  const noteId = await postInviteAcceptance(token);
+  await loadNotesFromServer();
+  return noteId;
+}
+
+/** True as well where the device cannot tell. */
+const isNotesOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false;
+
+interface JoinRules {
+  isFirst: boolean;
+  isNewerHere: (serverId: string) => boolean;
+}
+
+function joinPage(
+  state: NotesState,
+  { notes: page, nextCursor }: { notes: readonly Note[]; nextCursor: string | null },
+  rules: JoinRules,
+): Partial<NotesState> {
+  const deleted = new Set(state.pendingDeletes);
+  const notes = mergeNotesPage(state.notes, page, { ...rules, deleted });
+  const known = renameNotes(state.reminders, state.notes, notes);
+  const reminders = collectReminders(notes, known, deleted);
+  return {
+    notes,
+    // The notes of further reminders may stand on pages to come.
+    reminders: nextCursor === null ? remindersOf(notes, reminders) : reminders,
+    nextCursor,
+    hasMore: nextCursor !== null,
+    loadingMore: false,
+    loadError: null,
+  };
+}
+
+function remindersOf(notes: readonly Note[], reminders: readonly Reminder[]): Reminder[] {
+  const ids = new Set(notes.map(({ id }) => id));
+  return reminders.filter(({ noteId }) => ids.has(noteId));
+}

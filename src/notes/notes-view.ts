@@ -1,0 +1,19 @@
+import { useState } from 'react';
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+
+export type NotesView = 'grid' | 'list';
+
+const VIEW_KEY = 'notes-view-mode';
+
+export const readNotesViewMode = (): NotesView => (readLocalValue(VIEW_KEY) === 'list' ? 'list' : 'grid');
+
+/** How this device shows the notes, and the way to the other view. */
+export function useNotesView(): [NotesView, () => void] {
+  const [view, setView] = useState(readNotesViewMode);
+  const switchView = () => {
+    const next = view === 'grid' ? 'list' : 'grid';
+    setView(next);
+    storeLocalValue(VIEW_KEY, next);
+  };
+  return [view, switchView];
+}

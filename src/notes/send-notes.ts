@@ -1,0 +1,129 @@
+import { accountChangedError, errorStatus } from '../core/api/api-errors';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { markNoteChanged } from './note-freshness';
+import { fieldsOf, isBlank, isUnsent, type Note } from './note-records';
+import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
+import { isSameContent } from './notes-snapshot';
+import { useNotesStore, withId } from './notes-store';
+
+const { getState: read, setState: write } = useNotesStore;
+
+/** Sends deletions, then notes, one after another. What fails keeps its marks and goes out with the next pass. */
+export async function sendPendingNotes(): Promise<void> {
+  const ask = askAsOwner();
+  for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId, ask));
+  for (const serverId of read().pendingDeletes) await attempt(() => deleteNote(serverId, ask));
+  for (const note of read().notes.filter(isUnsent)) await attempt(() => sendNote(note, ask));
+}
+
+async function attempt(task: () => Promise<void>): Promise<void> {
+  try {
+    await task();
+  } catch {
+    // The next pass tries it again.
+  }
+}
+
+type Ask = <T>(request: () => Promise<T>) => Promise<T>;
+
+/** Requests carry the session of their moment: once the notes' owner has left, none is sent. */
+function askAsOwner(): Ask {
+  const isSameUser = watchSignedInUser();
+  const check = () => {
+    if (!isSameUser()) throw accountChangedError();
+  };
+  return async (request) => {
+    check();
+    const answer = await request();
+    check();
+    return answer;
+  };
+}
+
+/** Asks for the id of a note that may have been made although it is deleted here: repeating that makes no second one. */
+async function resolveDoubt(clientId: string, ask: Ask): Promise<void> {
+  const { serverId } = await ask(() => postNote(clientId, { title: '', body: '', color: 'default', pinned: false }));
+  deleteCreated(clientId, serverId);
+}
+
+function deleteCreated(clientId: string, serverId: string): void {
+  write(({ pendingDeletes, doubtfulDeletes }) => ({
+    pendingDeletes: withId(pendingDeletes, serverId),
+    doubtfulDeletes: doubtfulDeletes.filter((id) => id !== clientId),
+  }));
+}
+
+async function deleteNote(serverId: string, ask: Ask): Promise<void> {
+  try {
+    await ask(() => deleteStoredNote(serverId));
+  } catch (error) {
+    if (errorStatus(error) !== 404) throw error;
+  }
+  markNoteChanged(serverId);
+  write(({ pendingDeletes }) => ({ pendingDeletes: pendingDeletes.filter((id) => id !== serverId) }));
+}
+
+async function sendNote(note: Note, ask: Ask): Promise<void> {
+  if (isBlank(note) && !note.serverId && !note.mayBeStored) return patchNote(note.id, { dirty: false });
+  const serverId = note.dirty ? await storeNote(note, ask) : note.serverId;
+  if (!serverId) return;
+  if (note.reminderDirty) await sendReminder(note, serverId, ask);
+  markNoteChanged(serverId);
+  write(({ notes }) => ({
+    notes: notes.map((now) => {
+      if (now.id !== note.id && now.serverId !== serverId) return now;
+      const isSent = isSameContent(now, note);
+      return { ...now, serverId, mayBeStored: undefined, ...(isSent && { dirty: false, reminderDirty: false }) };
+    }),
+  }));
+}
+
+/** Resolves with the id of the service, which makes the note when it has none, or has it no longer. */
+async function storeNote(note: Note, ask: Ask): Promise<string> {
+  const { id, serverId, pinned } = note;
+  if (serverId) {
+    try {
+      await ask(() => patchStoredNote(serverId, fieldsOf(note)));
+      return serverId;
+    } catch (error) {
+      if (errorStatus(error) !== 404) throw error;
+    }
+  }
+  const isRepeated = serverId !== null || note.mayBeStored;
+  patchNote(id, { mayBeStored: true });
+  const created = await ask(() => postNote(id, fieldsOf(note)));
+  adoptCreated(note, created);
+  // The answer to a repetition is the note as it was first made.
+  if (isRepeated) await ask(() => patchStoredNote(created.serverId, fieldsOf(note)));
+  else if (pinned) await ask(() => patchStoredNote(created.serverId, { pinned }));
+  return created.serverId;
+}
+
+function adoptCreated(sent: Note, { serverId, createdAt, updatedAt }: Awaited<ReturnType<typeof postNote>>): void {
+  if (!read().notes.some(({ id }) => id === sent.id)) return deleteCreated(sent.id, serverId);
+  write(({ notes }) => ({
+    notes: notes
+      // A page may have brought the same note before its maker knew the id.
+      .filter((note) => note.id === sent.id || note.serverId !== serverId)
+      .map((note) => {
+        if (note.id !== sent.id) return note;
+        const isEdited = note.updatedAt !== sent.updatedAt;
+        const time = isEdited ? note.updatedAt : (updatedAt ?? note.updatedAt);
+        return { ...note, serverId, createdAt: createdAt ?? note.createdAt, updatedAt: time };
+      }),
+  }));
+}
+
+async function sendReminder({ id, reminder }: Note, serverId: string, ask: Ask): Promise<void> {
+  try {
+    await ask(() => putReminder(serverId, reminder));
+  } catch (error) {
+    if (errorStatus(error) === 404 && !reminder) return;
+    // The note is gone on the service: the next pass makes it again, for the reminder to have a place.
+    if (errorStatus(error) === 404) patchNote(id, { dirty: true });
+    throw error;
+  }
+}
+
+const patchNote = (id: string, patch: Partial<Note>): void =>
+  write(({ notes }) => ({ notes: notes.map((note) => (note.id === id ? { ...note, ...patch } : note)) }));
