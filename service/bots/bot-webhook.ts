@@ -24,9 +24,21 @@ export async function callWebhook({ webhookUrl, webhookSecret, username }: BotRo
   }
 }
 
-export const messageUpdate = ({ id, chatId, body, senderId, attachments }: MessageRow) => ({
+export const messageUpdate = ({ id, chatId, body, senderId, attachments, replyTo, createdAt }: MessageRow) => ({
   type: 'message',
-  message: { id, chatId, text: body, body, fromUserId: senderId, attachments },
+  message: {
+    id,
+    chatId,
+    senderId,
+    fromUserId: senderId,
+    text: body,
+    body,
+    kind: 'text',
+    attachments,
+    buttons: [],
+    replyTo: replyTo ?? null,
+    createdAt,
+  },
 });
 
 export const pressUpdate = ({ id, chatId }: MessageRow, data: string) => ({

@@ -1,31 +1,55 @@
 import { readAttachments } from '../messages/read-attachments.ts';
 import { isRecord, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
+import { answerForBusiness } from './auto-replies.ts';
+import { type AutoReply, businesses, type BusinessRow } from './business-rows.ts';
+import { readWorkHours } from './work-hours.ts';
 
 const MAX_REPLIES = 100;
-
-/** What somebody has set for their business; the blocks that this service does not act on are kept as they came. */
-export type BusinessRow = Record<string, unknown> & { quickReplies: Record<string, unknown>[] };
-
-export const businesses = (service: Service) => service.state.table<number, BusinessRow>('businesses');
+const MAX_TEXT = 4000;
 
 export function registerBusiness(service: Service): void {
+  service.messageHandlers.push((message) => answerForBusiness(service, message));
+
   service.route('GET /business/settings', ({ user }) => ({
     business: businesses(service).get(user.id) ?? { quickReplies: [] },
   }));
 
   service.route('PUT /business/settings', ({ user, body }) => {
-    const { profile, greeting, away, workHours, quickReplies } = body;
-    const replies = Array.isArray(quickReplies) ? quickReplies.filter(isRecord).slice(0, MAX_REPLIES) : [];
-    const business = { profile, greeting, away, workHours, quickReplies: replies.map(readQuickReply) };
+    const replies = Array.isArray(body.quickReplies) ? body.quickReplies.filter(isRecord).slice(0, MAX_REPLIES) : [];
+    const business: BusinessRow = {
+      profile: readProfile(body.profile),
+      greeting: readAutoReply(body.greeting),
+      away: readAutoReply(body.away),
+      quickReplies: replies.map(readQuickReply),
+    };
     businesses(service).set(user.id, business);
     return { business };
   });
 }
 
+function readProfile(value: unknown): BusinessRow['profile'] {
+  const profile = isRecord(value) ? value : {};
+  const text = (name: string) => readText(profile[name], MAX_TEXT);
+  return {
+    description: text('description'),
+    category: text('category'),
+    address: text('address'),
+    phone: text('phone'),
+    email: text('email'),
+    website: text('website'),
+    workHours: readWorkHours(profile.workHours),
+  };
+}
+
+function readAutoReply(value: unknown): AutoReply {
+  const { enabled, text } = isRecord(value) ? value : {};
+  return { enabled: enabled === true, text: readText(text, MAX_TEXT) };
+}
+
 const readQuickReply = ({ shortcut, text, attachments }: Record<string, unknown>, index: number) => ({
   id: index + 1,
   shortcut: readText(shortcut, 50).replace(/^\//, ''),
-  text: readText(text, 4000),
+  text: readText(text, MAX_TEXT),
   attachments: readAttachments(attachments),
 });

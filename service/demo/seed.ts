@@ -1,4 +1,4 @@
-import { businesses } from '../business/business.ts';
+import { businesses } from '../business/business-rows.ts';
 import { rememberDelivered } from '../messages/delivery-marks.ts';
 import { linkPreviews } from '../messages/link-previews.ts';
 import { mediaUrl, storeMedia } from '../media/media-store.ts';

@@ -1,4 +1,4 @@
-import { businesses } from '../business/business.ts';
+import { businesses } from '../business/business-rows.ts';
 import { friendIdsOf } from './friendships.ts';
 import { isOfficialLogin } from './official-accounts.ts';
 import { admits } from './privacy.ts';

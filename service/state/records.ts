@@ -156,6 +156,8 @@ export interface MessageRow {
   pollId?: number;
   inlineKeyboard?: Record<string, unknown>[][];
   linkPreviewDisabled?: boolean;
+  /** Sent by the service in somebody's name: nothing answers it by itself. */
+  automatic?: boolean;
   system?: boolean;
   systemKind?: string;
   /** On a channel post: who has seen it, with the last time. Openings in the feed count apart. */

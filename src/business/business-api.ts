@@ -11,8 +11,16 @@ export interface StoredQuickReply {
 }
 
 /** What a business has set for its chats: `quickReplies` and, for the business page, the rest. */
-export async function getBusinessSettings(): Promise<Record<string, unknown>> {
-  const { data } = await apiClient.get('/business/settings');
+export async function getBusinessSettings(signal?: AbortSignal): Promise<Record<string, unknown>> {
+  return readBusiness((await apiClient.get('/business/settings', { signal })).data);
+}
+
+/** Replaces all of it, and resolves with it as it was saved. */
+export async function putBusinessSettings(settings: Record<string, unknown>): Promise<Record<string, unknown>> {
+  return readBusiness((await apiClient.put('/business/settings', settings)).data);
+}
+
+function readBusiness(data: unknown): Record<string, unknown> {
   const reply = asRecord(data);
   return reply.business ? asRecord(reply.business) : reply;
 }

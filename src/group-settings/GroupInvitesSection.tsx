@@ -1,8 +1,7 @@
-import { useEffect, useState } from 'react';
-import { copyTextToClipboard } from '../platform/clipboard';
 import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { cn } from '../ui/cn';
+import { useCopying } from '../ui/hooks/use-copying';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { type ChatInviteLink, inviteAddressOf } from './invite-links-api';
@@ -74,17 +73,9 @@ export function GroupInvitesSection({
 const COPIED_MS = 2000;
 
 function CopyButton({ text }: { text: string }) {
-  const [isCopied, setCopied] = useState(false);
-
-  useEffect(() => {
-    if (!isCopied) return;
-    const timer = setTimeout(() => setCopied(false), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [isCopied]);
-
-  const handleCopy = async () => setCopied(await copyTextToClipboard(text));
+  const [isCopied, copy] = useCopying(COPIED_MS);
   return (
-    <Btn size="sm" className={cn(isCopied && styles.copied)} onClick={() => void handleCopy()}>
+    <Btn size="sm" className={cn(isCopied && styles.copied)} onClick={() => copy(text)}>
       {isCopied ? '✓ Скопировано' : 'Копировать'}
     </Btn>
   );

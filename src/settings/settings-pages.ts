@@ -15,6 +15,8 @@ export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<Set
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
   chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
+  bots: late(() => import('../bots/BotsPage').then((module) => module.BotsPage)),
+  business: late(() => import('../business/BusinessPage').then((module) => module.BusinessPage)),
   stickers: late(() => import('../stickers/StickersPage').then((module) => module.StickersPage)),
   devices: late(() => import('./devices/DevicesSection').then((module) => module.DevicesSection)),
 };

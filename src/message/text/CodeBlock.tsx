@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { keepTrying } from '../../core/on-return';
-import { copyTextToClipboard } from '../../platform/clipboard';
+import { useCopying } from '../../ui/hooks/use-copying';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './CodeBlock.module.css';
 import { useNearViewport } from '../media/use-near-viewport';
@@ -54,15 +54,7 @@ function useHighlightedCode(code: string, language: string | undefined, isVisibl
 const COPIED_MS = 1600;
 
 function CopyButton({ code }: { code: string }) {
-  const [copies, setCopies] = useState(0);
-  const isCopied = copies > 0;
-
-  useEffect(() => {
-    if (copies === 0) return;
-    const timer = setTimeout(() => setCopies(0), COPIED_MS);
-    return () => clearTimeout(timer);
-  }, [copies]);
-
+  const [isCopied, copy] = useCopying(COPIED_MS);
   return (
     <button
       type="button"
@@ -71,7 +63,7 @@ function CopyButton({ code }: { code: string }) {
       onClick={(event) => {
         event.preventDefault();
         event.stopPropagation();
-        void copyTextToClipboard(code).then((hasCopied) => hasCopied && setCopies((count) => count + 1));
+        copy(code);
       }}
     >
       <TCIcon name={isCopied ? 'check' : 'copy'} size={12} />

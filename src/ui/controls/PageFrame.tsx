@@ -37,11 +37,13 @@ export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, c
 
 interface SubpageProps extends HeaderProps {
   onBack: () => void;
+  /** Whether the content takes the whole width and arranges itself. */
+  wide?: boolean;
   children: ReactNode;
 }
 
-/** A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide. */
-export function Subpage({ children, ...header }: SubpageProps) {
+/** A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide by itself. */
+export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
   useBackHandler(onBack, { layer: 'pane' });
   // Before the outer page takes the key.
@@ -51,9 +53,13 @@ export function Subpage({ children, ...header }: SubpageProps) {
       <div className={styles.inner}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
       </div>
-      <CardColumns>
-        <div>{children}</div>
-      </CardColumns>
+      {wide ? (
+        children
+      ) : (
+        <CardColumns>
+          <div>{children}</div>
+        </CardColumns>
+      )}
     </>
   );
 }

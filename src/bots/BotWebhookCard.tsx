@@ -1,0 +1,53 @@
+import { useMutation } from '@tanstack/react-query';
+import { useState } from 'react';
+import { toastRefusal } from '../chats/refusals';
+import { Btn } from '../ui/controls/Btn';
+import { Card, CardForm } from '../ui/controls/Card';
+import { Input } from '../ui/controls/Input';
+import { setBotWebhook } from './bots-api';
+import styles from './Bots.module.css';
+
+interface BotWebhookCardProps {
+  username: string;
+  /** The saved address. */
+  webhookUrl: string;
+}
+
+/** The owner's server, which hears what people write to the bot. */
+export function BotWebhookCard({ username, webhookUrl }: BotWebhookCardProps) {
+  const [address, setAddress] = useState(webhookUrl);
+  const [secret, setSecret] = useState('');
+  const saving = useMutation({
+    mutationFn: () => setBotWebhook(username, address, secret),
+    onError: (error) => toastRefusal('Не удалось сохранить webhook', error),
+  });
+  return (
+    <Card>
+      <CardForm onSubmit={() => saving.mutate()}>
+        <div className={styles.withButton}>
+          <Input
+            label="Webhook"
+            type="url"
+            inputMode="url"
+            autoComplete="off"
+            placeholder="https://example.com/bot/webhook"
+            value={address}
+            onChange={(event) => setAddress(event.target.value)}
+          />
+          <Btn type="submit" size="sm" variant="soft" disabled={saving.isPending}>
+            {saving.isPending ? '…' : 'Сохранить'}
+          </Btn>
+        </div>
+        <Input
+          type="password"
+          autoComplete="new-password"
+          placeholder="Секрет (X-Chat-Secret, необязательно)"
+          aria-label="Секрет"
+          hint="POST-запросы с входящими сообщениями отправляются на этот URL. Оставьте пустым, чтобы отключить."
+          value={secret}
+          onChange={(event) => setSecret(event.target.value)}
+        />
+      </CardForm>
+    </Card>
+  );
+}

@@ -1,0 +1,74 @@
+import { useMutation } from '@tanstack/react-query';
+import { useState } from 'react';
+import { messageOf } from '../core/api/api-errors';
+import { Btn } from '../ui/controls/Btn';
+import { Card, CardForm } from '../ui/controls/Card';
+import { Input } from '../ui/controls/Input';
+import { TextArea } from '../ui/controls/TextArea';
+import { RefusalNote } from '../ui/RefusalNote';
+import { type Bot, createBot } from './bots-api';
+import { findBotFault, MIN_USERNAME, toBotWord } from './bot-rules';
+import styles from './Bots.module.css';
+
+interface NewBotFormProps {
+  onCancel: () => void;
+  /** Gets the new bot with its token. */
+  onCreated: (bot: Bot) => void;
+}
+
+export function NewBotForm({ onCancel, onCreated }: NewBotFormProps) {
+  const [name, setName] = useState('');
+  const [username, setUsername] = useState('');
+  const [description, setDescription] = useState('');
+  const creation = useMutation({
+    mutationFn: async () => {
+      const bot = { name: name.trim(), username, description: description.trim() };
+      const fault = findBotFault(bot);
+      if (fault) throw new Error(fault);
+      return createBot(bot);
+    },
+    onSuccess: onCreated,
+  });
+
+  return (
+    <Card>
+      <CardForm onSubmit={() => creation.mutate()}>
+        <Input
+          // oxlint-disable-next-line jsx-a11y/no-autofocus -- the form was opened to type here
+          autoFocus
+          placeholder="Имя бота"
+          aria-label="Имя бота"
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+        <Input
+          placeholder="Username (a-z, 0-9, _) минимум 4 символа"
+          aria-label="Username"
+          autoCapitalize="none"
+          autoComplete="off"
+          spellCheck={false}
+          value={username}
+          rightElement={username.length >= MIN_USERNAME && <span className={styles.hint}>@{username}.b</span>}
+          onChange={(event) => setUsername(toBotWord(event.target.value))}
+        />
+        <TextArea
+          rows={2}
+          className={styles.lines2}
+          placeholder="Описание (необязательно)"
+          aria-label="Описание"
+          value={description}
+          onChange={(event) => setDescription(event.target.value)}
+        />
+        <RefusalNote refusal={creation.error && { message: messageOf(creation.error, 'Ошибка') }} />
+        <div className={styles.halves}>
+          <Btn variant="secondary" size="sm" onClick={onCancel}>
+            Отмена
+          </Btn>
+          <Btn type="submit" size="sm" disabled={creation.isPending}>
+            {creation.isPending ? 'Создание…' : 'Создать'}
+          </Btn>
+        </div>
+      </CardForm>
+    </Card>
+  );
+}

@@ -1,0 +1,104 @@
+/** The bots of the signed-in person. Their tokens stay in the open page: they are neither stored nor logged. */
+
+import { apiClient } from '../core/api/api-client';
+import type { BotCommand } from '../core/records/chat';
+import { asRecord, recordsOf, toText } from '../core/text/values';
+
+export interface Bot {
+  id: string;
+  /** Display name. */
+  name: string;
+  /** Its login, which names the bot in every call. */
+  username: string;
+  description: string;
+  avatarUrl?: string;
+  /** Whether it takes messages and commands. */
+  enabled: boolean;
+  /** A private bot is started through an invitation only. */
+  isPrivate: boolean;
+  /** The owner's own chat with it. */
+  chatId?: string;
+  webhookUrl: string;
+  /** Known where the service has just told it. */
+  token?: string;
+}
+
+export interface BotChanges {
+  name?: string;
+  /** An empty one takes the old one away. */
+  description?: string;
+  avatarUrl?: string;
+  privateAccess?: boolean;
+}
+
+export async function listBots(signal?: AbortSignal): Promise<Bot[]> {
+  const { data } = await apiClient.get('/bots', { signal });
+  return recordsOf(Array.isArray(data) ? data : asRecord(data).bots).map(readBot);
+}
+
+export async function createBot(bot: { name: string; username: string; description: string }): Promise<Bot> {
+  const { name, username, description } = bot;
+  const { data } = await apiClient.post('/bots', { name, username, ...(description && { description }) });
+  const reply = asRecord(data);
+  return { ...readBot(asRecord(reply.bot)), token: toText(reply.token) };
+}
+
+/** Resolves with the bot as it is now. */
+export async function updateBot(username: string, changes: BotChanges): Promise<Bot> {
+  const { data } = await apiClient.patch(botPath(username), changes);
+  return readBot(asRecord(asRecord(data).bot ?? data));
+}
+
+export async function setBotEnabled(username: string, enabled: boolean): Promise<void> {
+  await apiClient.post(botPath(username, 'enabled'), { enabled });
+}
+
+export async function deleteBot(username: string): Promise<void> {
+  await apiClient.delete(botPath(username));
+}
+
+/** Gives the bot a new token; the old one stops working at once. */
+export async function regenerateBotToken(username: string): Promise<string> {
+  const { data } = await apiClient.post(botPath(username, 'token'));
+  const token = toText(asRecord(data).token ?? data);
+  if (!token) throw new Error('Сервис не прислал новый токен');
+  return token;
+}
+
+/** Where the bot's messages are sent; an empty address ends that, an empty secret leaves the one before. */
+export async function setBotWebhook(username: string, webhookUrl: string, secret: string): Promise<void> {
+  await apiClient.post(botPath(username, 'webhook'), { webhookUrl, ...(secret && { secret }) });
+}
+
+export async function getBotCommands(username: string, signal?: AbortSignal): Promise<BotCommand[]> {
+  return readCommands((await apiClient.get(botPath(username, 'commands'), { signal })).data);
+}
+
+/** Replaces the whole list, and resolves with it as it was saved. */
+export async function setBotCommands(username: string, commands: readonly BotCommand[]): Promise<BotCommand[]> {
+  return readCommands((await apiClient.put(botPath(username, 'commands'), { commands })).data);
+}
+
+function readBot(record: Record<string, unknown>): Bot {
+  return {
+    id: toText(record.id) ?? '',
+    name: toText(record.name) ?? '',
+    username: toText(record.username) ?? '',
+    description: toText(record.description) ?? '',
+    avatarUrl: toText(record.avatarUrl) || undefined,
+    enabled: record.enabled === true,
+    isPrivate: record.visibility === 'private',
+    chatId: toText(record.chatId) || undefined,
+    webhookUrl: toText(record.webhookUrl) ?? '',
+    token: toText(record.token) || undefined,
+  };
+}
+
+const readCommands = (data: unknown): BotCommand[] =>
+  recordsOf(Array.isArray(data) ? data : asRecord(data).commands).map(({ command, description }) => ({
+    command: toText(command) ?? '',
+    description: toText(description) ?? '',
+  }));
+
+const botPath = (username: string, part?: string): string =>
+  ['/bots', encodeURIComponent(username), part].filter((piece) => piece !== undefined).join('/');

@@ -1,0 +1,40 @@
+import type { Chat } from '../core/records/chat';
+import { patchChat, useChatStore } from '../core/stores/chat-store';
+import { uploadMedia } from '../upload/upload-media';
+import { type Bot, updateBot } from './bots-api';
+
+interface BotProfile {
+  name: string;
+  description: string;
+  /** A new one. */
+  picture?: File;
+}
+
+/** Saves what others see of a bot, and resolves with it; the chats with it show the change at once. */
+export async function saveBotProfile(username: string, profile: BotProfile): Promise<Partial<Bot>> {
+  const name = profile.name.trim();
+  if (!name) throw new Error('Имя не может быть пустым');
+  const avatarUrl = profile.picture ? await uploadPicture(profile.picture) : undefined;
+  const saved = await updateBot(username, {
+    name,
+    description: profile.description.trim(),
+    ...(avatarUrl && { avatarUrl }),
+  });
+  const shown = { name: saved.name || name, description: saved.description, avatarUrl: saved.avatarUrl ?? avatarUrl };
+  showInChats(username, shown);
+  return { name: shown.name, description: shown.description, ...(shown.avatarUrl && { avatarUrl: shown.avatarUrl }) };
+}
+
+async function uploadPicture(picture: File): Promise<string> {
+  const [attachment] = await uploadMedia([picture], undefined, { kind: 'photo' });
+  if (!attachment?.url) throw new Error('Не удалось загрузить аватар');
+  return attachment.url;
+}
+
+function showInChats(username: string, { name, description, avatarUrl }: Partial<Bot>): void {
+  const isOfBot = ({ kind, botUsername, login }: Chat) =>
+    kind === 'bot' && (botUsername === username || login === username);
+  for (const chat of useChatStore.getState().chats.filter(isOfBot)) {
+    patchChat(chat.id, { name, description, ...(avatarUrl && { avatar: avatarUrl }) });
+  }
+}

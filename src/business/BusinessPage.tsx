@@ -1,0 +1,112 @@
+import { useMutation, useQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { messageOf } from '../core/api/api-errors';
+import { ownKey, queryClient } from '../core/api/query-client';
+import { Btn } from '../ui/controls/Btn';
+import { Card, CardColumns } from '../ui/controls/Card';
+import { QueryNotice } from '../ui/controls/Notice';
+import { TCIcon } from '../ui/look/TCIcon';
+import { RefusalNote } from '../ui/RefusalNote';
+import { AutoReplyCard } from './AutoReplyCard';
+import { BusinessProfileCard } from './BusinessProfileCard';
+import { getBusinessSettings, putBusinessSettings } from './business-api';
+import { type BusinessDraft, readBusinessDraft, toBusinessSettings } from './business-draft';
+import { resetQuickReplies } from './quick-replies';
+import { QuickRepliesCard } from './QuickRepliesCard';
+import { WorkHoursCard } from './WorkHoursCard';
+import styles from './Business.module.css';
+
+/** How the user presents a business, and what is answered by itself. */
+export function BusinessPage() {
+  const settings = useQuery({
+    queryKey: businessKey(),
+    queryFn: ({ signal }) => getBusinessSettings(signal),
+    // Read anew with each opening, and never while somebody is writing.
+    gcTime: 0,
+    staleTime: Number.POSITIVE_INFINITY,
+  });
+  if (!settings.data) {
+    return (
+      <Card title="Бизнес">
+        <QueryNotice query={settings} failure="Не удалось загрузить настройки бизнеса" />
+      </Card>
+    );
+  }
+  return <BusinessForm loaded={settings.data} />;
+}
+
+const businessKey = () => ownKey('business');
+
+const SAVED_MS = 3000;
+
+function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
+  const [draft, setDraft] = useState(() => readBusinessDraft(loaded));
+  const change = (fields: Partial<BusinessDraft>) => setDraft((known) => ({ ...known, ...fields }));
+  const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
+  const saving = useMutation({
+    mutationFn: () => putBusinessSettings(toBusinessSettings(draft, loaded)),
+    onSuccess: (saved) => {
+      queryClient.setQueryData(businessKey(), saved);
+      resetQuickReplies();
+    },
+  });
+  const isSaved = useSavedNote(saving.isSuccess ? saving.submittedAt : 0);
+
+  return (
+    <CardColumns>
+      <div>
+        <BusinessProfileCard profile={profile} onChange={(fields) => change({ profile: { ...profile, ...fields } })} />
+        <WorkHoursCard
+          isOn={hasHours}
+          hours={hours}
+          onSwitch={(isOn) => change({ hasHours: isOn })}
+          onChange={(days) => change({ hours: { ...hours, ...days } })}
+        />
+      </div>
+      <div>
+        <AutoReplyCard
+          icon="chat"
+          tone="green"
+          title="Автоответ на первое сообщение"
+          note="Отправляется новым собеседникам автоматически"
+          placeholder="Текст приветствия…"
+          reply={greeting}
+          onChange={(reply) => change({ greeting: reply })}
+        />
+        <AutoReplyCard
+          icon="mute"
+          tone="orange"
+          title="Ответ вне рабочего времени"
+          note="Автоматически отправляется когда вы недоступны"
+          placeholder="Текст сообщения при отсутствии…"
+          reply={away}
+          onChange={(reply) => change({ away: reply })}
+        />
+        <QuickRepliesCard replies={quickReplies} onChange={(replies) => change({ quickReplies: replies })} />
+        <RefusalNote refusal={saving.error && { message: messageOf(saving.error, 'Ошибка сохранения') }} />
+        {isSaved && (
+          <Card>
+            <p role="status" className={styles.saved}>
+              <TCIcon name="check-single" size={18} />
+              Сохранено
+            </p>
+          </Card>
+        )}
+        <Btn disabled={saving.isPending} onClick={() => saving.mutate()}>
+          {saving.isPending ? 'Сохранение…' : 'Сохранить всё'}
+        </Btn>
+      </div>
+    </CardColumns>
+  );
+}
+
+/** True for a while after each save, which its time names. */
+function useSavedNote(savedAt: number): boolean {
+  const [passedAt, setPassedAt] = useState(0);
+  useEffect(() => {
+    if (!savedAt) return;
+    const timer = setTimeout(() => setPassedAt(savedAt), SAVED_MS);
+    return () => clearTimeout(timer);
+  }, [savedAt]);
+  return savedAt > passedAt;
+}

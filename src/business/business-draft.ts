@@ -1,0 +1,129 @@
+/** The business settings as the page edits them, and the way there and back. */
+
+import type { Attachment } from '../core/records/message';
+import { asRecord, isRecord, recordsOf, toText } from '../core/text/values';
+
+/** Monday first. */
+export const BUSINESS_DAY_KEYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
+export const BUSINESS_DAY_LABELS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'] as const;
+
+export type BusinessDay = (typeof BUSINESS_DAY_KEYS)[number];
+
+/** Times of the form "09:00". */
+export interface DayHours {
+  open: boolean;
+  start: string;
+  end: string;
+}
+
+export type WorkHours = Record<BusinessDay, DayHours>;
+
+const WORKDAY: DayHours = { open: true, start: '09:00', end: '18:00' };
+const DAY_OFF: DayHours = { open: false, start: '10:00', end: '16:00' };
+
+export const DEFAULT_WORK_HOURS: WorkHours = {
+  mon: WORKDAY,
+  tue: WORKDAY,
+  wed: WORKDAY,
+  thu: WORKDAY,
+  fri: WORKDAY,
+  sat: DAY_OFF,
+  sun: DAY_OFF,
+};
+
+const PROFILE_FIELDS = ['description', 'category', 'address', 'phone', 'website'] as const;
+
+export type BusinessProfile = Record<(typeof PROFILE_FIELDS)[number], string>;
+
+export interface AutoReply {
+  enabled: boolean;
+  text: string;
+}
+
+export interface QuickReplyDraft {
+  /** As the service named it, with whatever else it keeps there. */
+  stored?: Record<string, unknown>;
+  /** With its slash. */
+  shortcut: string;
+  text: string;
+  attachments: Attachment[];
+}
+
+export interface BusinessDraft {
+  profile: BusinessProfile;
+  hasHours: boolean;
+  hours: WorkHours;
+  greeting: AutoReply;
+  away: AutoReply;
+  quickReplies: QuickReplyDraft[];
+}
+
+const GREETING = 'Здравствуйте! Мы ответим вам в ближайшее время.';
+const AWAY = 'Сейчас не работаем. Напишем как только вернёмся!';
+
+export function readBusinessDraft(settings: Record<string, unknown>): BusinessDraft {
+  const profile = asRecord(settings.profile);
+  const hours = asRecord(profile.workHours);
+  return {
+    profile: Object.fromEntries(
+      PROFILE_FIELDS.map((field) => [field, toText(profile[field]) ?? '']),
+    ) as BusinessProfile,
+    hasHours: Object.keys(hours).length > 0,
+    hours: readHours(hours),
+    greeting: readAutoReply(settings.greeting, GREETING),
+    away: readAutoReply(settings.away, AWAY),
+    quickReplies: recordsOf(settings.quickReplies).map((stored) => ({
+      stored,
+      shortcut: withSlash(toText(stored.shortcut) ?? ''),
+      text: toText(stored.text) ?? '',
+      attachments: recordsOf(stored.attachments) as unknown as Attachment[],
+    })),
+  };
+}
+
+/** The whole record to save. What the page does not show stays as it was loaded. */
+export function toBusinessSettings(draft: BusinessDraft, loaded: Record<string, unknown>): Record<string, unknown> {
+  const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
+  return {
+    ...loaded,
+    profile: { ...asRecord(loaded.profile), ...profile, workHours: hasHours ? hours : {} },
+    greeting: { ...asRecord(loaded.greeting), ...greeting },
+    away: { ...asRecord(loaded.away), ...away },
+    quickReplies: quickReplies.map(({ stored, shortcut, text, attachments }) => ({
+      ...stored,
+      shortcut: shortcut.replace(/^\//, ''),
+      text,
+      attachments,
+    })),
+  };
+}
+
+/** Whether a quick reply can be found and has something to send. */
+export const isWholeReply = ({ shortcut, text, attachments }: QuickReplyDraft): boolean =>
+  withoutSlash(shortcut) !== '' && (text.trim() !== '' || attachments.length > 0);
+
+/** As the list keeps it, however it was typed. */
+export const tidyReply = (reply: QuickReplyDraft): QuickReplyDraft => ({
+  ...reply,
+  shortcut: withSlash(reply.shortcut.trim()),
+  text: reply.text.trim(),
+});
+
+const withoutSlash = (shortcut: string): string => shortcut.trim().replace(/^\//, '');
+const withSlash = (shortcut: string): string => `/${shortcut.replace(/^\//, '')}`;
+
+function readHours(stored: Record<string, unknown>): WorkHours {
+  const hours = { ...DEFAULT_WORK_HOURS };
+  for (const day of BUSINESS_DAY_KEYS) {
+    const given = stored[day];
+    if (!isRecord(given)) continue;
+    const { start, end } = WORKDAY;
+    hours[day] = { open: Boolean(given.open), start: toText(given.start) || start, end: toText(given.end) || end };
+  }
+  return hours;
+}
+
+function readAutoReply(value: unknown, usual: string): AutoReply {
+  const { enabled, text } = asRecord(value);
+  return { enabled: Boolean(enabled), text: toText(text) || usual };
+}
