@@ -48,13 +48,13 @@ export function openIndexedDb(name: string, version: number, stores: StoreSpec[]
   return opening;
 }
 
-/** Deletes a database; also done when the deletion fails, or waits for another page. */
+/** Deletes a database. Fails when that is not possible, or not before another page lets go of it. */
 export async function deleteIndexedDb(name: string): Promise<void> {
   if (typeof indexedDB === 'undefined') return;
-  await new Promise<void>((resolve) => {
+  await new Promise<void>((resolve, reject) => {
     const request = indexedDB.deleteDatabase(name);
     request.addEventListener('success', () => resolve());
-    request.addEventListener('error', () => resolve());
-    request.addEventListener('blocked', () => resolve());
+    request.addEventListener('error', () => reject(request.error ?? new Error(`Database not deleted: ${name}`)));
+    request.addEventListener('blocked', () => reject(new Error(`Database in use: ${name}`)));
   });
 }

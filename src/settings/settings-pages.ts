@@ -17,6 +17,7 @@ export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<Set
   chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
   bots: late(() => import('../bots/BotsPage').then((module) => module.BotsPage)),
   business: late(() => import('../business/BusinessPage').then((module) => module.BusinessPage)),
+  development: late(() => import('../devtools/DevelopmentSection').then((module) => module.DevelopmentSection)),
   stickers: late(() => import('../stickers/StickersPage').then((module) => module.StickersPage)),
   devices: late(() => import('./devices/DevicesSection').then((module) => module.DevicesSection)),
 };

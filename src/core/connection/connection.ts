@@ -9,6 +9,8 @@ export interface Connection {
   readonly isWanted: boolean;
   /** The service's name for this connection. */
   readonly id: string | undefined;
+  /** The way it takes at the moment: "polling" or "websocket". */
+  readonly transport: string | undefined;
   on: (event: string, handler: Handler) => void;
   off: (event: string, handler: Handler) => void;
   emit: (event: string, ...args: unknown[]) => void;
@@ -60,6 +62,9 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
     },
     get id() {
       return socket?.id;
+    },
+    get transport() {
+      return socket?.connected ? socket.io.engine.transport.name : undefined;
     },
     on: (event, handler) => {
       if (socket) socket.on(event, handler);

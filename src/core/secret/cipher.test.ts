@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { openIndexedDb } from '../../platform/indexed-db';
 import { base64ToBytes, bytesToBase64 } from '../text/base64';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, encryptForPeer, keyFingerprint } from './cipher';
-import { type DeviceKeyPair, ensureDeviceKeyPair, loadDeviceKeyPair, resetDeviceKeyPair } from './device-keys';
+import { type DeviceKeyPair, ensureDeviceKeyPair, loadDeviceKeyPair, renewDeviceKeyPair } from './device-keys';
 
 vi.mock('../api/save-settings', () => ({ patchOwnProfile: vi.fn() }));
 
@@ -19,7 +19,7 @@ const useDevice = (pair: DeviceKeyPair) => writeKeys({ version: 2, ...pair });
 beforeEach(() => writeKeys(undefined));
 
 test('both devices of a conversation read a text, a third one does not', async () => {
-  const [ann, boris, eve] = [await resetDeviceKeyPair(), await resetDeviceKeyPair(), await resetDeviceKeyPair()];
+  const [ann, boris, eve] = [await renewDeviceKeyPair(), await renewDeviceKeyPair(), await renewDeviceKeyPair()];
   await useDevice(ann);
   const text = 'Привет 👋';
   const sealed = await encryptForPeer(text, boris.publicKeyB64);
@@ -33,7 +33,7 @@ test('both devices of a conversation read a text, a third one does not', async (
 });
 
 test('the key is the bare shared secret, so that clients of other versions understand it', async () => {
-  const [ann, boris] = [await resetDeviceKeyPair(), await resetDeviceKeyPair()];
+  const [ann, boris] = [await renewDeviceKeyPair(), await renewDeviceKeyPair()];
   const publicKey = await crypto.subtle.importKey(
     'spki',
     base64ToBytes(ann.publicKeyB64),

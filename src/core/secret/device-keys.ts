@@ -1,6 +1,6 @@
 /** This device's key pair for secret chats. Its private half never leaves the key store. */
 
-import { openIndexedDb } from '../../platform/indexed-db';
+import { deleteIndexedDb, openIndexedDb } from '../../platform/indexed-db';
 import { patchOwnProfile } from '../api/save-settings';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { base64ToBytes, bytesToBase64 } from '../text/base64';
@@ -11,6 +11,7 @@ export interface DeviceKeyPair {
   privateKey: CryptoKey;
 }
 
+const DATABASE = 'chat-e2ee';
 const STORE = 'keys';
 const OWN_KEY = 'self';
 const RECORD_VERSION = 2;
@@ -31,11 +32,28 @@ export async function ensureDeviceKeyPair(): Promise<DeviceKeyPair> {
   return (await readKeyPair()) ?? storeFirstKeyPair(await generateKeyPair());
 }
 
-/** Replaces the pair. What was encrypted for the old one cannot be read on this device any more. */
-export async function resetDeviceKeyPair(): Promise<DeviceKeyPair> {
-  const db = await openKeyDatabase();
-  await db.delete(STORE, OWN_KEY);
-  return ensureDeviceKeyPair();
+/**
+ * Replaces the pair. What was encrypted for the old one cannot be read on this device any more. The service learns of
+ * the new one first: when that fails, everything stays as it was.
+ */
+export async function renewDeviceKeyPair(): Promise<DeviceKeyPair> {
+  const pair = await generateKeyPair();
+  await publishKey(pair.publicKeyB64);
+  try {
+    const db = await openKeyDatabase();
+    await db.put(STORE, { version: RECORD_VERSION, ...pair }, OWN_KEY);
+    return pair;
+  } catch (error) {
+    // The old pair stays in use, and others have to write for it again.
+    await uploadSecretChatPublicKey().catch(() => {});
+    throw error;
+  }
+}
+
+/** Deletes the whole key store, also one that cannot be read any more, and starts a new one. */
+export async function resetKeyStore(): Promise<void> {
+  await deleteIndexedDb(DATABASE);
+  await uploadSecretChatPublicKey();
 }
 
 /** User id to the public key that the service has heard from this page. */
@@ -43,20 +61,17 @@ const publishedKeys = new Map<string, string>();
 
 /** Tells the service this device's public key, once for each signed-in user and each key. */
 export async function uploadSecretChatPublicKey(): Promise<void> {
-  const userId = getSignedInUserId();
-  if (!userId) return;
-  try {
-    const { publicKeyB64 } = await ensureDeviceKeyPair();
-    if (publishedKeys.get(userId) === publicKeyB64) return;
-    if (getSignedInUserId() !== userId) return;
-    await patchOwnProfile({ publicKey: publicKeyB64 });
-    publishedKeys.set(userId, publicKeyB64);
-  } catch {
-    // The next call tries again; until then nobody can write to this device in a secret chat.
-  }
+  if (getSignedInUserId()) await publishKey((await ensureDeviceKeyPair()).publicKeyB64);
 }
 
-const openKeyDatabase = () => openIndexedDb('chat-e2ee', 1, [STORE]);
+async function publishKey(publicKeyB64: string): Promise<void> {
+  const userId = getSignedInUserId();
+  if (!userId || publishedKeys.get(userId) === publicKeyB64) return;
+  await patchOwnProfile({ publicKey: publicKeyB64 });
+  publishedKeys.set(userId, publicKeyB64);
+}
+
+const openKeyDatabase = () => openIndexedDb(DATABASE, 1, [STORE]);
 
 async function readKeyPair(): Promise<DeviceKeyPair | null> {
   const db = await openKeyDatabase();

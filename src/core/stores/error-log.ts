@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { redactSecrets } from '../text/redact';
-import { createJournal, type JournalEntry } from './journal';
+import { createJournal, forgetWithAccount, type JournalEntry } from './journal';
 
 const TEXT_LIMIT = 2000;
 
@@ -37,3 +37,4 @@ export const useErrorLogStore = create<ErrorLogState>()((set, get) => ({
     set({ entries: journal.add(get().entries, { message, stack, source }) }),
   clear: () => set({ entries: journal.clear() }),
 }));
+forgetWithAccount(useErrorLogStore);

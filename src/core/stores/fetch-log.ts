@@ -1,4 +1,4 @@
-import { isSecretName, redactSecrets, redactUrl } from '../text/redact';
+import { isMessageText, isSecretField, MESSAGE_OMITTED, redactSecrets, redactUrl } from '../text/redact';
 import { createSwitchedJournal, type JournalEntry } from './journal';
 
 const TEXT_LIMIT = 4000;
@@ -43,23 +43,30 @@ export function sanitizeFetchLogEntry(entry: FetchLogEntry): FetchLogEntry {
     duration,
     ok,
     requestBody: maskBody(requestBody),
-    responseBody: maskBody(responseBody),
+    responseBody: maskBody(responseBody, isFailedRequest(entry)),
     error: error && redactSecrets(error, TEXT_LIMIT),
     id,
     ts,
   };
 }
 
-function maskBody(body: unknown): string | undefined {
+function maskBody(body: unknown, isRefusal = false): string | undefined {
   if (body === undefined || body === null || body === '') return undefined;
-  return redactSecrets(maskSecretFields(body), TEXT_LIMIT);
+  return redactSecrets(maskFields(body, isRefusal), TEXT_LIMIT);
 }
 
-/** The body as JSON with every secret field masked, or as it is when it is a text of another kind. */
-function maskSecretFields(body: unknown): string {
+/**
+ * The body as JSON without secrets and without what people have written, or as it is when it is a text of another kind.
+ * In a refusal, "message" is what went wrong and no one's message.
+ */
+function maskFields(body: unknown, isRefusal: boolean): string {
+  const mask = (name: string, value: unknown) => {
+    if (isSecretField(name, value)) return '[redacted]';
+    return isMessageText(name, value) && !(isRefusal && name === 'message') ? MESSAGE_OMITTED : value;
+  };
   try {
     const value: unknown = typeof body === 'string' ? JSON.parse(body) : body;
-    return JSON.stringify(value, (name, content) => (isSecretName(name) ? '[redacted]' : content)) ?? String(body);
+    return JSON.stringify(value, mask) ?? String(body);
   } catch {
     return typeof body === 'string' ? body : '[unserializable body]';
   }

@@ -72,6 +72,30 @@ it('masks what an older version has stored', async () => {
   expect(entry).not.toHaveProperty('headers');
 });
 
+it('keeps no messages, no codes, and nothing of another account', async () => {
+  const { useFetchLog } = await import('./fetch-log');
+  const { runAccountResetHandlers } = await import('../session');
+  useFetchLog.getState().push({
+    transport: 'fetch',
+    method: 'POST',
+    url: '/api/chat/chats/5/messages',
+    status: 403,
+    ok: false,
+    duration: 12,
+    requestBody: '{"body":"Привет","code":"482913","chatId":5}',
+    responseBody: { message: 'Нет доступа', code: 'FORBIDDEN' },
+  });
+  expect(useFetchLog.getState().entries).toMatchObject([
+    {
+      requestBody: '{"body":"[message body omitted]","code":"[redacted]","chatId":5}',
+      responseBody: '{"message":"Нет доступа","code":"FORBIDDEN"}',
+    },
+  ]);
+  await runAccountResetHandlers();
+  expect(useFetchLog.getState().entries).toEqual([]);
+  expect(stored.get('chat:fetch-log')).toBe('[]');
+});
+
 it.each(['{"entries":', '{}', '[null]', '[{"message":5}]'])('starts empty when the stored text is %s', async (text) => {
   stored.set('chat:error-log', text);
   expect((await openErrorJournal()).getState().entries).toEqual([]);

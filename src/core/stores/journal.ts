@@ -2,6 +2,7 @@
 
 import { create } from 'zustand';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { onAccountReset } from '../session';
 import { recordsOf } from '../text/values';
 
 export interface JournalEntry {
@@ -80,7 +81,7 @@ export function createSwitchedJournal<E extends JournalEntry>({ isFailure, ...ru
   const journal = createJournal({ ...rules, storeAfterMs: 1500 });
   const enabledKey = `${rules.storageKey}:enabled`;
 
-  return create<SwitchedJournal<E>>()((set, get) => ({
+  const useJournal = create<SwitchedJournal<E>>()((set, get) => ({
     entries: journal.load(),
     enabled: readLocalValue(enabledKey) === 'true',
 
@@ -93,6 +94,13 @@ export function createSwitchedJournal<E extends JournalEntry>({ isFailure, ...ru
     },
     clear: () => set({ entries: journal.clear() }),
   }));
+  forgetWithAccount(useJournal);
+  return useJournal;
+}
+
+/** What one account did is nothing for the next. */
+export function forgetWithAccount(journal: { getState: () => { clear: () => void } }): void {
+  onAccountReset(() => journal.getState().clear());
 }
 
 function readStored<E extends JournalEntry>({ storageKey, limit, mask }: JournalRules<E>): E[] {

@@ -7,6 +7,8 @@ describe('redactSecrets', () => {
     ['TavToken=abc; theme=dark', 'TavToken=[redacted]; theme=dark'],
     ['GET /x?chat=5&sig=abc&X-Amz-Date=7 failed', 'GET /x?chat=5&sig=[redacted]&X-Amz-Date=[redacted] failed'],
     ['40{"token":"a\\"b","deviceId":"web-1"}', '40{"token":"[redacted]","deviceId":"web-1"}'],
+    ['email=a@b.ru&code=482913&name=x', 'email=a@b.ru&code=[redacted]&name=x'],
+    ['{"code":"CHAT_NOT_FOUND","status":404}', '{"code":"CHAT_NOT_FOUND","status":404}'],
     ['the token is missing', 'the token is missing'],
   ])('masks %j', (text, masked) => {
     expect(redactSecrets(text, 1000)).toBe(masked);
@@ -37,6 +39,9 @@ describe('sanitizeLogPayload', () => {
       text: 'Привет',
       password: 'qwerty',
       botToken: { value: 'abc' },
+      code: '482913',
+      passcodeHash: 'abc',
+      hashtag: 'река',
       attachments: [1, 2, 3],
       avatarUrl: 'https://files.example/media/1.jpg?sig=abc',
       mediaKind: 'photo',
@@ -48,6 +53,9 @@ describe('sanitizeLogPayload', () => {
       text: '[message body omitted]',
       password: '[redacted]',
       botToken: '[redacted]',
+      code: '[redacted]',
+      passcodeHash: '[redacted]',
+      hashtag: 'река',
       attachments: '[3 item(s) omitted]',
       avatarUrl: 'https://files.example/media/1.jpg',
       mediaKind: 'photo',

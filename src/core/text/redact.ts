@@ -1,6 +1,7 @@
 /** Takes secrets and messages out of what the journals and reports keep. */
 
 const REDACTED = '[redacted]';
+export const MESSAGE_OMITTED = '[message body omitted]';
 const SOCKET_TEXT_LIMIT = 1200;
 const MAX_DEPTH = 6;
 const MAX_ITEMS = 30;
@@ -8,11 +9,14 @@ const MAX_ITEMS = 30;
 const BEARER = /\bBearer [\w.~+/=-]+/gi;
 const TOKEN_VALUE = /(token=)[^;&\s]+/gi;
 /** A field of a JSON text, also of one that is cut off or stands among other text. */
-const SECRET_FIELD = /("[\w-]*(?:token|password|secret)"\s*:\s*")(?:[^"\\]|\\.)*/gi;
+const SECRET_FIELD = /("[\w-]*(?:token|password|secret|hash|verifier)"\s*:\s*")(?:[^"\\]|\\.)*/gi;
+/** What people are sent to confirm something. Codes of errors are words or shorter. */
+const CODE_VALUE = /(code"?\s*[=:]\s*"?)\d{4,8}\b/gi;
+const ONE_TIME_CODE = /^\d{4,8}$/;
 const SECRET_PARAMETER = /([?&](?:signature|sig|expires|X-Amz-[\w-]*)=)[^&\s]+/gi;
 
 const SECRET_NAME =
-  /authorization|cookie|password|secret|tavtoken|(?:access|refresh)[_-]?token|token$|(?:^|[_-])token[_-]/i;
+  /authorization|cookie|password|secret|verifier|hash(?!tag)|tavtoken|(?:access|refresh)[_-]?token|token$|(?:^|[_-])token[_-]/i;
 const SECRET_PARAMETER_NAME = /signature|sig|expires|x-amz|key/i;
 const MEDIA_PATH = /\/(?:media|file|uploads|storage|attachments|download)/i;
 
@@ -26,6 +30,7 @@ export function redactSecrets(text: string, limit: number): string {
   const masked = text
     .replace(BEARER, `Bearer ${REDACTED}`)
     .replace(SECRET_FIELD, `$1${REDACTED}`)
+    .replace(CODE_VALUE, `$1${REDACTED}`)
     .replace(TOKEN_VALUE, `$1${REDACTED}`)
     .replace(SECRET_PARAMETER, `$1${REDACTED}`);
   return masked.length > limit ? `${masked.slice(0, limit)}... [truncated]` : masked;
@@ -33,8 +38,17 @@ export function redactSecrets(text: string, limit: number): string {
 
 export const scrubLogText = (text: string): string => redactSecrets(text, SOCKET_TEXT_LIMIT);
 
-/** Whether a field of this name holds a password, a token or another secret. */
-export const isSecretName = (name: string): boolean => SECRET_NAME.test(name);
+/** Whether a field holds a password, a token, a one-time code or another secret. */
+export const isSecretField = (name: string, value: unknown): boolean =>
+  SECRET_NAME.test(name) || (/code$/i.test(name) && ONE_TIME_CODE.test(String(value)));
+
+/** Whether a field holds what somebody has written. */
+export const isMessageText = (name: string, value: unknown): boolean =>
+  typeof value === 'string' && (BODY_NAMES.has(name.toLowerCase()) || BODY_TEXT_NAMES.has(name.toLowerCase()));
+
+/** A record as JSON for people to read and copy, without its secrets. */
+export const describeWithoutSecrets = (value: unknown): string =>
+  JSON.stringify(value, (name, content: unknown) => (isSecretField(name, content) ? REDACTED : content), 2) ?? '';
 
 /**
  * An address without the secrets in its query; on media paths, where the whole query is a signature, without any.
@@ -45,8 +59,8 @@ export function redactUrl(address: string, limit = SOCKET_TEXT_LIMIT): string {
   if (!URL.canParse(address, page)) return redactSecrets(address, limit);
   const url = new URL(address, page);
   if (MEDIA_PATH.test(url.pathname)) url.search = '';
-  for (const name of new Set(url.searchParams.keys())) {
-    if (isSecretName(name) || SECRET_PARAMETER_NAME.test(name)) url.searchParams.set(name, REDACTED);
+  for (const [name, value] of new URLSearchParams(url.search)) {
+    if (isSecretField(name, value) || SECRET_PARAMETER_NAME.test(name)) url.searchParams.set(name, REDACTED);
   }
   return address.startsWith('/') ? url.href.replace(new URL(page).origin, '') : redactSecrets(url.href, limit);
 }
@@ -70,14 +84,14 @@ export function sanitizeLogPayload(value: unknown, name = '', depth = 0): unknow
 }
 
 function sanitizeField(name: string, value: unknown, depth: number): unknown {
-  if (isSecretName(name)) return REDACTED;
-  if (BODY_NAMES.has(name.toLowerCase())) return '[message body omitted]';
+  if (isSecretField(name, value)) return REDACTED;
+  if (BODY_NAMES.has(name.toLowerCase())) return MESSAGE_OMITTED;
   return sanitizeLogPayload(value, name, depth);
 }
 
 function sanitizeText(text: string, name: string): string {
   const key = name.toLowerCase();
-  if (BODY_NAMES.has(key) || BODY_TEXT_NAMES.has(key)) return '[message body omitted]';
+  if (BODY_NAMES.has(key) || BODY_TEXT_NAMES.has(key)) return MESSAGE_OMITTED;
   const isAddress = /^(?:https?:|blob:|data:|\/)/i.test(text) || (/url|media/i.test(name) && /[/?]/.test(text));
   return isAddress ? redactUrl(text) : scrubLogText(text);
 }

@@ -1,7 +1,8 @@
 import { useMutation } from '@tanstack/react-query';
 import { Fragment, useEffect, useState } from 'react';
+import { toastRefusal } from '../../chats/refusals';
 import { keyFingerprint } from '../../core/secret/cipher';
-import { ensureDeviceKeyPair, resetDeviceKeyPair, uploadSecretChatPublicKey } from '../../core/secret/device-keys';
+import { ensureDeviceKeyPair, renewDeviceKeyPair } from '../../core/secret/device-keys';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
@@ -11,7 +12,11 @@ import { Row } from '../../ui/controls/Rows';
 /** The key with which this device reads secret chats. */
 export function DeviceKeyCard() {
   const [fingerprint, setFingerprint] = useState('');
-  const rotation = useMutation({ mutationFn: rotateDeviceKey, onSuccess: setFingerprint });
+  const rotation = useMutation({
+    mutationFn: rotateDeviceKey,
+    onSuccess: setFingerprint,
+    onError: (error) => toastRefusal('Не удалось обновить ключ', error),
+  });
 
   useEffect(() => {
     let isWanted = true;
@@ -76,7 +81,6 @@ const Fingerprint = ({ text }: { text: string }) =>
 
 /** Gives the device a new key and resolves with its fingerprint. */
 export async function rotateDeviceKey(): Promise<string> {
-  const { publicKeyB64 } = await resetDeviceKeyPair();
-  await uploadSecretChatPublicKey();
+  const { publicKeyB64 } = await renewDeviceKeyPair();
   return keyFingerprint(publicKeyB64);
 }

@@ -84,7 +84,10 @@ async function restoreOutbox(): Promise<void> {
 function usePublicKey(isListShown: boolean): void {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => {
-    if (userId && isListShown) void uploadSecretChatPublicKey();
+    if (!userId || !isListShown) return;
+    uploadSecretChatPublicKey().catch(() => {
+      // The next start tries again; until then nobody can write to this device in a secret chat.
+    });
   }, [userId, isListShown]);
 }
 

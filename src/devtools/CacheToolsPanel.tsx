@@ -1,0 +1,97 @@
+import { useEffect, useState } from 'react';
+import { toastRefusal } from '../chats/refusals';
+import { exportJsonFile } from '../conversation/export/export-file';
+import { queryClient } from '../core/api/query-client';
+import { resetKeyStore } from '../core/secret/device-keys';
+import { useErrorLogStore } from '../core/stores/error-log';
+import { isFailedRequest, useFetchLog } from '../core/stores/fetch-log';
+import { useWsLog } from '../core/stores/ws-log';
+import { Card } from '../ui/controls/Card';
+import { LinkRow } from '../ui/controls/Rows';
+import { confirmAction } from '../ui/layers/confirm-action';
+import { isFailedEvent } from './ErrorLogPanel';
+
+const DONE_MS = 2000;
+
+/** Starting parts of the app afresh, and taking the journals along as files. */
+export function CacheToolsPanel() {
+  const [done, setDone] = useDoneMark();
+
+  const handleQueries = async () => {
+    if (!(await confirmAction('Очистить кэш запросов? Данные будут загружены заново.'))) return;
+    // What is on screen stays there until the new answer has come.
+    queryClient.removeQueries({ type: 'inactive' });
+    void queryClient.invalidateQueries();
+    setDone('queries');
+  };
+  const handleKeys = async () => {
+    const question = 'Удалить локальную базу шифрования? Ранее зашифрованные сообщения могут стать недоступны.';
+    if (!(await confirmAction(question))) return;
+    try {
+      await resetKeyStore();
+      setDone('keys');
+    } catch (error) {
+      toastRefusal('Не удалось сбросить ключи', error);
+    }
+  };
+  return (
+    <Card>
+      <LinkRow
+        icon="refresh"
+        title={done === 'queries' ? '✓ Кэш очищен' : 'Очистить кэш запросов'}
+        note="Принудительная перезагрузка всех данных"
+        onClick={() => void handleQueries()}
+      />
+      <LinkRow
+        danger
+        icon="key"
+        title={done === 'keys' ? '✓ Ключи удалены' : 'Сбросить E2EE ключи (IndexedDB)'}
+        note="Секретные чаты потребуют повторного обмена ключами"
+        onClick={() => void handleKeys()}
+      />
+      <LinkRow
+        icon="download"
+        title="Экспортировать WS-лог"
+        note="Скачать JSON с историей WS-событий"
+        onClick={() => save('ws-log', useWsLog.getState().entries)}
+      />
+      <LinkRow
+        icon="download"
+        title="Экспортировать Fetch-лог"
+        note="Скачать JSON со всеми HTTP/fetch запросами"
+        onClick={() => save('fetch-log', useFetchLog.getState().entries)}
+      />
+      <LinkRow
+        icon="download"
+        title="Экспортировать ошибки"
+        note="Скачать JS, Fetch и WebSocket ошибки одним JSON"
+        onClick={() =>
+          save('error-log', {
+            js: useErrorLogStore.getState().entries,
+            fetch: useFetchLog.getState().entries.filter(isFailedRequest),
+            ws: useWsLog.getState().entries.filter(isFailedEvent),
+          })
+        }
+      />
+    </Card>
+  );
+}
+
+function save(name: string, entries: unknown): void {
+  exportJsonFile(`${name}-${Date.now()}.json`, entries).catch((error: unknown) =>
+    toastRefusal('Не удалось сохранить файл', error),
+  );
+}
+
+type Tool = 'queries' | 'keys';
+
+/** What has just been done, for the row to say so. */
+function useDoneMark(): [Tool | null, (tool: Tool) => void] {
+  const [mark, setMark] = useState<{ tool: Tool } | null>(null);
+  useEffect(() => {
+    if (!mark) return;
+    const timer = setTimeout(() => setMark(null), DONE_MS);
+    return () => clearTimeout(timer);
+  }, [mark]);
+  return [mark?.tool ?? null, (tool) => setMark({ tool })];
+}

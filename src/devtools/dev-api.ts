@@ -1,0 +1,42 @@
+/** Calls that only the developer tools make. */
+
+import { getAuthTokenSync } from '../core/account/auth-token';
+import { socketApiRequest } from '../core/api/socket-request';
+import { getProfileBase } from '../core/connection/bases';
+import { getSocket } from '../core/connection/socket';
+import { asRecord, recordsOf, toNumber } from '../core/text/values';
+import { isNativeApp } from '../platform/app-kind';
+
+const PING_LIMIT_MS = 5000;
+
+/** Marks every chat as read, and resolves with their number. */
+export async function markAllChatsRead(): Promise<number> {
+  return toNumber(asRecord(await socketApiRequest({ method: 'POST', path: '/dev/read-all' })).chats);
+}
+
+/** Sends a push to all devices of the user. The reply tells how each of them took it. */
+export async function sendTestPush(): Promise<{ isAccepted: boolean; reply: unknown }> {
+  const reply = await socketApiRequest({ method: 'POST', path: '/push/test' });
+  return { isAccepted: recordsOf(asRecord(reply).results).some(({ ok }) => ok === true), reply };
+}
+
+/** How long the service takes to answer over the socket, in milliseconds. Fails without a connection. */
+export async function pingService(): Promise<number> {
+  const socket = getSocket();
+  if (!socket.connected) throw new Error('Нет соединения');
+  const startedAt = performance.now();
+  const request = { method: 'GET', path: '/users/search?q=__ping__' };
+  await socket.timeout(PING_LIMIT_MS).emitWithAck('api:request', request);
+  return Math.round(performance.now() - startedAt);
+}
+
+/** Everything that the sign-in tells of the user, also when it refuses them. */
+export async function fetchSignInProfile(): Promise<unknown> {
+  const token = isNativeApp() ? getAuthTokenSync() : null;
+  const reply = await fetch(`${getProfileBase()}/checkSession?scope=full`, {
+    credentials: 'include',
+    cache: 'no-store',
+    headers: token ? { Authorization: `Bearer ${token}` } : {},
+  });
+  return reply.json();
+}

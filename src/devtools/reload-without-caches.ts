@@ -1,0 +1,18 @@
+import { clearAllMessageCache, clearChatCache } from '../core/cache/chat-cache';
+import { clearMediaCache } from '../core/cache/media-cache';
+import { isNativeApp } from '../platform/app-kind';
+import { exitApp } from '../platform/app-state';
+
+const PENDING_SHARE_KEY = 'chat-pending-share';
+
+/** Starts the app anew with what the service has. What somebody has written stays. */
+export async function reloadWithoutCaches(): Promise<void> {
+  await Promise.allSettled([clearAllMessageCache(), clearChatCache(), clearMediaCache()]);
+  if (!isNativeApp()) {
+    location.reload();
+    return;
+  }
+  localStorage.removeItem(PENDING_SHARE_KEY);
+  sessionStorage.clear();
+  await exitApp();
+}
