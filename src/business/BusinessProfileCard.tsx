@@ -26,7 +26,7 @@ export function BusinessProfileCard({ profile, onChange }: BusinessProfileCardPr
           {...field('description')}
         />
         <Input clearable label="Категория" placeholder="Например: Кафе, IT-компания, Магазин" {...field('category')} />
-        <Input clearable label="Адрес" icon="pin" placeholder="ул. Примерная, 1, Москва" {...field('address')} />
+        <Input clearable label="Адрес" icon="map" placeholder="ул. Примерная, 1, Москва" {...field('address')} />
         <Input clearable label="Телефон" icon="phone" type="tel" placeholder="+7 (000) 000-00-00" {...field('phone')} />
         <Input
           clearable
