@@ -24,6 +24,7 @@ import { SelectionBar } from './SelectionBar';
 import { useStatusLine } from './status-line';
 import { useChatSelection } from './gestures/use-chat-selection';
 import { useChatTabs } from './use-chat-tabs';
+import { useHeaderStories } from './use-header-stories';
 import { useListGestures } from './gestures/use-list-gestures';
 import { useRowDisplay } from './row/use-row-display';
 
@@ -78,6 +79,7 @@ export function ChatList(props: ChatListProps) {
   const [query, setQuery] = useState<string | null>(null);
   const selection = useChatSelection(chats);
   const display = useRowDisplay();
+  const stories = useHeaderStories(props.storiesEnabled === true);
   const refresh = useRefresh(props.onRefresh);
   useProxy();
   useNewChatShortcut(() => setOverlay({ kind: 'new-chat' }));
@@ -153,6 +155,7 @@ export function ChatList(props: ChatListProps) {
         status={status}
         selectedCount={selection.ids.length}
         onBack={onBack}
+        stories={stories}
         isSearchOpen={query !== null}
         hasUnread={unreadRows.length > 0}
         isRefreshing={refresh.isRunning}

@@ -1,0 +1,33 @@
+import { useMemo, useState } from 'react';
+import { onAccountReset } from '../core/session';
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { lateExtra } from '../ui/layers/late';
+import type { ChatListHeaderProps } from './ChatListHeader';
+
+const StoriesStrip = lateExtra(() => import('../feed/stories/StoriesStrip').then((module) => module.StoriesStrip));
+
+/** How many people had stories last time: their place is kept, so that no chat moves when they come. */
+const COUNT_KEY = 'chat:story-authors';
+
+onAccountReset(() => void storeLocalValue(COUNT_KEY, null));
+
+let wishes = 0;
+
+/** The stories of friends in the header, where they are wanted. */
+export function useHeaderStories(isEnabled: boolean): ChatListHeaderProps['stories'] {
+  const [authorCount, setAuthorCount] = useState(() => Number(readLocalValue(COUNT_KEY)) || 0);
+  const [createSignal, setCreateSignal] = useState(0);
+
+  return useMemo(() => {
+    if (!isEnabled) return undefined;
+    const handleCount = (count: number) => {
+      setAuthorCount(count);
+      storeLocalValue(COUNT_KEY, count > 0 ? String(count) : null);
+    };
+    return {
+      content: <StoriesStrip mode="header" createSignal={createSignal} onAuthorCountChange={handleCount} />,
+      authorCount,
+      onCreate: () => setCreateSignal((wishes += 1)),
+    };
+  }, [isEnabled, authorCount, createSignal]);
+}

@@ -1,0 +1,51 @@
+import { cn } from '../../ui/cn';
+import { PlainAvatar } from '../../ui/look/PlainAvatar';
+import type { Story, StoryAuthor } from './stories-api';
+import { ringSegments } from './story-state';
+import styles from './StoriesStrip.module.css';
+
+interface StoryAuthorButtonProps {
+  /** One author's stories in the order in which they are seen. */
+  stories: readonly Story[];
+  onOpen: () => void;
+}
+
+/** An author in a ring with a piece for each story. */
+export function StoryAuthorButton({ stories, onOpen }: StoryAuthorButtonProps) {
+  const [first] = stories;
+  if (!first) return null;
+  const { author, mine } = first;
+  const name = author.name || 'Пользователь';
+  const isUnseen = stories.some(({ seen }) => !seen);
+  return (
+    <button
+      type="button"
+      aria-label={`Истории: ${name}, ${stories.length}`}
+      className={cn(styles.author, isUnseen && styles.unseen)}
+      onClick={onOpen}
+    >
+      <span className={styles.ring}>
+        <svg viewBox="0 0 64 64" aria-hidden="true">
+          {ringSegments(stories.length).map(({ dash, offset }, index) => (
+            <circle
+              key={index}
+              cx={32}
+              cy={32}
+              r={29}
+              pathLength={100}
+              strokeDasharray={dash}
+              strokeDashoffset={offset}
+              className={stories[index]?.seen ? styles.seenPart : styles.newPart}
+            />
+          ))}
+        </svg>
+        <StoryAvatar author={author} size={52} />
+      </span>
+      <span className={styles.name}>{mine ? 'Вы' : name}</span>
+    </button>
+  );
+}
+
+export const StoryAvatar = ({ author: { name, avatar }, size }: { author: StoryAuthor; size: number }) => (
+  <PlainAvatar initials={Array.from(name)[0]?.toUpperCase() ?? '?'} avatar={avatar} size={size} />
+);

@@ -1,0 +1,40 @@
+import { truncateText } from '../../core/text/preview-text';
+import { cn } from '../../ui/cn';
+import type { Story } from './stories-api';
+import styles from './StoryViewer.module.css';
+
+const MAX_CHARACTERS = 180;
+const MAX_LINES = 3;
+
+interface StoryCaptionProps {
+  story: Story;
+  isExpanded: boolean;
+  onToggle: () => void;
+}
+
+/** The words of a story: large where they are all of it. Long ones are cut until somebody wants to read them. */
+export function StoryCaption({ story: { caption, kind }, isExpanded, onToggle }: StoryCaptionProps) {
+  if (!caption) return null;
+  const isLong = Array.from(caption).length > MAX_CHARACTERS || caption.split('\n').length > MAX_LINES;
+  return (
+    <div
+      className={cn(styles.caption, kind === 'text' && styles.text, isExpanded && styles.expanded)}
+      data-expanded-caption={isExpanded || undefined}
+    >
+      <p>
+        {isLong && !isExpanded ? shorten(caption) : caption}
+        {isLong && (
+          <button type="button" aria-expanded={isExpanded} onClick={onToggle}>
+            {isExpanded ? 'Свернуть' : 'Ещё'}
+          </button>
+        )}
+      </p>
+    </div>
+  );
+}
+
+function shorten(caption: string): string {
+  const lines = caption.split('\n');
+  const cut = truncateText(lines.slice(0, MAX_LINES).join('\n'), MAX_CHARACTERS);
+  return lines.length > MAX_LINES && !cut.endsWith('…') ? `${cut}…` : cut;
+}

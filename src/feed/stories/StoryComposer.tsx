@@ -1,0 +1,128 @@
+import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { Btn } from '../../ui/controls/Btn';
+import { TextArea } from '../../ui/controls/TextArea';
+import { Modal } from '../../ui/layers/Modal';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { LocalMedia } from '../../composer/attaching/LocalMedia';
+import { publishDraft } from './publish-story';
+import { patchStoryDraft, useStoryDraft } from './story-draft';
+import styles from './StoryComposer.module.css';
+
+const MAX_CAPTION = 1500;
+const MAX_FILES = 10;
+
+const AUDIENCES = [
+  { value: 'friends', label: 'Друзья', note: 'Только подтверждённые друзья' },
+  { value: 'public', label: 'Все пользователи', note: 'Только люди с начатым личным чатом' },
+] as const;
+
+/** Makes a story of words, or of up to ten photos and videos. */
+export function StoryComposer({ onClose }: { onClose: () => void }) {
+  const { caption, files, audience, isPublishing, error } = useStoryDraft();
+  const input = useRef<HTMLInputElement>(null);
+  const isEmpty = caption.trim() === '' && files.length === 0;
+
+  const addFiles = ({ target }: ChangeEvent<HTMLInputElement>) => {
+    patchStoryDraft({ files: [...files, ...(target.files ?? [])].slice(0, MAX_FILES) });
+    // So that picking the same file again is a change too.
+    target.value = '';
+  };
+
+  return (
+    <Modal title="Новая история" className={styles.dialog} onClose={onClose}>
+      <TextArea
+        label="Подпись"
+        rows={4}
+        placeholder="Расскажите, что происходит"
+        hint={`${Array.from(caption).length} / ${MAX_CAPTION}`}
+        value={caption}
+        onChange={({ target }) => patchStoryDraft({ caption: Array.from(target.value).slice(0, MAX_CAPTION).join('') })}
+      />
+      {files.length > 0 && (
+        <div className={styles.files}>
+          {files.map((file, index) => (
+            <StoryPreview
+              key={`${index}-${file.name}-${file.lastModified}`}
+              file={file}
+              number={index + 1}
+              onRemove={() => patchStoryDraft({ files: files.filter((one) => one !== file) })}
+            />
+          ))}
+        </div>
+      )}
+      <Btn variant="soft" icon="image" className={styles.pick} onClick={() => input.current?.click()}>
+        {files.length > 0 ? 'Добавить ещё медиа' : 'Добавить фото или видео'}
+      </Btn>
+      <input ref={input} type="file" accept="image/*,video/*" multiple hidden aria-label="Файлы" onChange={addFiles} />
+      <p className={styles.note}>До 10 файлов за одну публикацию</p>
+
+      <div role="radiogroup" aria-label="Кто увидит историю" className={styles.audience}>
+        {AUDIENCES.map(({ value, label, note }) => (
+          <Btn
+            key={value}
+            role="radio"
+            aria-checked={audience === value}
+            variant={audience === value ? 'soft' : 'secondary'}
+            onClick={() => patchStoryDraft({ audience: value })}
+          >
+            <span>
+              {label}
+              <small>{note}</small>
+            </span>
+          </Btn>
+        ))}
+      </div>
+
+      {error && (
+        <p role="alert" className={styles.error}>
+          {error}
+        </p>
+      )}
+      <p className={styles.note}>История исчезнет автоматически через 24 часа.</p>
+      <footer className={styles.footer}>
+        <Btn variant="secondary" disabled={isPublishing} onClick={onClose}>
+          Отмена
+        </Btn>
+        <Btn disabled={isPublishing || isEmpty} onClick={() => void publishDraft()}>
+          {publishLabel(isPublishing, files.length)}
+        </Btn>
+      </footer>
+    </Modal>
+  );
+}
+
+function publishLabel(isPublishing: boolean, count: number): string {
+  if (isPublishing) return 'Публикуем...';
+  return count > 1 ? `Опубликовать ${count}` : 'Опубликовать';
+}
+
+interface StoryPreviewProps {
+  file: File;
+  number: number;
+  onRemove: () => void;
+}
+
+function StoryPreview({ file, number, onRemove }: StoryPreviewProps) {
+  const url = useObjectUrl(file);
+  return (
+    <div className={styles.file}>
+      <LocalMedia url={url} kind={file.type.startsWith('video/') ? 'video' : 'photo'} />
+      <span className={styles.number}>{number}</span>
+      <button type="button" aria-label={`Убрать ${file.name}`} className={styles.remove} onClick={onRemove}>
+        <TCIcon name="close" size={14} />
+      </button>
+    </div>
+  );
+}
+
+/** The address of a file of this device, for as long as it is shown. */
+function useObjectUrl(file: File): string {
+  const [url, setUrl] = useState('');
+  useEffect(() => {
+    const made = URL.createObjectURL(file);
+    // oxlint-disable-next-line react/set-state-in-effect -- an address has to be given back, so an effect makes it
+    setUrl(made);
+    return () => URL.revokeObjectURL(made);
+  }, [file]);
+  return url;
+}

@@ -1,0 +1,50 @@
+import { type CSSProperties, type Ref } from 'react';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import type { Story } from './stories-api';
+import { formatStoryAge } from './story-state';
+import { StoryAvatar } from './StoryAuthorButton';
+import styles from './StoryViewer.module.css';
+
+interface StoryBarsProps {
+  /** The bar of the story on screen; how far it is filled is set from outside, frame by frame. */
+  ref: Ref<HTMLElement>;
+  count: number;
+  current: number;
+  /** A film tells of its progress only now and then. */
+  isFilm: boolean;
+}
+
+/** How many stories the author has, and how far they were seen. */
+export const StoryBars = ({ ref, count, current, isFilm }: StoryBarsProps) => (
+  <div role="img" aria-label={`${current + 1} из ${count}`} className={styles.bars}>
+    {Array.from({ length: count }, (_, index) => (
+      <i
+        key={index}
+        ref={index === current ? ref : undefined}
+        data-film={isFilm && index === current}
+        style={index === current ? undefined : ({ '--progress': index < current ? 1 : 0 } as CSSProperties)}
+      />
+    ))}
+  </div>
+);
+
+interface StoryHeadProps {
+  story: Story;
+  onDelete: () => void;
+  onClose: () => void;
+}
+
+/** Whose story it is and how old, and what can be done with it. */
+export function StoryHead({ story: { author, mine, createdAt }, onDelete, onClose }: StoryHeadProps) {
+  return (
+    <header className={styles.head}>
+      <StoryAvatar author={author} size={36} />
+      <div className={styles.who}>
+        <b>{mine ? 'Ваша история' : author.name || 'Пользователь'}</b>
+        {formatStoryAge(createdAt)}
+      </div>
+      {mine && <IconBtn icon="trash" title="Удалить историю" onClick={onDelete} />}
+      <IconBtn icon="close" title="Закрыть" onClick={onClose} />
+    </header>
+  );
+}

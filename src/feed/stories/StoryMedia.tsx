@@ -1,0 +1,103 @@
+import { useEffect, useEffectEvent, useRef } from 'react';
+import { usePlaybackTurns } from '../../message/audio/use-playback-turns';
+import { MediaFrame } from '../../message/media/MediaFrame';
+import { useCachedMediaUrl } from '../../message/media/media-urls';
+import { useMediaRecovery } from '../../message/media/use-media-recovery';
+import { cn } from '../../ui/cn';
+import type { Story } from './stories-api';
+import styles from './StoryViewer.module.css';
+
+interface StoryMediaProps {
+  story: Story;
+  /** Neighbours are loaded out of sight, so that they are there when their turn comes. */
+  isShown: boolean;
+  isPlaying: boolean;
+  /** It can be seen now, or never. */
+  onReady: () => void;
+  onProgress: (share: number) => void;
+  onEnd: () => void;
+}
+
+/** The picture or film of a story. */
+export function StoryMedia({ story, isShown, isPlaying, onReady, onProgress, onEnd }: StoryMediaProps) {
+  const { kind, mediaUrl, caption } = story;
+  const cachedUrl = useCachedMediaUrl(mediaUrl ?? undefined);
+  const { recoveryUrl, failed, recover } = useMediaRecovery(mediaUrl ?? undefined);
+  const source = recoveryUrl || cachedUrl;
+  const handleFailure = () => void recover(source);
+
+  const tellFailure = useEffectEvent(onReady);
+  useEffect(() => {
+    if (failed) tellFailure();
+  }, [failed]);
+
+  return (
+    <div className={cn(styles.media, !isShown && styles.ahead)} aria-hidden={!isShown}>
+      <MediaFrame source={source} isMoving={kind === 'video'}>
+        {kind === 'video' ? (
+          <StoryFilm
+            source={source}
+            isShown={isShown}
+            isPlaying={isPlaying}
+            onReady={onReady}
+            onProgress={onProgress}
+            onEnd={onEnd}
+            onError={handleFailure}
+          />
+        ) : (
+          <img src={source} alt={caption || 'История'} draggable={false} onLoad={onReady} onError={handleFailure} />
+        )}
+      </MediaFrame>
+    </div>
+  );
+}
+
+interface StoryFilmProps extends Omit<StoryMediaProps, 'story'> {
+  source: string;
+  onError: () => void;
+}
+
+function StoryFilm({ source, isShown, isPlaying, onReady, onProgress, onEnd, onError }: StoryFilmProps) {
+  const video = useRef<HTMLVideoElement>(null);
+  usePlaybackTurns(video);
+
+  useEffect(() => {
+    if (isShown && video.current) video.current.currentTime = 0;
+  }, [isShown]);
+  useEffect(() => {
+    const element = video.current;
+    if (!element) return;
+    if (isPlaying) void playAloud(element);
+    else element.pause();
+  }, [isPlaying, source]);
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/media-has-caption -- nobody writes subtitles for a day
+    <video
+      ref={video}
+      src={source}
+      playsInline
+      preload="auto"
+      onLoadedData={onReady}
+      onTimeUpdate={({ currentTarget: { currentTime, duration } }) => {
+        if (isShown && duration > 0) onProgress(currentTime / duration);
+      }}
+      onEnded={onEnd}
+      onError={onError}
+    />
+  );
+}
+
+/** Not every browser lets a page be loud by itself. */
+async function playAloud(video: HTMLVideoElement): Promise<void> {
+  video.muted = false;
+  try {
+    await video.play();
+  } catch (error) {
+    if ((error as Error).name !== 'NotAllowedError') return; // It was paused again, or can't be played.
+    video.muted = true;
+    await video.play().catch(() => {
+      // The user can still turn the page.
+    });
+  }
+}

@@ -1,0 +1,136 @@
+import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { useCachedMediaUrl } from '../../message/media/media-urls';
+import { cn } from '../../ui/cn';
+import { Layer } from '../../ui/layers/Layer';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
+import { useFocusInside } from '../../ui/layers/use-focus-inside';
+import { TCIcon } from '../../ui/look/TCIcon';
+import { swallowClosingClick } from './closing-click';
+import type { Story } from './stories-api';
+import { StoryBars, StoryHead } from './StoryHead';
+import { StoryCaption } from './StoryCaption';
+import { StoryMedia } from './StoryMedia';
+import styles from './StoryViewer.module.css';
+import { StoryZone } from './StoryZone';
+import { useStoryClock } from './use-story-clock';
+import { useStoryPlayer } from './use-story-player';
+
+const CLOSING_SWIPE = 90;
+
+interface StoryViewerProps {
+  /** The stories of each author, in the order in which they are shown. */
+  groups: readonly (readonly Story[])[];
+  startId: string;
+  onSeen: (story: Story) => void;
+  onDelete: (story: Story) => void;
+  onClose: () => void;
+}
+
+/** Shows stories one after the other over the whole page. */
+export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: StoryViewerProps) {
+  const viewer = useRef<HTMLDivElement>(null);
+  const bar = useRef<HTMLElement>(null);
+  const stories = useMemo(() => groups.flat(), [groups]);
+  const [readyIds, setReadyIds] = useState<ReadonlySet<string>>(new Set());
+  const close = () => {
+    swallowClosingClick();
+    onClose();
+  };
+  const player = useStoryPlayer(stories, startId, close);
+  const { index, isPaused, isExpanded, isHeld, next, previous } = player;
+  const story = stories[index] as Story;
+  const group = groups.find((one) => one.includes(story)) ?? [story];
+
+  const showProgress = (share: number) => bar.current?.style.setProperty('--progress', String(share));
+  const isThere = story.kind === 'text' || readyIds.has(story.id);
+  const isTimed = story.kind !== 'video';
+  useStoryClock({ storyId: story.id, isRunning: isTimed && isThere && !isHeld, onProgress: showProgress, onEnd: next });
+
+  const tellSeen = useEffectEvent(() => onSeen(story));
+  useEffect(() => tellSeen(), [story.id]);
+
+  const isOnTop = useDismissKeys(close);
+  useArrowKeys({ isOnTop, next, previous });
+  useFocusInside(viewer);
+  const swipe = useClosingSwipe(close);
+
+  return (
+    <Layer isDark>
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- keys and buttons do the same */}
+      <div
+        ref={viewer}
+        role="dialog"
+        aria-modal="true"
+        aria-label="История"
+        tabIndex={-1}
+        className={styles.viewer}
+        onContextMenu={(event) => event.preventDefault()}
+        {...swipe}
+      >
+        {story.kind === 'photo' && <Surroundings key={story.id} url={story.mediaUrl} />}
+        <StoryZone side="previous" isFirst={index === 0} onMove={previous} onHold={player.hold} />
+        <StoryZone side="next" onMove={next} onHold={player.hold} />
+        <div className={styles.stage}>
+          {[index - 1, index, index + 1].map((place) => {
+            const one = stories[place];
+            return (
+              one?.mediaUrl && (
+                <StoryMedia
+                  key={one.id}
+                  story={one}
+                  isShown={place === index}
+                  isPlaying={place === index && !isHeld}
+                  onReady={() => setReadyIds((ids) => (ids.has(one.id) ? ids : new Set([...ids, one.id])))}
+                  onProgress={showProgress}
+                  onEnd={next}
+                />
+              )
+            );
+          })}
+          <StoryBars ref={bar} count={group.length} current={group.indexOf(story)} isFilm={!isTimed} />
+          <StoryHead story={story} onDelete={() => onDelete(story)} onClose={close} />
+          <StoryCaption story={story} isExpanded={isExpanded} onToggle={player.toggleCaption} />
+          <p className={styles.hint}>Удерживайте экран, чтобы поставить на паузу</p>
+          <span className={cn(styles.pause, isPaused && styles.paused)} aria-hidden="true">
+            <TCIcon name="pause" size={24} />
+          </span>
+        </div>
+      </div>
+    </Layer>
+  );
+}
+
+/** What lies beside the stage of a wide window. */
+function Surroundings({ url }: { url: string | null }) {
+  const source = useCachedMediaUrl(url ?? undefined);
+  return <img src={source} alt="" aria-hidden="true" decoding="async" className={styles.surroundings} />;
+}
+
+function useArrowKeys(keys: { isOnTop: () => boolean; next: () => void; previous: () => void }): void {
+  const handleKey = useEffectEvent((event: KeyboardEvent) => {
+    if (event.defaultPrevented || !keys.isOnTop()) return;
+    if (event.key === 'ArrowRight') keys.next();
+    if (event.key === 'ArrowLeft') keys.previous();
+  });
+  useEffect(() => {
+    const listener = (event: KeyboardEvent) => handleKey(event);
+    window.addEventListener('keydown', listener);
+    return () => window.removeEventListener('keydown', listener);
+  }, []);
+}
+
+/** A finger that pushes the story down closes it, unless it scrolls a long caption. */
+function useClosingSwipe(onClose: () => void) {
+  const startY = useRef<number | null>(null);
+  return {
+    onTouchStart: ({ target, touches }: TouchEvent) => {
+      const isReading = target instanceof Element && target.closest('[data-expanded-caption]') !== null;
+      startY.current = isReading ? null : (touches[0]?.clientY ?? null);
+    },
+    onTouchEnd: ({ changedTouches }: TouchEvent) => {
+      const end = changedTouches[0]?.clientY ?? 0;
+      if (startY.current !== null && end - startY.current > CLOSING_SWIPE) onClose();
+      startY.current = null;
+    },
+  };
+}

@@ -1,0 +1,70 @@
+import { DIRECT_API } from '../../config';
+import { errorStatus, messageOf } from '../../core/api/api-errors';
+import { cleanupUploadedMedia } from '../../core/api/media-cleanup';
+import type { Attachment } from '../../core/records/message';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { uploadMedia } from '../../upload/upload-media';
+import { storiesApi, type StoryAudience, type StoryItemDraft } from './stories-api';
+import { patchStoryDraft, useStoryDraft } from './story-draft';
+import { reloadStories } from './use-stories';
+
+interface NewStory {
+  caption: string;
+  files: readonly File[];
+  audience: StoryAudience;
+}
+
+/** Publishes what the user has made; after a failure it stands as it was. */
+export async function publishDraft(): Promise<void> {
+  const { isPublishing, caption, files, audience } = useStoryDraft.getState();
+  if (isPublishing || (caption.trim() === '' && files.length === 0)) return;
+  const isStillOurs = watchSignedInUser();
+  patchStoryDraft({ isPublishing: true, error: '' });
+  try {
+    await publishStory({ caption, files, audience });
+    if (!isStillOurs()) return;
+    patchStoryDraft({ isOpen: false, isPublishing: false, caption: '', files: [] });
+    void reloadStories();
+  } catch (error) {
+    if (isStillOurs()) patchStoryDraft({ isPublishing: false, error: failureText(error) });
+  }
+}
+
+/** A story for each file, or one of words alone: all of them or none. */
+export async function publishStory({ caption, files, audience }: NewStory): Promise<void> {
+  if (files.some((file) => !isPicture(file) && !isVideo(file))) {
+    throw new Error('Для истории можно выбрать только фото и видео');
+  }
+  const text = caption.trim();
+  if (files.length === 0) {
+    return storiesApi.postStories([{ kind: 'text', caption: text, mediaUrl: null }], audience);
+  }
+
+  const uploads = await uploadMedia(files);
+  try {
+    if (uploads.length !== files.length) throw new Error('Не все файлы удалось загрузить');
+    const items = uploads.map((upload, index) => itemFor(upload, files[index], text));
+    await storiesApi.postStories(items, audience);
+  } catch (error) {
+    // Without an answer the stories may be there all the same.
+    if (!isUnanswered(error)) void cleanupUploadedMedia(uploads);
+    throw error;
+  }
+}
+
+const failureText = (error: unknown): string =>
+  errorStatus(error) === 401
+    ? 'Сессия не подтверждена. Перезапустите приложение и войдите снова.'
+    : messageOf(error, 'Не удалось опубликовать историю');
+
+const isPicture = ({ type }: File) => type.startsWith('image/');
+const isVideo = ({ type }: File) => type.startsWith('video/');
+
+const isUnanswered = (error: unknown) =>
+  error instanceof Error && error.name === 'HttpError' && errorStatus(error) === undefined;
+
+function itemFor({ kind, url }: Attachment, file: File | undefined, caption: string): StoryItemDraft {
+  if (!url) throw new Error('Не удалось загрузить файл');
+  const isFilm = kind === 'video' || (file !== undefined && isVideo(file));
+  return { kind: isFilm ? 'video' : 'photo', caption, mediaUrl: new URL(url, DIRECT_API).href };
+}

@@ -1,0 +1,76 @@
+/** Which stories belong together, which were seen, and what is said of them. */
+
+import { isRecord } from '../../core/text/values';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import type { Story } from './stories-api';
+
+/** Belongs to the device, whoever is signed in. */
+export const SEEN_STORIES_KEY = 'talchat:seen-stories:v1';
+
+const SEEN_FOR_MS = 172_800_000;
+const MINUTE_MS = 60_000;
+
+/** The ids of the stories that were seen on this device; what is over is forgotten. */
+export function readSeenStories(now = Date.now()): ReadonlySet<string> {
+  const marks = readSeenMarks().filter(([, until]) => until > now);
+  storeSeenMarks(marks);
+  return new Set(marks.map(([id]) => id));
+}
+
+export function rememberSeenStory({ id, expiresAt }: Pick<Story, 'id' | 'expiresAt'>, now = Date.now()): void {
+  const end = Date.parse(expiresAt);
+  const others = readSeenMarks().filter(([seenId]) => seenId !== id);
+  storeSeenMarks([...others, [id, Number.isNaN(end) ? now + SEEN_FOR_MS : end]]);
+}
+
+type SeenMark = [id: string, until: number];
+
+function readSeenMarks(): SeenMark[] {
+  const stored = readLocalJson(SEEN_STORIES_KEY);
+  const entries = isRecord(stored) ? Object.entries(stored) : [];
+  return entries.filter((entry): entry is SeenMark => typeof entry[1] === 'number');
+}
+
+const storeSeenMarks = (marks: readonly SeenMark[]) =>
+  storeLocalValue(SEEN_STORIES_KEY, JSON.stringify(Object.fromEntries(marks)));
+
+/** The stories of each author, oldest first; the authors stand as the service lists them. */
+export function groupStories(stories: readonly Story[]): Story[][] {
+  const groups = new Map<string, Story[]>();
+  for (const story of stories) {
+    const key = story.author.id ? `author:${story.author.id}` : `story:${story.id}`;
+    groups.set(key, [story, ...(groups.get(key) ?? [])]);
+  }
+  return [...groups.values()];
+}
+
+/** Where an author's stories begin for somebody who has seen some of them. */
+export const firstUnseen = (group: readonly Story[]): Story | undefined => group.find(({ seen }) => !seen) ?? group[0];
+
+/** "только что", "5 мин.", "3 ч.", and the date of older ones. */
+export function formatStoryAge(createdAt: string, now = Date.now()): string {
+  const time = Date.parse(createdAt);
+  if (Number.isNaN(time)) return '';
+  const minutes = Math.max(0, Math.floor((now - time) / MINUTE_MS));
+  if (minutes < 1) return 'только что';
+  if (minutes < 60) return `${minutes} мин.`;
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return `${hours} ч.`;
+  return new Date(time).toLocaleDateString('ru-RU', { day: 'numeric', month: 'short' });
+}
+
+export interface RingSegment {
+  /** For a circle with a path length of 100. */
+  dash: string;
+  offset: number;
+}
+
+/** The ring around an author's picture: a piece for each story, clockwise from the top. */
+export function ringSegments(count: number): RingSegment[] {
+  const span = 100 / count;
+  const gap = count > 1 ? Math.min(3, 0.22 * span) : 0;
+  return Array.from({ length: count }, (_, index) => ({
+    dash: `${span - gap} ${100 - span + gap}`,
+    offset: -index * span,
+  }));
+}

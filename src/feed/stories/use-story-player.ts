@@ -1,0 +1,37 @@
+import { useState } from 'react';
+import type { Story } from './stories-api';
+
+interface PlayerState {
+  index: number;
+  /** Somebody holds the story. */
+  isPaused: boolean;
+  /** The whole caption is being read. */
+  isExpanded: boolean;
+}
+
+const at = (index: number): PlayerState => ({ index, isPaused: false, isExpanded: false });
+
+/** Goes through the stories of all authors; each one starts anew. */
+export function useStoryPlayer(stories: readonly Story[], startId: string, onClose: () => void) {
+  const [state, setState] = useState(() =>
+    at(
+      Math.max(
+        0,
+        stories.findIndex(({ id }) => id === startId),
+      ),
+    ),
+  );
+  const { index, isPaused, isExpanded } = state;
+  return {
+    index,
+    isPaused,
+    isExpanded,
+    isHeld: isPaused || isExpanded,
+    hold: (isHeld: boolean) => setState((shown) => ({ ...shown, isPaused: isHeld })),
+    toggleCaption: () => setState({ ...state, isExpanded: !isExpanded }),
+    next: () => (index + 1 < stories.length ? setState(at(index + 1)) : onClose()),
+    previous: () => {
+      if (index > 0) setState(at(index - 1));
+    },
+  };
+}
