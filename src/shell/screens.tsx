@@ -10,6 +10,7 @@ import { late, lateDialog } from '../ui/layers/late';
 import { waitingList } from '../ui/layers/WaitingList';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat, openChat } from './navigation/open-chat';
+import { openFeedChannel } from './navigation/open-public-chat';
 import { closeRoutePanel, openFromServices, switchRoute } from './navigation/routes';
 import { patchShell, type ShellRoute } from './shell-state';
 
@@ -30,6 +31,7 @@ const CalendarScreen = late(
   () => import('./NotesScreens').then((module) => module.CalendarScreen),
   waitingList('Календарь'),
 );
+const FeedPanel = late(() => import('../feed/FeedPanel').then((module) => module.FeedPanel), waitingList('Лента'));
 const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
 
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
@@ -38,6 +40,7 @@ const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>>
   contacts: () => <ContactsPanel onOpenChat={openChat} />,
   notes: () => <NotesScreen onClose={closeRoutePanel} />,
   calendar: () => <CalendarScreen onClose={closeRoutePanel} />,
+  feed: () => <FeedPanel onOpenChannel={(handleOrChatId) => void openFeedChannel(handleOrChatId)} />,
   ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };
 
@@ -53,17 +56,14 @@ const AvailabilityPanel = lateDialog(() =>
 
 const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
   profile: () => <ProfileScreen onClose={closeProfile} />,
-  // It leads to the notes.
-  ...(Object.hasOwn(SCREENS, 'notes') && {
-    services: () => (
-      <ServicesMenu
-        onClose={() => patchShell({ isServicesOpen: false })}
-        onOpenNotes={() => leaveServices('notes')}
-        onOpenCalendar={() => leaveServices('calendar')}
-        onOpenAvailability={() => patchShell({ isServicesOpen: false, isAvailabilityOpen: true })}
-      />
-    ),
-  }),
+  services: () => (
+    <ServicesMenu
+      onClose={() => patchShell({ isServicesOpen: false })}
+      onOpenNotes={() => leaveServices('notes')}
+      onOpenCalendar={() => leaveServices('calendar')}
+      onOpenAvailability={() => patchShell({ isServicesOpen: false, isAvailabilityOpen: true })}
+    />
+  ),
   availability: () => (
     <AvailabilityPanel onClose={() => patchShell({ isServicesOpen: true, isAvailabilityOpen: false })} />
   ),

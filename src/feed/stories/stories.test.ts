@@ -34,7 +34,13 @@ beforeEach(() => {
 });
 
 it('plays the stories of each author from the oldest unseen one', () => {
-  const listed = [story('5', 'dasha'), story('4', ''), story('3', 'anna'), story('2', 'dasha'), story('1', 'dasha', true)];
+  const listed = [
+    story('5', 'dasha'),
+    story('4', ''),
+    story('3', 'anna'),
+    story('2', 'dasha'),
+    story('1', 'dasha', true),
+  ];
   const groups = groupStories([...listed, story('0', '')]);
   expect(groups.map((group) => group.map(({ id }) => id).join(''))).toEqual(['125', '4', '3', '0']);
   expect(groups[0] && firstUnseen(groups[0])?.id).toBe('2');

@@ -1,7 +1,9 @@
+import { use } from 'react';
 import type { Attachment, Message } from '../../core/records/message';
 import { cn } from '../../ui/cn';
 import { isAudioAttachment, isRoundAttachment, isVisualAttachment } from '../media/attachment-kinds';
 import { mediaTargetWidthStyle } from '../media/media-geometry';
+import { POST_RATIO, PostFrameContext, postFrameStyle } from '../media/post-frame';
 import { useShowMediaSizeBadges } from '../media/use-size-badges';
 import { AudioRow } from './AudioRow';
 import { FileRow } from './FileRow';
@@ -54,15 +56,19 @@ interface MediaGridProps {
 
 /** Up to four pictures side by side; the last one tells how many more there are. */
 function MediaGrid({ msg, files, showSize }: MediaGridProps) {
+  const isPost = use(PostFrameContext);
   const shown = files.slice(0, MAX_TILES);
   return (
-    <div className={cn(styles.grid, shown.length === 3 && styles.three)} style={mediaTargetWidthStyle(16, 9)}>
+    <div
+      className={cn(styles.grid, shown.length === 3 && styles.three, isPost && styles.post)}
+      style={isPost ? postFrameStyle(POST_RATIO) : mediaTargetWidthStyle(16, 9)}
+    >
       {shown.map((file, index) => (
         <MediaTile
           key={index}
           file={file}
           showSize={showSize}
-          frameRatio={TILE_RATIO}
+          frameRatio={isPost ? undefined : TILE_RATIO}
           moreCount={index === MAX_TILES - 1 ? files.length - MAX_TILES : 0}
           onOpen={() => openInViewer(msg, files, index)}
         />

@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react';
+import { type MouseEvent, type PointerEvent, use, useEffect, useRef, useState } from 'react';
 import type { Attachment, Message } from '../../core/records/message';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -10,6 +10,7 @@ import {
   snapMediaRatio,
 } from '../media/media-geometry';
 import { mediaUrlIdentity } from '../media/media-urls';
+import { POST_RATIO, PostFrameContext, postFrameStyle, UPRIGHT_POST_RATIO } from '../media/post-frame';
 import styles from './MediaSlider.module.css';
 import { MediaTile } from './MediaTile';
 import { openInViewer } from './open-viewer';
@@ -38,6 +39,9 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
   const { width, height } = sizes[index] ?? UNKNOWN_SIZE;
   // The frame takes the shape of each picture; its width stays, so that the words below are not wrapped anew.
   const widestRatio = Math.max(...sizes.map((size) => snapMediaRatio(size.width, size.height)));
+  const ownFrame = { ...mediaTargetWidthStyle(widestRatio, 1), ...mediaFrameStyle(width, height) };
+  const areUpright = sizes.every((size) => size.height > size.width);
+  const postFrame = postFrameStyle(areUpright ? UPRIGHT_POST_RATIO : POST_RATIO);
   // The next one loads before it is asked for.
   const slides = new Set([index, leaving ?? index, Math.min(index + 1, files.length - 1)]);
 
@@ -53,7 +57,7 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
       aria-label={`Медиагруппа: ${index + 1} из ${files.length}`}
       data-side-swipe
       className={styles.slider}
-      style={{ ...mediaTargetWidthStyle(widestRatio, 1), ...mediaFrameStyle(width, height) }}
+      style={use(PostFrameContext) ? postFrame : ownFrame}
       {...swipe}
     >
       {files.map(

@@ -1,5 +1,7 @@
+import { use } from 'react';
 import type { Attachment, Message } from '../../core/records/message';
 import { mediaFrameStyle, mediaTargetWidthStyle, snapMediaRatio } from '../media/media-geometry';
+import { POST_RATIO, PostFrameContext, postFrameStyle } from '../media/post-frame';
 import { useMediaSize } from '../media/use-media-size';
 import { useShowMediaSizeBadges } from '../media/use-size-badges';
 import { MediaTile } from './MediaTile';
@@ -17,16 +19,15 @@ export function SingleMedia({ msg, file, mediaSizeBadges }: SingleMediaProps) {
   const [size, setSize] = useMediaSize(file);
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);
   const { width, height } = size ?? { width: 0, height: 0 };
+  const isPost = use(PostFrameContext);
+  const ownFrame = { ...mediaTargetWidthStyle(width, height), ...mediaFrameStyle(width, height) };
   return (
-    <div
-      className={styles.single}
-      style={{ ...mediaTargetWidthStyle(width, height), ...mediaFrameStyle(width, height) }}
-    >
+    <div className={styles.single} style={isPost ? postFrameStyle(POST_RATIO) : ownFrame}>
       <MediaTile
         file={file}
         isLarge
         showSize={showSize}
-        frameRatio={snapMediaRatio(width, height)}
+        frameRatio={isPost ? POST_RATIO : snapMediaRatio(width, height)}
         onDimensions={setSize}
         onOpen={file.url ? () => openInViewer(msg, [file]) : undefined}
       />

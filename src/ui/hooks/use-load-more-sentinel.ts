@@ -10,6 +10,7 @@ export function useLoadMoreSentinel<E extends HTMLElement = HTMLDivElement>(
   enabled: boolean,
   onReach: () => void,
   resetKey: unknown,
+  distance = REACH,
 ): RefObject<E | null> {
   const sentinel = useRef<E>(null);
   const reach = useEffectEvent(onReach);
@@ -17,14 +18,14 @@ export function useLoadMoreSentinel<E extends HTMLElement = HTMLDivElement>(
   useEffect(() => {
     const element = sentinel.current;
     if (!enabled || !element) return;
-    return watchApproach(element, () => reach());
-  }, [enabled, resetKey]);
+    return watchApproach(element, distance, () => reach());
+  }, [enabled, resetKey, distance]);
 
   return sentinel;
 }
 
 /** Reports once that the element is near the visible part of its list; returns the function that stops watching. */
-function watchApproach(element: HTMLElement, onNear: () => void): () => void {
+function watchApproach(element: HTMLElement, distance: number, onNear: () => void): () => void {
   const scroller = findScroller(element);
   const observer = new IntersectionObserver(
     (entries) => {
@@ -32,7 +33,7 @@ function watchApproach(element: HTMLElement, onNear: () => void): () => void {
       observer.disconnect();
       onNear();
     },
-    { root: scroller, rootMargin: `0px 0px ${REACH}px 0px` },
+    { root: scroller, rootMargin: `0px 0px ${distance}px 0px` },
   );
   observer.observe(element);
   return () => observer.disconnect();

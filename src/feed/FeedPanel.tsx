@@ -1,0 +1,199 @@
+import { useDeferredValue, useRef, useState } from 'react';
+import { messageOf } from '../core/api/api-errors';
+import { emitAppEvent } from '../core/events';
+import { FEED_MENU } from '../core/menu-labels';
+import { IconBtn } from '../ui/controls/IconBtn';
+import { Notice } from '../ui/controls/Notice';
+import { PageFrame } from '../ui/controls/PageFrame';
+import { useLoadMoreSentinel } from '../ui/hooks/use-load-more-sentinel';
+import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
+import { confirmAction } from '../ui/layers/confirm-action';
+import { ContextMenu } from '../ui/menu/ContextMenu';
+import type { MenuPoint } from '../ui/menu/context-menu-position';
+import { type FeedPost, hideFeedPost, markFeedPostOpened } from './feed-api';
+import { areSameFilters, DEFAULT_FEED_FILTERS, type FeedFilters } from './feed-filters';
+import { nextLoad } from './feed-state';
+import { FeedCard } from './FeedCard';
+import { FeedFilterSheet } from './FeedFilterSheet';
+import styles from './FeedPanel.module.css';
+import { dropPost, searchPosts, useFeed } from './use-feed';
+import { useInterests } from './use-interests';
+import { useFeedState, useKeptPlace } from './use-kept-feed';
+
+const SENTINEL_DISTANCE = 500;
+
+interface FeedPanelProps {
+  /** Takes the channel's login, or the id of its chat where it has none. */
+  onOpenChannel: (handleOrChatId: string) => void;
+}
+
+/** Posts of open channels, chosen for the user. */
+export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
+  const scroller = useRef<HTMLDivElement>(null);
+  const [state, change] = useFeedState();
+  const { query, posts } = useFeed(state);
+  const interests = useInterests();
+  const [isFilterOpen, setIsFilterOpen] = useState(false);
+  const [search, setSearch] = useState('');
+  const [isSaving, setIsSaving] = useState(false);
+  const [failure, setFailure] = useState('');
+  const [menu, setMenu] = useState<{ post: FeedPost; point: MenuPoint } | null>(null);
+
+  const wanted = useDeferredValue(search);
+  const found = searchPosts(posts, wanted);
+  const { isFetching, isFetchingNextPage, hasNextPage } = query;
+  const isLoading = isFetching && !isFetchingNextPage;
+  // A search looks through what is there, and a failure waits for the user.
+  const mayLoadMore = hasNextPage && !isFetching && !query.isError && wanted.trim() === '';
+  const loadMore = () => void query.fetchNextPage();
+  const sentinel = useLoadMoreSentinel(mayLoadMore, loadMore, posts.length, SENTINEL_DISTANCE);
+
+  const notes = [failure, interests.error && messageOf(interests.error, INTERESTS_FAILURE)].filter(Boolean);
+  useKeptPlace(scroller, state, isFetching || query.isError || notes.length > 0);
+
+  /** Loads from the top: other filters, or the same ones again. */
+  const reload = (filters: FeedFilters, draft = filters) => {
+    setFailure('');
+    if (interests.error) interests.reload();
+    scroller.current?.scrollTo({ top: 0 });
+    change({ filters, draft, load: nextLoad() });
+  };
+  const applyFilters = (filters: FeedFilters) => {
+    if (areSameFilters(filters, state.filters)) change({ ...state, draft: filters });
+    else reload(filters);
+  };
+
+  const save = async () => {
+    setIsSaving(true);
+    setFailure('');
+    try {
+      await interests.save();
+      onSaved();
+    } catch (error) {
+      setFailure(messageOf(error, 'Не удалось сохранить фильтры'));
+    }
+    setIsSaving(false);
+  };
+
+  const hide = async ({ id }: FeedPost) => {
+    if (!(await confirmAction('Скрыть этот пост из ленты навсегда?', 'Скрыть'))) return;
+    try {
+      await hideFeedPost(id);
+      dropPost(state.load, id);
+    } catch (error) {
+      setFailure(messageOf(error, 'Не удалось скрыть публикацию'));
+    }
+  };
+
+  const { onSaved, ...cardCallbacks } = useStableCallbacks({
+    // What was chosen while the interests were on their way counts as well.
+    onSaved: () => {
+      applyFilters(state.draft);
+      setIsFilterOpen(false);
+    },
+    onMenu: (post: FeedPost, point: MenuPoint) => setMenu({ post, point }),
+    onExpand: ({ id }: FeedPost) => markOpened(id),
+    onOpenChannel: ({ id, chatId, channel }: FeedPost) => {
+      markOpened(id);
+      onOpenChannel(channel.login || chatId);
+    },
+  });
+
+  return (
+    <PageFrame
+      ref={scroller}
+      narrow
+      title="Лента"
+      subtitle={isLoading ? 'Загружаем…' : 'лучшие посты под ваш вкус'}
+      actions={
+        <IconBtn
+          icon="search"
+          size={19}
+          title="Поиск и фильтры"
+          aria-expanded={isFilterOpen}
+          aria-pressed={isFilterOpen}
+          onClick={() => setIsFilterOpen(!isFilterOpen)}
+        />
+      }
+    >
+      <div className={styles.feed}>
+        {isFilterOpen && (
+          <FeedFilterSheet
+            mode={state.filters.mode}
+            onMode={(mode) => {
+              if (mode !== state.filters.mode) reload({ ...state.filters, mode }, { ...state.draft, mode });
+            }}
+            search={search}
+            onSearch={setSearch}
+            draft={state.draft}
+            onChange={(patch) => change({ ...state, draft: { ...state.draft, ...patch } })}
+            interests={interests.text}
+            onInterests={interests.change}
+            isSaving={isSaving}
+            onReload={() => reload(state.filters, state.draft)}
+            onApply={() => void save()}
+            onReset={() => applyFilters(DEFAULT_FEED_FILTERS)}
+          />
+        )}
+        {notes.map((note) => (
+          <p key={note} role="alert" className={styles.failure}>
+            {note}
+          </p>
+        ))}
+        {isLoading && <Notice state="loading" title="Загружаем публикации…" />}
+        {query.isLoadingError && !isFetching && (
+          <Notice
+            state="failed"
+            title={messageOf(query.error, 'Не удалось загрузить ленту')}
+            onRetry={() => reload(state.filters, state.draft)}
+          />
+        )}
+        {query.isSuccess && posts.length === 0 && (
+          <Notice state="empty" icon="globe" title="Публикаций по этим фильтрам пока нет." />
+        )}
+        {posts.length > 0 && found.length === 0 && (
+          <Notice state="empty" title="В загруженных публикациях ничего не найдено." />
+        )}
+        {found.map((post) => (
+          <FeedCard key={post.id} post={post} {...cardCallbacks} />
+        ))}
+        <div ref={sentinel} className={styles.sentinel} />
+        {isFetchingNextPage && <p className={styles.end}>Загружаем ещё…</p>}
+        {query.isFetchNextPageError && !isFetching && (
+          <Notice
+            state="failed"
+            title={messageOf(query.error, 'Не удалось загрузить следующие публикации')}
+            onRetry={loadMore}
+          />
+        )}
+        {!isFetching && !hasNextPage && found.length > 0 && (
+          <p className={styles.end}>Вы посмотрели все доступные публикации</p>
+        )}
+      </div>
+      {menu && (
+        <ContextMenu
+          {...menu.point}
+          title="Публикация"
+          customizationScope="feed"
+          items={[
+            { icon: 'globe', label: 'Открыть канал', onClick: () => cardCallbacks.onOpenChannel(menu.post) },
+            { icon: 'send', label: FEED_MENU.forward, onClick: () => forward(menu.post) },
+            { icon: 'eye-off', label: FEED_MENU.hide, danger: true, onClick: () => void hide(menu.post) },
+          ]}
+          onClose={() => setMenu(null)}
+        />
+      )}
+    </PageFrame>
+  );
+}
+
+const INTERESTS_FAILURE = 'Не удалось загрузить настройки рекомендаций';
+
+const forward = ({ chatId, message }: FeedPost) =>
+  emitAppEvent('chat-forward-message', { chatId, messageIds: [message.id] });
+
+function markOpened(postId: string): void {
+  markFeedPostOpened(postId).catch(() => {
+    // The post may be offered once more.
+  });
+}
