@@ -13,18 +13,20 @@ export interface NoteRow {
   reminder?: { id: number; label: string; at: string };
   createdAt: string;
   updatedAt: string;
+  /** Its last change of any kind, which decides its place in the list. */
+  movedAt: string;
 }
 
 export const noteRows = (service: Service) => service.state.table<number, NoteRow>('notes');
 
 /** Makes a note. One of the same device and name is the same note, as long as it is there. */
-export function storeNote(service: Service, fields: Omit<NoteRow, 'id'>): NoteRow {
+export function storeNote(service: Service, fields: Omit<NoteRow, 'id' | 'movedAt'>): NoteRow {
   const rows = noteRows(service);
   const known = [...rows.values()].find(
     ({ ownerId, clientId }) => ownerId === fields.ownerId && clientId && clientId === fields.clientId,
   );
   if (known) return known;
-  const row = { ...fields, id: service.state.nextId('note') };
+  const row = { ...fields, id: service.state.nextId('note'), movedAt: fields.updatedAt };
   rows.set(row.id, row);
   return row;
 }

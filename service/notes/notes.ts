@@ -48,9 +48,9 @@ export function registerNotes(service: Service): void {
     (call) => {
       const note = requireOwn(call);
       const fields = readFields(call.body);
-      Object.assign(note, fields);
-      // A pin changes the place of a note, not the note.
-      if (fields.title !== undefined || fields.body !== undefined) note.updatedAt = new Date().toISOString();
+      Object.assign(note, fields, { movedAt: new Date().toISOString() });
+      // A pin does not change what the note says.
+      if (fields.title !== undefined || fields.body !== undefined) note.updatedAt = note.movedAt;
       return {};
     },
     products,
@@ -63,7 +63,9 @@ export function registerNotes(service: Service): void {
     (call) => {
       const at = readTime(call.body.at);
       if (!at) throw badRequest('Неверное время напоминания');
-      setNoteReminder(service, requireOwn(call), textOf(call.body.label, MAX_TITLE), at);
+      const note = requireOwn(call);
+      setNoteReminder(service, note, textOf(call.body.label, MAX_TITLE), at);
+      note.movedAt = new Date().toISOString();
       return {};
     },
     products,
@@ -73,7 +75,7 @@ export function registerNotes(service: Service): void {
 }
 
 /** Sorts like the list: by the last change, then by id. */
-const placeOf = ({ updatedAt, id }: NoteRow): string => `${updatedAt}.${String(id).padStart(12, '0')}`;
+const placeOf = ({ movedAt, id }: NoteRow): string => `${movedAt}.${String(id).padStart(12, '0')}`;
 const byChange = (one: NoteRow, other: NoteRow): number => (placeOf(one) < placeOf(other) ? 1 : -1);
 
 function viewOf({ id, title, body, color, pinned, reminder, createdAt, updatedAt }: NoteRow) {

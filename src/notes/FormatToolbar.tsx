@@ -44,27 +44,29 @@ const FORMATS: readonly (readonly Format[])[] = [
 export function FormatToolbar({ editor }: { editor: Editor }) {
   const state = useEditorState({ editor, selector: readFormats });
   return (
-    <div role="toolbar" aria-label="Форматирование заметки" className={styles.toolbar}>
-      {FORMATS.map((group, index) => (
-        <div key={index} className={styles.group}>
-          {group.map(({ label, title, run, format, look }) => (
-            <button
-              key={title}
-              type="button"
-              title={title}
-              aria-label={title}
-              aria-pressed={format ? state.active.includes(format) : undefined}
-              disabled={!format && !state.possible.includes(title)}
-              className={cn(look && styles[look])}
-              // The text keeps the focus, and a phone its keyboard.
-              onMouseDown={(event) => event.preventDefault()}
-              onClick={() => run(editor.chain().focus()).run()}
-            >
-              {label}
-            </button>
-          ))}
-        </div>
-      ))}
+    <div className={styles.bar}>
+      <div role="toolbar" aria-label="Форматирование заметки" className={styles.toolbar}>
+        {FORMATS.map((group, index) => (
+          <div key={index} className={styles.group}>
+            {group.map(({ label, title, run, format, look }) => (
+              <button
+                key={title}
+                type="button"
+                title={title}
+                aria-label={title}
+                aria-pressed={format ? state.active.includes(format) : undefined}
+                disabled={!format && !state.possible.includes(title)}
+                className={cn(look && styles[look])}
+                // The text keeps the focus, and a phone its keyboard.
+                onMouseDown={(event) => event.preventDefault()}
+                onClick={() => run(editor.chain().focus()).run()}
+              >
+                {label}
+              </button>
+            ))}
+          </div>
+        ))}
+      </div>
     </div>
   );
 }

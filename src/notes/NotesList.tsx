@@ -15,6 +15,8 @@ import rowStyles from './NoteRow.module.css';
 import styles from './NotesPanel.module.css';
 
 interface NotesListProps {
+  /** Until then nobody knows that there are none. */
+  isLoaded: boolean;
   view: NotesView;
   query: string;
   onQueryChange: (query: string) => void;
@@ -23,7 +25,7 @@ interface NotesListProps {
 }
 
 /** All notes, or those that a search finds; what is pinned stands first. */
-export function NotesList({ view, query, onQueryChange, onOpen, onDelete }: NotesListProps) {
+export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDelete }: NotesListProps) {
   const { notes, hasMore, loadingMore, loadError, nextCursor } = useNotesStore();
   const now = useMinute();
   // Typing goes before a long list.
@@ -69,7 +71,7 @@ export function NotesList({ view, query, onQueryChange, onOpen, onDelete }: Note
       )}
       {notes.length > 0 && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
       {notes.length === 0 && loadError !== null && <LoadFailure reason={loadError} />}
-      {notes.length === 0 && loadError === null && !loadingMore && (
+      {notes.length === 0 && loadError === null && !loadingMore && isLoaded && (
         <Notice state="empty" icon="note" title="Нет заметок" note="Нажмите + чтобы создать первую заметку" />
       )}
       {loadingMore && <Notice state="loading" title="Загрузка заметок…" />}

@@ -34,7 +34,7 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   const [shared, setShared] = useState<string | null>(null);
   const [deletedId, setDeletedId] = useState<string | null>(null);
   const note = useNotesStore(({ notes }) => notes.find(({ id }) => id === openId));
-  useOpenTarget(openTarget, setOpenId);
+  const isLoaded = useOpenTarget(openTarget, setOpenId);
   useListPlace(page, openId !== null);
   useEffect(() => runWhenIdle(() => void NoteEditor.preload()), []);
 
@@ -86,7 +86,9 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
         narrow={isEditing}
         coversBar={isEditing}
       >
-        {!isEditing && <NotesList view={view} query={query} onQueryChange={setQuery} {...callbacks} />}
+        {!isEditing && (
+          <NotesList isLoaded={isLoaded} view={view} query={query} onQueryChange={setQuery} {...callbacks} />
+        )}
         {note && <NoteEditor key={note.id} note={note} />}
       </PageFrame>
       {shared !== null && (
@@ -125,22 +127,28 @@ function useListPlace(page: RefObject<HTMLDivElement | null>, isEditing: boolean
   }, [page, isEditing]);
 }
 
-/** Brings the notes up to date, and opens the one that a reminder, a link or the calendar has asked for. */
-function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | null) => void): void {
+/**
+ * Brings the notes up to date, and opens the one that a reminder, a link or the calendar has asked for. Answers whether
+ * the first answer has come.
+ */
+function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | null) => void): boolean {
+  const [isLoaded, setLoaded] = useState(false);
   useEffect(() => {
     if (!target) {
-      void loadNotesFromServer();
+      void loadNotesFromServer().then(() => setLoaded(true));
       return;
     }
     let isWanted = true;
     const find = () => useNotesStore.getState().notes.find((note) => isTarget(note, target));
     void loadAllNotes(() => find() !== undefined).then(() => {
+      setLoaded(true);
       if (isWanted) open(find()?.id ?? null);
     });
     return () => {
       isWanted = false;
     };
   }, [target, open]);
+  return isLoaded;
 }
 
 const isTarget = ({ id, serverId, reminder }: Note, { noteId, reminderId }: NotesOpenTarget): boolean =>

@@ -114,7 +114,13 @@ test('a note that the service has lost is made again, with its pin and its remin
   store.getState().addReminder('5', 'пора', '2099-01-01T00:00:00.000Z');
   asked = [];
   await sync.syncPendingNotes();
-  expect(calls()).toEqual(['PATCH /notes/5', 'POST /notes', 'PATCH /notes/7', 'POST /notes/7/reminder']);
+  expect(calls()).toEqual([
+    'PATCH /notes/5',
+    'POST /notes',
+    'PATCH /notes/7',
+    'POST /notes/7/reminder',
+    'GET /notes?limit=40',
+  ]);
   expect(first()).toMatchObject({ id: '5', serverId: '7', pinned: true, dirty: false, reminderDirty: false });
 });
 

@@ -56,9 +56,24 @@ async function sendAlone(): Promise<void> {
   }
   try {
     followOtherPages();
-    if (ensureNotesOwner()) await sendPendingNotes();
+    if (ensureNotesOwner() && (await sendPendingNotes())) await learnReminderIds();
   } finally {
     letGo();
+  }
+}
+
+/**
+ * The service gives reminders ids of its own, by which its notification and ours are known as one. What has just been
+ * changed stands on its first page.
+ */
+async function learnReminderIds(): Promise<void> {
+  const owner = ensureNotesOwner();
+  const isNewerHere = watchNoteChanges();
+  try {
+    const { notes } = await fetchNotesPage(null);
+    if (ensureNotesOwner() === owner) write((state) => joinPage(state, notes, { isFirst: false, isNewerHere }));
+  } catch {
+    // The next load brings them.
   }
 }
 
@@ -74,7 +89,13 @@ export async function loadNotesFromServer(isFromStart = true): Promise<void> {
   try {
     const page = await fetchNotesPage(isFromStart ? null : nextCursor);
     if (ensureNotesOwner() !== owner) return;
-    write((state) => joinPage(state, page, { isFirst: isFromStart, isNewerHere }));
+    const place = { nextCursor: page.nextCursor, hasMore: page.nextCursor !== null };
+    write((state) => ({
+      ...joinPage({ ...state, ...place }, page.notes, { isFirst: isFromStart, isNewerHere }),
+      ...place,
+      loadingMore: false,
+      loadError: null,
+    }));
   } catch (error) {
     if (ensureNotesOwner() !== owner) return;
     const reason = error instanceof Error ? error.message : '';
@@ -121,24 +142,12 @@ interface JoinRules {
   isNewerHere: (serverId: string) => boolean;
 }
 
-function joinPage(
-  state: NotesState,
-  { notes: page, nextCursor }: { notes: readonly Note[]; nextCursor: string | null },
-  rules: JoinRules,
-): Partial<NotesState> {
+function joinPage(state: NotesState, page: readonly Note[], rules: JoinRules): Pick<NotesState, 'notes' | 'reminders'> {
   const deleted = new Set(state.pendingDeletes);
   const notes = mergeNotesPage(state.notes, page, { ...rules, deleted });
-  const known = renameNotes(state.reminders, state.notes, notes);
-  const reminders = collectReminders(notes, known, deleted);
-  return {
-    notes,
-    // The notes of further reminders may stand on pages to come.
-    reminders: nextCursor === null ? remindersOf(notes, reminders) : reminders,
-    nextCursor,
-    hasMore: nextCursor !== null,
-    loadingMore: false,
-    loadError: null,
-  };
+  const reminders = collectReminders(notes, renameNotes(state.reminders, state.notes, notes), deleted);
+  // The notes of further reminders may stand on pages to come.
+  return { notes, reminders: state.hasMore ? reminders : remindersOf(notes, reminders) };
 }
 
 function remindersOf(notes: readonly Note[], reminders: readonly Reminder[]): Reminder[] {

@@ -8,12 +8,17 @@ import { useNotesStore, withId } from './notes-store';
 
 const { getState: read, setState: write } = useNotesStore;
 
-/** Sends deletions, then notes, one after another. What fails keeps its marks and goes out with the next pass. */
-export async function sendPendingNotes(): Promise<void> {
+/**
+ * Sends deletions, then notes, one after another. What fails keeps its marks and goes out with the next pass. Resolves
+ * with whether there were reminders among them.
+ */
+export async function sendPendingNotes(): Promise<boolean> {
   const ask = askAsOwner();
   for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId, ask));
   for (const serverId of read().pendingDeletes) await attempt(() => deleteNote(serverId, ask));
-  for (const note of read().notes.filter(isUnsent)) await attempt(() => sendNote(note, ask));
+  const notes = read().notes.filter(isUnsent);
+  for (const note of notes) await attempt(() => sendNote(note, ask));
+  return notes.some(({ reminder, reminderDirty }) => reminder && reminderDirty);
 }
 
 async function attempt(task: () => Promise<void>): Promise<void> {

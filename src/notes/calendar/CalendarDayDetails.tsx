@@ -38,7 +38,11 @@ export function CalendarDayDetails({ selected, now, notes, birthdays, onOpenNote
             <div key={userId} className={styles.person}>
               <PlainAvatar initials={initialOf(name)} color={FACE} avatar={avatar} size={36} />
               <b>{name}</b>
-              {isToday && <span>🎉 Сегодня!</span>}
+              {isToday && (
+                <span>
+                  <EmojiPicture emoji="🎉" size={15} /> Сегодня!
+                </span>
+              )}
             </div>
           ))}
         </>

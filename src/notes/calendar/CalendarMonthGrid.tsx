@@ -60,7 +60,7 @@ export function CalendarMonthGrid({
             key={`${month}-${key}`}
             type="button"
             tabIndex={index === focused ? 0 : -1}
-            aria-label={DATE.format(cell.date)}
+            aria-label={nameOf(cell.date, born, reminders.has(key))}
             aria-current={key === today && cell.thisMonth ? 'date' : undefined}
             aria-pressed={key === chosen && cell.thisMonth}
             className={cn(styles.day, !cell.thisMonth && styles.other)}
@@ -69,7 +69,7 @@ export function CalendarMonthGrid({
             <b>{cell.day}</b>
             <span className={styles.marks}>
               {born > 0 && (
-                <span className={styles.cake} title={`${born} ${born === 1 ? 'день рождения' : 'дней рождения'}`}>
+                <span className={styles.cake} title={birthdayLabel(born)}>
                   <EmojiPicture emoji="🎂" size={15} />
                   {born > 1 && born}
                 </span>
@@ -82,3 +82,10 @@ export function CalendarMonthGrid({
     </div>
   );
 }
+
+const birthdayLabel = (count: number): string => `${count} ${count === 1 ? 'день рождения' : 'дней рождения'}`;
+
+const nameOf = (date: Date, birthdays: number, hasReminder: boolean): string =>
+  [DATE.format(date), birthdays > 0 && birthdayLabel(birthdays), hasReminder && 'напоминание']
+    .filter(Boolean)
+    .join(', ');

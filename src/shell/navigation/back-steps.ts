@@ -31,9 +31,11 @@ function leaveScreen(): boolean {
 /** Follows the back buttons. An unused press of the phone's button leaves the app. */
 export function watchBackButtons(): () => void {
   const handlePopState = () => {
+    const { route } = readShell();
+    const hasClosed = closeOverlay();
     // What lies over a screen has no address of its own: the one just left still belongs to that screen.
-    if (closeOverlay()) goToPage(addressOnScreen());
-    else if (leaveScreen() || isShellAddress()) showAddress({ replace: true });
+    if (hasClosed && readShell().route === route) goToPage(addressOnScreen());
+    else if (hasClosed || leaveScreen() || isShellAddress()) showAddress({ replace: true });
   };
   // Before the page itself follows the address.
   window.addEventListener('popstate', handlePopState, true);

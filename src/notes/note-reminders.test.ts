@@ -1,0 +1,78 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { useAuthStore } from '../core/stores/auth-store';
+import { isNativeApp } from '../platform/app-kind';
+import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
+import { notificationId, watchReminders, withdrawReminders } from './note-reminders';
+import { useNotesStore } from './notes-store';
+
+vi.mock('../platform/app-kind');
+vi.mock('../platform/local-notifications');
+vi.mock('../core/on-return', () => ({ onReturn: () => () => {} }));
+
+const HOUR_MS = 3_600_000;
+const shown: string[] = [];
+const inHours = (hours: number) => new Date(Date.now() + hours * HOUR_MS).toISOString();
+const { addNote, addReminder, deleteReminder } = useNotesStore.getState();
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  shown.length = 0;
+  class Shown {
+    static readonly permission = 'granted';
+    constructor(_title: string, { tag }: { tag: string }) {
+      shown.push(tag);
+    }
+  }
+  vi.stubGlobal('Notification', Shown);
+  vi.mocked(isNativeApp).mockReturnValue(false);
+  useAuthStore.setState({ user: { id: '1' } as never });
+  useNotesStore.setState({ notes: [], reminders: [] });
+  const stop = watchReminders();
+  return () => {
+    stop();
+    vi.useRealTimers();
+  };
+});
+
+test('a reminder rings once at its time, also one beyond the reach of timers', () => {
+  const note = addNote({ title: 'Поезд', body: '' });
+  const { id } = addReminder(note.id, 'Поезд', inHours(24 * 40));
+  vi.advanceTimersByTime(24 * 40 * HOUR_MS - 1);
+  // Another change of the notes sets nothing anew.
+  addNote({ title: 'а', body: '' });
+  expect(shown).toEqual([]);
+  vi.advanceTimersByTime(1);
+  addNote({ title: 'б', body: '' });
+  vi.advanceTimersByTime(HOUR_MS);
+  expect(shown).toEqual([`note-reminder-${id}`]);
+  expect(useNotesStore.getState().reminders).toMatchObject([{ id, fired: true }]);
+});
+
+test('a changed reminder rings as it is now, and a deleted one not at all', () => {
+  const [one, other] = [addNote({ title: 'а', body: '' }), addNote({ title: 'б', body: '' })];
+  addReminder(one.id, 'а', inHours(1));
+  const later = addReminder(one.id, 'а', inHours(3));
+  deleteReminder(addReminder(other.id, 'б', inHours(2)).id);
+  vi.advanceTimersByTime(2.5 * HOUR_MS);
+  expect(shown).toEqual([]);
+  vi.advanceTimersByTime(HOUR_MS);
+  expect(shown).toEqual([`note-reminder-${later.id}`]);
+});
+
+test('the phone gets a reminder again under the id of the service, and loses it with its owner', async () => {
+  vi.mocked(isNativeApp).mockReturnValue(true);
+  const note = addNote({ title: 'а', body: '' });
+  const { id, at } = addReminder(note.id, 'а', inHours(1));
+  const reminder = { id: '17', noteId: note.id, label: 'а', at, fired: false };
+  useNotesStore.setState(({ notes }) => ({
+    notes: notes.map((one) => ({ ...one, serverId: '5', reminder })),
+    reminders: [reminder],
+  }));
+  await withdrawReminders();
+  expect(vi.mocked(scheduleLocalNotification).mock.calls.map(([{ id: number, extra }]) => [number, extra])).toEqual([
+    [notificationId(id), { reminderId: id, noteId: note.id, type: 'reminder' }],
+    [notificationId('17'), { reminderId: '17', noteId: '5', type: 'reminder' }],
+  ]);
+  expect(vi.mocked(cancelLocalNotifications).mock.calls).toEqual([[[notificationId(id)]], [[notificationId('17')]]]);
+  expect(shown).toEqual([]);
+});

@@ -1,0 +1,142 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const NOTES = '/m?open=notes';
+const bodyOf = (page: Page) => page.getByRole('textbox', { name: 'Текст заметки' });
+const titleOf = (page: Page) => page.getByLabel('Заголовок заметки');
+const noteIn = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
+
+/** The notes that the service has. */
+const storedNotes = (page: Page): Promise<{ id: number; title: string; body: string; reminder: unknown }[]> =>
+  page.evaluate(async () => (await (await fetch('/api/products/notes?limit=100')).json()).notes);
+
+test('what is written without a connection outlives a reload, and arrives once with its formats', async ({
+  openAs,
+}) => {
+  const page = await openAs('vera', { path: NOTES });
+  await page.route('**/api/products/notes**', (route) => route.abort());
+  await page.getByTitle('Новая заметка').click();
+  await expect(bodyOf(page)).toBeFocused();
+  await page.keyboard.type('2 < 3, и это ');
+  await page.getByTitle('Жирный').click();
+  await page.keyboard.type('важно');
+  await expect(page.getByTitle('Жирный')).toHaveAttribute('aria-pressed', 'true');
+  await titleOf(page).fill('В поезде');
+
+  await page.goto(NOTES);
+  await noteIn(page, 'В поезде').getByRole('button').first().click();
+  await expect(bodyOf(page)).toHaveText('2 < 3, и это важно');
+  await page.unroute('**/api/products/notes**');
+  await page.keyboard.press('Escape');
+  await noteIn(page, 'В поезде').getByTitle('Закрепить').click();
+  await expect(page.getByText('Закреплённые')).toBeVisible();
+  await expect
+    .poll(async () => (await storedNotes(page)).filter(({ title }) => title === 'В поезде').map(({ body }) => body))
+    .toEqual(['<p>2 &lt; 3, и это <strong>важно</strong></p>']);
+
+  await noteIn(page, 'В поезде').getByTitle('Удалить').click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  await expect(page.getByText('Нет заметок')).toBeVisible();
+  await expect.poll(() => storedNotes(page)).toEqual([]);
+});
+
+test('a note that is open here takes over what another page writes', async ({ openAs }) => {
+  const page = await openAs('pavel', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  await bodyOf(page).fill('первое');
+  await expect.poll(() => storedNotes(page)).toHaveLength(1);
+  const other = await page.context().newPage();
+  await other.goto(NOTES);
+  await noteIn(other, 'первое').getByRole('button').first().click();
+  await bodyOf(other).fill('второе');
+  await expect(bodyOf(page)).toHaveText('второе');
+  // There is nothing of its own to take back.
+  await expect(other.getByTitle('Отменить')).toBeEnabled();
+  await bodyOf(page).press('End');
+  await page.keyboard.type('!');
+  await page.keyboard.press('Control+z');
+  await expect(bodyOf(page)).toHaveText('второе');
+});
+
+test('a reminder rings at its time after a reload, once, and leads to its note', async ({ openAs }) => {
+  const page = await openAs('marina', { path: NOTES });
+  await page.context().addInitScript(() => {
+    const shown: { tag: string; onclick?: () => void }[] = [];
+    class Shown {
+      static readonly permission = 'granted';
+      onclick?: () => void;
+      readonly tag: string;
+      constructor(_title: string, options: { tag: string }) {
+        this.tag = options.tag;
+        shown.push(this);
+      }
+      close() {}
+    }
+    Object.assign(window, { Notification: Shown, shown });
+  });
+  const shown = () => page.evaluate(() => (window as unknown as { shown: object[] }).shown.length);
+  await page.getByTitle('Новая заметка').click();
+  await titleOf(page).fill('Поезд');
+  await page.getByTitle('Напоминание', { exact: true }).click();
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(page.getByTitle('Удалить напоминание')).toHaveText(/через \d+ мин/);
+  await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
+
+  await page.clock.install();
+  await page.goto('/m');
+  await expect(page.getByTitle('Меню', { exact: true })).toBeVisible();
+  await expect.poll(() => page.evaluate(() => localStorage.getItem('talchat-notes-v1'))).toContain('Поезд');
+  expect(await shown()).toBe(0);
+  await page.clock.runFor('40:00');
+  await expect.poll(shown).toBe(1);
+  await page.clock.runFor('40:00');
+  expect(await shown()).toBe(1);
+  await page.evaluate(() => (window as unknown as { shown: { onclick: () => void }[] }).shown[0]?.onclick());
+  await expect(titleOf(page)).toHaveValue('Поезд');
+});
+
+test('a message becomes a note, and a note goes to somebody else as a copy', async ({ openAs }) => {
+  const lev = await openAs('olshansky');
+  await lev.getByText('Анна Вересова').first().click();
+  await lev.locator('[data-msg-id]', { hasText: 'Поставлю на обложку' }).click({ button: 'right' });
+  await lev.getByRole('menuitem', { name: 'Ещё действия' }).click();
+  await lev.getByRole('menuitem', { name: 'Сохранить как заметку' }).click();
+  await lev.getByPlaceholder('Текст заметки...').fill('Обложка альбома: цапля');
+  await lev.getByRole('button', { name: 'Сохранить', exact: true }).click();
+  await expect(lev.getByText('Сохранено в заметки')).toBeVisible();
+
+  await lev.goto(NOTES);
+  await noteIn(lev, 'цапля').getByRole('button').first().click();
+  await lev.getByTitle('Действия с заметкой').click();
+  await lev.getByRole('menuitem', { name: 'Поделиться заметкой' }).click();
+  await lev.getByRole('dialog').getByRole('button', { name: 'Анна Вересова' }).click();
+  const link = lev.getByRole('link', { name: /notes\/invite/ });
+  const address = await link.getAttribute('href');
+
+  const anna = await openAs('anna', { path: address ?? '' });
+  await anna.getByRole('button', { name: 'Добавить в мои заметки' }).click();
+  await expect(bodyOf(anna)).toHaveText('Обложка альбома: цапля');
+  await anna.goto(address ?? '');
+  await expect(anna.getByRole('button', { name: 'Приглашение уже принято' })).toBeDisabled();
+});
+
+test('the calendar makes reminders and shows them by day, by keyboard too', async ({ openAs }) => {
+  const page = await openAs('timur');
+  await page.getByTitle('Меню', { exact: true }).click();
+  await page.getByText('Календарь', { exact: true }).click();
+  await page.getByTitle('Создать напоминание').click();
+  const create = page.getByRole('dialog').getByRole('button', { name: 'Создать напоминание' });
+  await expect(create).toBeDisabled();
+  await page.keyboard.type('Купить билеты');
+  await page.getByRole('button', { name: 'Завтра, 09:00' }).click();
+  await create.click();
+
+  await page.getByTitle('Сегодня').click();
+  await page.locator('[aria-current="date"]').focus();
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('button', { name: '09:00 Купить билеты' })).toBeVisible();
+  await page.getByText('Предстоящие напоминания (1)').click();
+  await page.getByRole('button', { name: /Завтра, 09:00/ }).click();
+  await expect(titleOf(page)).toHaveValue('Купить билеты');
+});
