@@ -1,21 +1,24 @@
 import { watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
-import { followOtherPages, onNotesChange } from './notes-store';
-import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
+import { followOtherPages, onNotesChange, useNotesStore } from './notes-store';
+import { loadAllNotes, loadNotesFromServer, scheduleNotesSync, syncPendingNotes } from './notes-sync';
 
 /**
  * Keeps the notes of a session in step with the service and with other pages, and lets reminders ring. Returns the
  * function that ends it.
  */
 export function startNotes(): () => void {
-  const send = () => void syncPendingNotes();
+  const handleOnline = () => {
+    // A load sends first.
+    void (useNotesStore.getState().loadError === null ? syncPendingNotes() : loadNotesFromServer());
+  };
   const handleVisibility = () => {
-    if (document.hidden) send();
+    if (document.hidden) void syncPendingNotes();
   };
   const handleStorage = ({ key }: StorageEvent) => {
     if (key === NOTES_KEY) followOtherPages();
   };
-  window.addEventListener('online', send);
+  window.addEventListener('online', handleOnline);
   window.addEventListener('storage', handleStorage);
   document.addEventListener('visibilitychange', handleVisibility);
   const stops = [onNotesChange(scheduleNotesSync), watchReminders()];
@@ -23,7 +26,7 @@ export function startNotes(): () => void {
   void loadAllNotes();
   return () => {
     for (const stop of stops) stop();
-    window.removeEventListener('online', send);
+    window.removeEventListener('online', handleOnline);
     window.removeEventListener('storage', handleStorage);
     document.removeEventListener('visibilitychange', handleVisibility);
   };

@@ -36,6 +36,8 @@ test('what is written without a connection outlives a reload, and arrives once w
 
   await noteIn(page, 'В поезде').getByTitle('Удалить').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  // The list itself has not been there yet.
+  await page.getByRole('button', { name: 'Повторить' }).click();
   await expect(page.getByText('Нет заметок')).toBeVisible();
   await expect.poll(() => storedNotes(page)).toEqual([]);
 });
