@@ -44,23 +44,27 @@ async function openTarget(target: ClickTarget): Promise<void> {
   const messenger = pages.find((page) => isMessengerPage(pathOf(page)));
   if (messenger) {
     messenger.postMessage(message);
-    await messenger.focus();
-    return;
+    return bringToFront(messenger);
   }
   // Without it the page opens all the same, and only shows less.
   if (handedOver) await handOver(...handedOver).catch(() => {});
   const page = pages.find((one) => isAppPage(pathOf(one)));
   if (page) {
     page.postMessage({ type: 'chat-open-page', url } satisfies WorkerMessage);
-    await page.focus();
+    await bringToFront(page);
   } else if (!(await navigate(pages[0], url))) await worker.clients.openWindow(url);
+}
+
+/** A browser may keep its windows where they are. */
+async function bringToFront(page: PageWindow): Promise<void> {
+  await page.focus().catch(() => {});
 }
 
 /** Only pages of this worker can be led somewhere. */
 async function navigate(page: PageWindow | undefined, url: string): Promise<boolean> {
   try {
     const opened = await page?.navigate(url);
-    await opened?.focus();
+    if (opened) await bringToFront(opened);
     return Boolean(opened);
   } catch {
     return false;

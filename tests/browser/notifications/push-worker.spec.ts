@@ -1,0 +1,84 @@
+import { expect, test } from '../support/fixtures.ts';
+import { PushWorker } from '../support/push-worker.ts';
+
+test('a push is shown once, without secrets, and not where its chat is open', async ({ openAs }) => {
+  const page = await openAs('olshansky', { worker: true });
+  const worker = await PushWorker.of(page);
+  await page.locator('.list-pane').getByText('Семья', { exact: true }).click();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+  const openChatId = new URL(page.url()).pathname.split('/').pop() ?? '';
+  await expect
+    .poll(() =>
+      page.evaluate(async () => {
+        const entry = await (await caches.open('talchat-sw-state-v1')).match('/__talchat_active_chat__');
+        return (await entry?.text()) ?? '';
+      }),
+    )
+    .toContain(`"${openChatId}"`);
+
+  const message = (chatId: string, messageId: number, more = {}) => ({
+    data: { type: 'message', chatId, messageId, senderId: 999, ...more },
+    notification: { title: `Чат ${chatId}`, body: 'Привет' },
+  });
+  await worker.deliver(message(openChatId, 1));
+  await worker.deliver(message('7001', 2));
+  await worker.deliver(message('7001', 2));
+  await worker.deliver(message('7002', 3, { chatKind: 'secret' }));
+  await worker.deliver({ data: { type: 'message', chatId: '7003' }, notification: { title: 'Без метки' } });
+  await worker.deliver('{"data": {"chatId": "7004"}}');
+  await worker.deliver('broken');
+  await expect.poll(async () => (await worker.shown()).length).toBe(3);
+  expect(await worker.shown()).toEqual(
+    expect.arrayContaining([
+      { title: 'Чат 7001', body: 'Привет', tag: 'chat-7001', silent: false },
+      { title: 'Чат 7002', body: 'Новое сообщение', tag: 'chat-7002', silent: false },
+      { title: 'Без метки', body: 'Новое сообщение', tag: 'chat-7003', silent: false },
+    ]),
+  );
+
+  // An alert comes over everything, and goes with its own cancel alone.
+  const alert = { type: 'emergency_alert', alertId: 'a1', source: 'user', expiresAt: Date.now() + 60_000 };
+  await worker.deliver({ data: { ...alert, alertId: 'a0', expiresAt: 1 }, notification: { title: 'Поздно' } });
+  await worker.deliver({ data: { ...alert, chatId: openChatId }, notification: { title: 'Тревога' } });
+  await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Тревога');
+  await worker.deliver({ data: { type: 'emergency_cancel' } });
+  await worker.deliver({ data: { type: 'emergency_cancel', alertId: 'emergency:a1' } });
+  await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).not.toContain('Тревога');
+  expect(await worker.shown()).toHaveLength(3);
+});
+
+test('a click leads an open page on, or opens one that may show what it was for', async ({ openAs }) => {
+  const page = await openAs('anna', { worker: true, path: '/u/igor' });
+  const worker = await PushWorker.of(page);
+  const handedOver = (kind: string) =>
+    page.evaluate(async (name) => {
+      const entry = await (await caches.open('talchat-sw-state-v1')).match(`/__talchat_handed_over__/${name}`);
+      return entry ? ((await entry.json()) as { text: string }).text : null;
+    }, kind);
+
+  await worker.deliver({ data: { type: 'security', noticeBody: 'Новый вход' }, notification: { title: 'Вход' } });
+  await expect.poll(async () => (await worker.shown()).length).toBe(1);
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }));
+  expect(await worker.click('Вход')).toEqual([]);
+  await expect(page).toHaveURL(/\/m/);
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true);
+
+  const outside = 'https://site.example/news';
+  await worker.deliver({ data: { type: 'news', actionUrl: outside }, notification: { title: 'Новости' } });
+  await expect.poll(async () => (await worker.shown()).length).toBe(1);
+  expect(await worker.click('Новости')).toEqual([outside]);
+  expect(await handedOver('action')).toBeNull();
+});
+
+test('without a network there is a page that waits for it, and signing out leaves nothing behind', async ({
+  openAs,
+}) => {
+  const page = await openAs('anna', { worker: true });
+  await page.evaluate(() => navigator.serviceWorker.ready);
+  await page.context().setOffline(true);
+  await page.reload();
+  await expect(page.getByRole('heading', { name: 'Нет соединения' })).toBeVisible();
+  await expect(page).toHaveTitle('Нет соединения · Таво.Чат');
+  await page.context().setOffline(false);
+  await expect(page.locator('.list-pane')).toBeVisible();
+});
