@@ -6,6 +6,7 @@ import { isBlockedBetween } from '../people/blocks.ts';
 import { admits } from '../people/privacy.ts';
 import { personFor } from '../people/user-view.ts';
 import type { Connection } from '../realtime/hub.ts';
+import { pushCall } from '../notifications/call-pushes.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 import { iceServersOf } from './ice-servers.ts';
@@ -66,6 +67,7 @@ export function registerCalls(service: Service): void {
     // After the answer, without which the caller does not know the call yet.
     queueMicrotask(() => {
       service.hub.emit(callee.id, 'call:incoming', recordOf(call, callee));
+      pushCall(service, callee, user, call);
       calls.tell(caller, 'call:ringing', { callId, expiresAt });
     });
     return { callId, iceServers, resumeToken: caller.resumeToken, expiresAt };

@@ -32,6 +32,8 @@ function pushMessageTo(service: Service, user: UserRow, chat: ChatRow, message: 
     {
       data: {
         type: 'message',
+        // The same as the message's own, so that browsers know the message again whoever tells them of it.
+        notificationId: String(message.id),
         chatId: String(chat.id),
         messageId: String(message.id),
         parentMessageId: message.parentMessageId && String(message.parentMessageId),

@@ -31,8 +31,9 @@ export function dropPushToken(service: Service, row: PushTokenRow): void {
 
 /** The tokens of devices where the person is still signed in. */
 export function pushTokensOf(service: Service, userId: number): PushTokenRow[] {
-  const sessions = new Set(service.sessions.ofUser(userId).map(({ id }) => id));
   const own = [...table(service).values()].filter((row) => row.userId === userId);
+  if (own.length === 0) return own;
+  const sessions = new Set(service.sessions.ofUser(userId).map(({ id }) => id));
   for (const row of own) if (!sessions.has(row.sessionId)) dropPushToken(service, row);
   return own.filter(({ sessionId }) => sessions.has(sessionId));
 }

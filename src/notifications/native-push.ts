@@ -30,15 +30,14 @@ export async function registerNativePushTokens(): Promise<() => void> {
       import('./native-push-received'),
       import('./native-push-taps'),
     ]);
-    stops.push(
-      watchLocalNotificationTaps(),
-      await listenToNativePush({
-        onToken: (token) => void saveNativePushToken(registrationOf(token, deviceId)),
-        onTokenError: (message) => console.warn('[push] no token', message),
-        onReceived: ({ title, body, data }) => void receiveNativePush({ data, notification: { title, body } }),
-        onTapped: handleNativePushTap,
-      }),
-    );
+    stops.push(watchLocalNotificationTaps());
+    const stopListening = await listenToNativePush({
+      onToken: (token) => void saveNativePushToken(registrationOf(token, deviceId)),
+      onTokenError: (message) => console.warn('[push] no token', message),
+      onReceived: ({ title, body, data }) => void receiveNativePush({ data, notification: { title, body } }),
+      onTapped: handleNativePushTap,
+    });
+    stops.push(stopListening);
     if (await ensureNativePushPermission()) await requestNativePushToken();
   } catch (error) {
     console.warn('[push] pushes are not set up', error);

@@ -56,10 +56,20 @@ export async function ensureWebPushToken(): Promise<WebPushResult> {
 export async function endWebPush(): Promise<void> {
   isRegistered = false;
   const registration = await navigator.serviceWorker?.getRegistration(WORKER_URL);
-  const subscription = await registration?.pushManager?.getSubscription();
-  const shown = (await registration?.getNotifications()) ?? [];
-  for (const notification of shown) notification.close();
-  await Promise.allSettled([subscription?.unsubscribe(), forgetCache(STATE_CACHE), forgetCache(MEDIA_CACHE)]);
+  await Promise.allSettled([
+    registration && unsubscribe(registration),
+    registration && closeNotifications(registration),
+    forgetCache(STATE_CACHE),
+    forgetCache(MEDIA_CACHE),
+  ]);
+}
+
+async function unsubscribe({ pushManager }: ServiceWorkerRegistration): Promise<void> {
+  await (await pushManager?.getSubscription())?.unsubscribe();
+}
+
+async function closeNotifications(registration: ServiceWorkerRegistration): Promise<void> {
+  for (const notification of await registration.getNotifications()) notification.close();
 }
 
 const forgetCache = async (name: string) => typeof caches !== 'undefined' && caches.delete(name);

@@ -13,6 +13,7 @@ import {
   isFlagSet,
 } from '../notifications/push-data';
 import { pushKeyOf, pushTagOf } from '../notifications/push-keys';
+import { isMessengerPage } from '../notifications/notification-links';
 import { pushedAlertOf } from '../notifications/push-records';
 import { openWindows, tellPages, tellPagesOfPush } from './pages';
 import { releaseNotificationKey, rememberNotificationKey } from './recent-keys';
@@ -68,7 +69,7 @@ async function showChatNotification(push: PushMessage): Promise<void> {
   const key = kind === 'reminder' && tag ? undefined : reservation?.key;
   if (await hasVisibleDuplicateNotification(key, tag)) return;
 
-  const isSilent = !isAlert && isFlagSet(data.silent);
+  const isSilent = !isAlert && (isFlagSet(data.silent) || (await isHeardInPage(data, currentUserId)));
   const options: ShownOptions = {
     body,
     icon: ICON,
@@ -130,6 +131,13 @@ async function shouldSuppressOpenChatPush(data: PushData, currentUserId: string)
     const isOwners = !owner || !userId || userId === owner;
     return isOwners && visible.some(({ id }) => !clientId || id === clientId);
   });
+}
+
+/** The page that the user is looking at gives the tone by itself. */
+async function isHeardInPage(data: PushData, currentUserId: string): Promise<boolean> {
+  const recipientId = pushText(data, 'recipientId');
+  if (!pushText(data, 'chatId') || (recipientId && recipientId !== currentUserId)) return false;
+  return (await openWindows()).some(({ focused, url }) => focused && isMessengerPage(new URL(url).pathname));
 }
 
 /** Whether it stands on the screen still: a worker that was ended in between has forgotten its keys. */

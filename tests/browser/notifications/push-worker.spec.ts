@@ -70,15 +70,34 @@ test('a click leads an open page on, or opens one that may show what it was for'
   expect(await handedOver('action')).toBeNull();
 });
 
-test('without a network there is a page that waits for it, and signing out leaves nothing behind', async ({
-  openAs,
-}) => {
+test('without a network there is a page that waits for it, and media that were seen', async ({ openAs }) => {
   const page = await openAs('anna', { worker: true });
-  await page.evaluate(() => navigator.serviceWorker.ready);
+  await PushWorker.of(page);
+  const isShown = () =>
+    page.evaluate(async () => {
+      const image = new Image();
+      image.src = '/icons/icon-192.png';
+      await image.decode();
+      return image.naturalWidth > 0;
+    });
+  expect(await isShown()).toBe(true);
   await page.context().setOffline(true);
+  expect(await isShown()).toBe(true);
   await page.reload();
   await expect(page.getByRole('heading', { name: 'Нет соединения' })).toBeVisible();
   await expect(page).toHaveTitle('Нет соединения · Таво.Чат');
   await page.context().setOffline(false);
   await expect(page.locator('.list-pane')).toBeVisible();
+
+  await page.getByRole('button', { name: 'Настройки', exact: true }).click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: /^Выйти/ }).click();
+  await page.getByRole('button', { name: 'Выйти', exact: true }).last().click();
+  await expect(page.getByRole('button', { name: '@anna' })).toBeVisible();
+  const left = await page.evaluate(async () => {
+    const names = await caches.keys();
+    const entries = await Promise.all(names.map(async (name) => (await caches.open(name)).keys()));
+    return entries.flat().map(({ url }) => url);
+  });
+  expect(left.filter((url) => url.includes('/v2/media/'))).toEqual([]);
 });
