@@ -51,7 +51,8 @@ export const MessageRow = memo(function MessageRow({
       selectMode={isSelecting}
       contextHighlight={isMenuOpen}
       isGroupChat={kind === 'group' || kind === 'channel'}
-      showSenderAvatar={kind === 'group' || isThreadOpen}
+      // What the service says itself has nobody's face.
+      showSenderAvatar={(kind === 'group' || isThreadOpen) && !(shown.system && !shown.author)}
       startsRun={startsRun}
       endsRun={endsRun}
       commentsEnabled={kind === 'channel' && !isThreadOpen ? commentsEnabled : false}
