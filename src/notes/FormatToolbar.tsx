@@ -61,7 +61,7 @@ export function FormatToolbar({ editor }: { editor: Editor }) {
                 onMouseDown={(event) => event.preventDefault()}
                 onClick={() => run(editor.chain().focus()).run()}
               >
-                {label}
+                <span aria-hidden="true">{label}</span>
               </button>
             ))}
           </div>

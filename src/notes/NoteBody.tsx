@@ -38,6 +38,8 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
         role: 'textbox',
         'aria-multiline': 'true',
       },
+      // The editor would use the key up for nothing; it closes the note.
+      handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
       handleClick: (_view, _place, event) => followLink(event),
     },
     onUpdate: (update) => {

@@ -64,7 +64,8 @@ export function scheduleAllReminders(): void {
 export async function withdrawReminders(): Promise<void> {
   isWithdrawn = true;
   clearTimeout(timer);
-  withdraw([...armed.values()]);
+  // All of them: an earlier run of the app may have set some.
+  withdraw(useNotesStore.getState().reminders);
   armed = new Map();
   await phone;
 }

@@ -1,7 +1,7 @@
 import { watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
 import { followOtherPages, onNotesChange, useNotesStore } from './notes-store';
-import { loadAllNotes, loadNotesFromServer, scheduleNotesSync, syncPendingNotes } from './notes-sync';
+import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
 
 /**
  * Keeps the notes of a session in step with the service and with other pages, and lets reminders ring. Returns the
@@ -10,7 +10,7 @@ import { loadAllNotes, loadNotesFromServer, scheduleNotesSync, syncPendingNotes 
 export function startNotes(): () => void {
   const handleOnline = () => {
     // A load sends first.
-    void (useNotesStore.getState().loadError === null ? syncPendingNotes() : loadNotesFromServer());
+    void (isUnread() ? loadAllNotes() : syncPendingNotes());
   };
   const handleVisibility = () => {
     if (document.hidden) void syncPendingNotes();
@@ -30,6 +30,12 @@ export function startNotes(): () => void {
     window.removeEventListener('storage', handleStorage);
     document.removeEventListener('visibilitychange', handleVisibility);
   };
+}
+
+/** Nothing has come from the service yet. */
+function isUnread(): boolean {
+  const { hasMore, nextCursor } = useNotesStore.getState();
+  return hasMore && nextCursor === null;
 }
 
 /** Before the user leaves: what they wrote last is sent, and their reminders go with them. */

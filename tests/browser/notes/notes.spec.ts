@@ -26,6 +26,7 @@ test('what is written without a connection outlives a reload, and arrives once w
   await page.goto(NOTES);
   await noteIn(page, 'В поезде').getByRole('button').first().click();
   await expect(bodyOf(page)).toHaveText('2 < 3, и это важно');
+  await bodyOf(page).click();
   await page.unroute('**/api/products/notes**');
   await page.keyboard.press('Escape');
   await noteIn(page, 'В поезде').getByTitle('Закрепить').click();
