@@ -1,9 +1,14 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { useSecondsLeft } from '../use-seconds-left';
 import { formatCountdown } from './format-countdown';
 import { openLock } from './open-lock';
-import { getPasscodeLockoutRemaining, registerFailedPasscode, verifyPasscode } from './passcode-lock';
+import {
+  clearFailedPasscode,
+  getPasscodeLockoutRemaining,
+  registerFailedPasscode,
+  verifyPasscode,
+} from './passcode-lock';
 import { PasscodeResetForm } from './PasscodeResetForm';
 import { PinPad } from './PinPad';
 import { useBiometricUnlock } from './use-biometric-unlock';
@@ -12,19 +17,36 @@ import styles from './LockPanel.module.css';
 
 const findLockoutEnd = () => Date.now() + getPasscodeLockoutRemaining();
 
+/** For somebody who is in already and wants to change the lock. */
+interface LockProof {
+  /** Stands below the title: "чтобы …". */
+  purpose: string;
+  /** Begins with a code from the service. */
+  isForgotten: boolean;
+  onProved: () => void;
+}
+
 /** The ways to open the lock: the passcode, finger or face, and a code from the service. */
-export function LockPanel() {
+export function LockPanel({ proof }: { proof?: LockProof }) {
   const [lockoutEnd, setLockoutEnd] = useState(findLockoutEnd);
   const [error, setError] = useState('');
   const lockoutSeconds = useSecondsLeft(lockoutEnd);
   const reset = usePasscodeReset();
-  const biometrics = useBiometricUnlock(lockoutSeconds === 0 && !reset.challenge);
+  const biometrics = useBiometricUnlock(!proof && lockoutSeconds === 0 && !reset.challenge);
+
+  const requestWhenForgotten = useEffectEvent(() => {
+    if (proof?.isForgotten) void reset.request();
+  });
+  useEffect(() => requestWhenForgotten(), []);
 
   const handleCode = async (code: string): Promise<boolean> => {
     // A lockout may have begun in another window.
     const isLockedOut = getPasscodeLockoutRemaining() > 0;
     if (!isLockedOut && (await verifyPasscode(code))) {
-      openLock();
+      if (proof) {
+        clearFailedPasscode();
+        proof.onProved();
+      } else openLock();
       return true;
     }
     const hasMoreTries = !isLockedOut && registerFailedPasscode() === 0;
@@ -36,7 +58,7 @@ export function LockPanel() {
   if (reset.challenge) return <PasscodeResetForm reset={reset} challenge={reset.challenge} />;
   const ways = (
     <div className={styles.ways}>
-      {lockoutSeconds === 0 && biometrics.isOffered && (
+      {!proof && lockoutSeconds === 0 && biometrics.isOffered && (
         <Btn variant="soft" size="sm" icon="lock" disabled={biometrics.isBusy} onClick={biometrics.ask}>
           {biometrics.isBusy ? 'Проверяем...' : 'Войти по отпечатку или лицу'}
         </Btn>
@@ -53,7 +75,12 @@ export function LockPanel() {
   );
   if (lockoutSeconds === 0) {
     return (
-      <PinPad title="Введите код-пароль" subtitle="чтобы войти в мессенджер" error={error} onComplete={handleCode}>
+      <PinPad
+        title="Введите код-пароль"
+        subtitle={proof?.purpose ?? 'чтобы войти в мессенджер'}
+        error={error}
+        onComplete={handleCode}
+      >
         {ways}
       </PinPad>
     );

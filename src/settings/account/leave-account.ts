@@ -1,7 +1,7 @@
 /** Ending the session of this device on the user's own wish. */
 
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
-import { listStoredAccounts } from '../../core/account/stored-accounts';
+import { getStoredAccountAuthToken, listStoredAccounts } from '../../core/account/stored-accounts';
 import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cache';
 import { clearMediaCache } from '../../core/cache/media-cache';
 import { forceLogout } from '../../core/connection/force-logout';
@@ -12,14 +12,14 @@ import { useLockStore } from '../../auth/lock/lock-store';
 import { clearFailedPasscode, disablePasscode } from '../../auth/lock/passcode-lock';
 import { isNativeApp } from '../../platform/app-kind';
 import { exitApp } from '../../platform/app-state';
-import { requestAccountLock, terminateOwnSession } from '../devices/sessions-api';
+import { requestAccountLock, terminateOwnSession, terminateSessionOf } from '../devices/sessions-api';
 
 /**
  * Signs an account out on this device. Whoever signs out themselves leaves the app, or is led to the sign-in. Fails in a
  * browser that cannot reach the service, since only the service can end a browser's session.
  */
 export async function signOut(accountId: string): Promise<void> {
-  if (accountId !== getSignedInUserId()) return removeStoredAccount(accountId);
+  if (accountId !== getSignedInUserId()) return signOutOther(accountId);
   await leaveSession(async () => {
     try {
       await terminateOwnSession();
@@ -31,6 +31,13 @@ export async function signOut(accountId: string): Promise<void> {
   await removeStoredAccount(accountId);
   await clearDevice(accountId);
   if (!isNativeApp() || !(await exitApp())) await redirectToSso();
+}
+
+/** An account that this phone only remembers. Without a network it is forgotten all the same. */
+async function signOutOther(accountId: string): Promise<void> {
+  const token = await getStoredAccountAuthToken(accountId);
+  if (token) await terminateSessionOf(token).catch(() => {});
+  await removeStoredAccount(accountId);
 }
 
 /** Signs out all devices and keeps everybody from signing in again until the support has helped. */

@@ -32,6 +32,7 @@ export function ChatsSection() {
               tone="green"
               title="Отправлять по Enter"
               note="Shift+Enter — перенос строки"
+              disabled={!settings}
               on={settings?.sendByEnter ?? true}
               onChange={(sendByEnter) => updateSetting({ sendByEnter })}
             />
@@ -58,6 +59,7 @@ export function ChatsSection() {
               tone="neutral"
               title="Escape — закрыть чат"
               note="Нажмите Esc для возврата к списку"
+              disabled={!settings}
               on={settings?.keyboardSettings?.escapeToClose ?? true}
               onChange={(isOn) => updateKeyboard('escapeToClose', isOn)}
             />

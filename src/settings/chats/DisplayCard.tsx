@@ -19,6 +19,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
       <LinkRow
         icon="timer"
         title="Формат времени"
+        disabled={!settings}
         isOpen={panel.isOpen('time-format')}
         value={`${timeFormat}-часовой`}
         onClick={() => panel.toggle('time-format')}
@@ -36,6 +37,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
           icon="image"
           title="Иконка приложения"
           note="Android-иконка Таво.Чат"
+          disabled={!settings}
           isOpen={panel.isOpen('app-icon')}
           value={APP_ICON_OPTIONS.find(({ value }) => value === appIcon)?.label}
           onClick={() => panel.toggle('app-icon')}
@@ -58,6 +60,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
         icon="refresh"
         title="Анимации"
         note="Плавные переходы и эффекты. Отключите для большей скорости."
+        disabled={!settings}
         on={settings?.animations ?? true}
         onChange={(animations) => updateSetting({ animations })}
       />
@@ -73,6 +76,7 @@ export function DisplayCard({ actions, panel }: { actions: SettingsActions; pane
         tone="orange"
         title="Энергосбережение"
         note="Отключает анимации и автовоспроизведение видео"
+        disabled={!settings}
         on={settings?.powerSaving ?? false}
         onChange={(powerSaving) => updateSetting({ powerSaving })}
       />

@@ -22,6 +22,7 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
         tone="purple"
         title="Быстрые реакции"
         note="Реакции в контекстном меню сообщения"
+        disabled={!settings}
         isOpen={panel.isOpen('quick-reactions')}
         value={<Emojis list={quick.map(reactionEmoji)} />}
         onClick={() => panel.toggle('quick-reactions')}
@@ -34,6 +35,7 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
         tone="purple"
         title="Реакция двойным касанием"
         note="Двойной тап (или двойной клик) по сообщению ставит эту реакцию"
+        disabled={!settings}
         isOpen={panel.isOpen('double-tap')}
         value={doubleTap === NO_REACTION ? 'Выкл.' : <Emojis list={[doubleTap]} />}
         onClick={() => panel.toggle('double-tap')}

@@ -5,6 +5,7 @@ type Flag = 'largeEmoji' | 'showStatusCounts' | 'autoRetryFailedMessages' | 'lin
 /** State and action of the switch for a setting that is on or off. */
 export function switchOf({ settings, updateExtended }: SettingsActions, flag: Flag, byDefault: boolean) {
   return {
+    disabled: !settings,
     on: (settings?.extendedSettings?.[flag] ?? byDefault) === true,
     onChange: (on: boolean) => updateExtended(flag, on),
   };

@@ -3,7 +3,8 @@
 import { LOCK_CONFIRMATION } from '../../config';
 import { apiClient } from '../../core/api/api-client';
 import { apiFetch } from '../../core/api/api-fetch';
-import { getIpBase } from '../../core/connection/bases';
+import { unwrapEnvelope } from '../../core/api/reply-body';
+import { getDirectChatBase, getIpBase } from '../../core/connection/bases';
 import { setAuthToken } from '../../core/account/auth-token';
 import { getSocket, updateSocketToken } from '../../core/connection/socket';
 import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
@@ -19,6 +20,7 @@ import {
 } from './session-texts';
 
 const LOOKUP_LIMIT_MS = 3000;
+const TERMINATION_LIMIT_MS = 5000;
 
 /** Loopback, private and link-local addresses, of which nobody outside knows the place. */
 const PRIVATE_ADDRESS =
@@ -54,6 +56,19 @@ export async function terminateOwnSession(): Promise<void> {
   await terminateSession(own.id);
 }
 
+/** Ends the session of another account of this phone, which its token names. */
+export async function terminateSessionOf(token: string): Promise<void> {
+  const call = async (method: string, path: string): Promise<unknown> => {
+    const headers = { Authorization: `Bearer ${token}` };
+    const signal = AbortSignal.timeout(TERMINATION_LIMIT_MS);
+    const reply = await fetch(getDirectChatBase() + path, { method, headers, signal, credentials: 'omit' });
+    if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
+    return reply.json();
+  };
+  const own = readSessionList(unwrapEnvelope(await call('GET', '/sessions'))).find(({ current }) => current);
+  if (own) await call('DELETE', `/sessions/${own.id}`);
+}
+
 /** Ends all sessions, and keeps everybody from signing in again until the support has helped. */
 export async function requestAccountLock(): Promise<void> {
   const body = JSON.stringify({ confirm: LOCK_CONFIRMATION, reason: 'user_request' });
@@ -73,8 +88,11 @@ const ownConnection = () => ({ socketId: getSocket().id });
 
 async function readSessions(): Promise<SessionInfo[]> {
   const { data } = await apiClient.get('/sessions', { params: ownConnection() });
-  return recordsOf(Array.isArray(data) ? data : asRecord(data).sessions).map(readSession);
+  return readSessionList(data);
 }
+
+const readSessionList = (data: unknown): SessionInfo[] =>
+  recordsOf(Array.isArray(data) ? data : asRecord(data).sessions).map(readSession);
 
 function readSession(record: Record<string, unknown>): SessionInfo {
   const userAgent = toTrimmedString(record.userAgent);

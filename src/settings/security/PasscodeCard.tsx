@@ -1,5 +1,3 @@
-import { useLockStore } from '../../auth/lock/lock-store';
-import { disablePasscode } from '../../auth/lock/passcode-lock';
 import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
@@ -20,9 +18,16 @@ interface PasscodeCardProps {
   onPickDelay: (lockAfterMs: number) => void;
   /** Asks for a new code. */
   onSetUp: () => void;
+  /** Changes to the lock that only somebody may make who can open it. */
+  onWish: (wish: LockWish) => void;
 }
 
-export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp }: PasscodeCardProps) {
+export type LockWish = 'change' | 'switch-off' | 'reset';
+
+export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp, onWish }: PasscodeCardProps) {
+  const handleReset = async () => {
+    if (await confirmAction('Сбросить код-пароль на этом устройстве?')) onWish('reset');
+  };
   return (
     <Card>
       <SwitchRow
@@ -31,18 +36,18 @@ export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp }: Passco
         title="Код-пароль"
         note="Запрашивать 4-значный код при входе в приложение"
         on={isOn}
-        onChange={(on) => (on ? onSetUp() : void switchOff())}
+        onChange={(on) => (on ? onSetUp() : onWish('switch-off'))}
       />
       {isOn && (
         <>
-          <LinkRow icon="key" tone="green" title="Изменить код-пароль" onClick={onSetUp} />
+          <LinkRow icon="key" tone="green" title="Изменить код-пароль" onClick={() => onWish('change')} />
           <Row
             icon="back"
             tone="orange"
             title="Сброс код-пароля"
             note="Если код забыли, отключим локальную блокировку после подтверждения"
           >
-            <Btn size="sm" variant="secondary" onClick={() => void reset()}>
+            <Btn size="sm" variant="secondary" onClick={() => void handleReset()}>
               Сбросить
             </Btn>
           </Row>
@@ -64,13 +69,4 @@ export function PasscodeCard({ isOn, lockAfterMs, onPickDelay, onSetUp }: Passco
       )}
     </Card>
   );
-}
-
-async function switchOff(): Promise<void> {
-  await disablePasscode();
-  useLockStore.getState().setEnabled(false);
-}
-
-async function reset(): Promise<void> {
-  if (await confirmAction('Сбросить код-пароль на этом устройстве?')) await switchOff();
 }

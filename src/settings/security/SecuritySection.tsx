@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { useLockStore } from '../../auth/lock/lock-store';
+import { disablePasscode } from '../../auth/lock/passcode-lock';
 import { CardColumns } from '../../ui/controls/Card';
 import { BiometricCard } from './BiometricCard';
 import { DeviceKeyCard } from './DeviceKeyCard';
-import { PasscodeCard } from './PasscodeCard';
+import { type LockWish, PasscodeCard } from './PasscodeCard';
+import { PasscodeProofModal } from './PasscodeProofModal';
 import { PasscodeSetupModal } from './PasscodeSetupModal';
 import { useLockDelay } from './use-lock-delay';
 
@@ -13,7 +15,15 @@ export function SecuritySection() {
   const isLocked = useLockStore((state) => state.locked);
   const [lockAfterMs, setLockAfterMs] = useLockDelay(isLockOn);
   const [isSettingUp, setSettingUp] = useState(false);
+  const [wish, setWish] = useState<LockWish | null>(null);
+  // A code from the service has taken the lock off: there is nothing more to prove.
+  if (wish && !isLockOn) setWish(null);
   const setUp = () => setSettingUp(true);
+  const fulfil = () => {
+    setWish(null);
+    if (wish === 'change') setUp();
+    else void switchLockOff();
+  };
   return (
     <>
       <CardColumns>
@@ -21,13 +31,32 @@ export function SecuritySection() {
           <DeviceKeyCard />
         </div>
         <div>
-          <PasscodeCard isOn={isLockOn} lockAfterMs={lockAfterMs} onPickDelay={setLockAfterMs} onSetUp={setUp} />
+          <PasscodeCard
+            isOn={isLockOn}
+            lockAfterMs={lockAfterMs}
+            onPickDelay={setLockAfterMs}
+            onSetUp={setUp}
+            onWish={setWish}
+          />
           {/* What it says holds for the present passcode. */}
           <BiometricCard key={String(isLockOn)} isLockOn={isLockOn} onNeedPasscode={setUp} />
         </div>
       </CardColumns>
       {/* Both keypads hear the keyboard: whoever types at the lock must not set a new code below it. */}
+      {wish && !isLocked && (
+        <PasscodeProofModal
+          purpose={wish === 'change' ? 'чтобы изменить его' : 'чтобы отключить его'}
+          isForgotten={wish === 'reset'}
+          onProved={fulfil}
+          onClose={() => setWish(null)}
+        />
+      )}
       {isSettingUp && !isLocked && <PasscodeSetupModal lockAfterMs={lockAfterMs} onClose={() => setSettingUp(false)} />}
     </>
   );
+}
+
+async function switchLockOff(): Promise<void> {
+  await disablePasscode();
+  useLockStore.getState().setEnabled(false);
 }

@@ -80,6 +80,10 @@ test('a passcode locks after its delay, and no longer once it is off', async ({ 
 
   // What is typed at the lock must not become the new code of a dialog below it.
   await row(page, 'Изменить код-пароль').click();
+  await type('0000');
+  await expect(page.getByText('Неверный код-пароль')).toBeVisible();
+  await type('1234');
+  await expect(page.getByText('Придумайте код-пароль')).toBeVisible();
   await page.clock.runFor(MINUTE);
   await expect(lock(page)).toBeVisible();
   await type('0000');
@@ -89,6 +93,8 @@ test('a passcode locks after its delay, and no longer once it is off', async ({ 
 
   await row(page, 'Отмена').click();
   await toggle(page, 'Код-пароль').click();
+  await expect(toggle(page, 'Код-пароль')).toBeChecked();
+  await type('1234');
   await expect(row(page, 'Через 1 мин')).toHaveCount(0);
   await page.clock.runFor(2 * MINUTE);
   await page.reload();
