@@ -89,6 +89,7 @@ function botFor(viewer: UserRow, bot: BotRow | undefined, service: Service, chat
   if (!bot) return {};
   const official = isOfficialLogin(bot.username);
   return {
+    avatar: bot.avatarUrl,
     bot: { ...botRefOf(bot), enabled: bot.enabled },
     botCommands: bot.commands,
     ownedBot: bot.ownerId === viewer.id,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { fetchSessions, terminateSessions } from './sessions-api';
+import { fetchSessions, terminateSessionOf, terminateSessions } from './sessions-api';
 
 const client = vi.hoisted(() => ({ get: vi.fn(), delete: vi.fn() }));
 vi.mock('../../core/api/api-client', () => ({ apiClient: client }));
@@ -33,4 +33,18 @@ it('ends the sessions of a device one after another, up to the first failure', a
   client.delete.mockResolvedValueOnce({ data: {} }).mockRejectedValueOnce(new Error('Нет связи'));
   await expect(terminateSessions([7, 7, Number.NaN, 5, 3])).rejects.toThrow('Нет связи');
   expect(client.delete.mock.calls.map(([path]) => path)).toEqual(['/sessions/7', '/sessions/5']);
+});
+
+it('ends the session of another account with the token of that account', async () => {
+  const calls: string[] = [];
+  vi.stubGlobal('fetch', async (url: string, { method, headers }: { method: string; headers: object }) => {
+    calls.push(`${method} ${new URL(url).pathname} ${JSON.stringify(headers)}`);
+    const sessions = [{ id: 4 }, { id: 9, current: true }];
+    return Response.json(method === 'GET' ? { data: { sessions }, status: 200 } : {});
+  });
+  await terminateSessionOf('abc');
+  expect(calls).toEqual([
+    'GET /v2/chat/sessions {"Authorization":"Bearer abc"}',
+    'DELETE /v2/chat/sessions/9 {"Authorization":"Bearer abc"}',
+  ]);
 });

@@ -1,0 +1,74 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openBots(page: Page): Promise<void> {
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.evaluate(() => {
+    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'bots' } }));
+  });
+  await expect(page.getByText('Документация и примеры')).toBeVisible();
+}
+
+async function createBot(page: Page, name: string, username: string): Promise<void> {
+  await button(page, 'Создать бота').click();
+  await page.getByPlaceholder('Имя бота').fill(name);
+  await page.getByPlaceholder(/^Username/).fill(username);
+  await button(page, 'Создать').click();
+  await expect(page.getByRole('heading', { name })).toBeVisible();
+}
+
+test('a bot gets a picture and commands, and talks to whom its owner invites', async ({ openAs }) => {
+  const igor = await openAs('igor');
+  await openBots(igor);
+  await createBot(igor, 'Заказы', 'zakazy');
+
+  await button(igor, 'Редактировать профиль').click();
+  await igor.getByPlaceholder('Описание (необязательно)').fill('Принимаю заказы');
+  await igor.getByLabel('Загрузить аватар').setInputFiles('service/demo/files/photos/wood.webp');
+  await button(igor, 'Сохранить').first().click();
+  await expect(igor.getByText('Принимаю заказы')).toBeVisible();
+  await expect(igor.getByRole('img', { name: 'ЗА' })).toBeVisible();
+
+  await igor.getByPlaceholder('команда').fill('Price-list');
+  await igor.getByPlaceholder('описание', { exact: true }).fill('Цены');
+  await button(igor, 'Сохранить команды').click();
+  await expect(igor.getByText('/ricelist')).toBeVisible();
+  await expect(igor.getByPlaceholder('команда')).toHaveValue('');
+
+  await igor.getByRole('switch', { name: 'Частный бот' }).click();
+  await button(igor, 'Сгенерировать').click();
+  const link = (await igor.getByText(/\/invite\//).textContent()) ?? '';
+  const anna = await openAs('anna', { path: new URL(link).pathname });
+  await button(anna, 'Присоединиться').click();
+  await button(anna, 'Запустить').click();
+  await expect(anna.getByRole('log').getByText('Здравствуйте! Я Заказы.')).toBeVisible();
+
+  // Back on the list the token is no longer known.
+  await expect(igor.getByTitle('Показать')).toBeVisible();
+  await button(igor, 'Назад').click();
+  await igor.getByRole('button', { name: /Заказы.*@zakazy/ }).click();
+  await expect(igor.getByText('Токен скрыт')).toBeVisible();
+
+  await button(igor, 'Удалить бота').click();
+  await button(igor, 'Продолжить').click();
+  await expect(igor.getByText('Документация и примеры')).toBeVisible();
+  await expect(igor.getByText('@zakazy')).toHaveCount(0);
+  await expect(anna.locator('.list-pane').getByText('Заказы')).toHaveCount(0);
+});
+
+test('what the service refuses goes back and is told', async ({ openAs, service }) => {
+  const page = await openAs('marina');
+  await openBots(page);
+  await createBot(page, 'Погода', 'pogoda_test');
+  await service.disturb({ path: '^/bots/pogoda_test', status: 503, times: 2 });
+  const privacy = page.getByRole('switch', { name: 'Частный бот' });
+  await privacy.click();
+  await expect(page.getByText('Не удалось изменить доступ к боту')).toBeVisible();
+  await expect(privacy).not.toBeChecked();
+  await button(page, 'Удалить бота').click();
+  await button(page, 'Продолжить').click();
+  await expect(page.getByText('Не удалось удалить бота')).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Погода' })).toBeVisible();
+});

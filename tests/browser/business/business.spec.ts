@@ -1,0 +1,57 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+
+async function openSection(page: Page, section: string): Promise<void> {
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.evaluate((name) => {
+    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: name } }));
+  }, section);
+}
+
+test('a new customer is greeted, and answered with a template', async ({ openAs }) => {
+  const vera = await openAs('vera');
+  await openSection(vera, 'business');
+  await vera.getByRole('switch', { name: 'Автоответ на первое сообщение' }).click();
+  await vera.getByRole('textbox', { name: 'Автоответ на первое сообщение' }).fill('Спасибо, что написали!');
+  await vera.getByLabel('Категория').fill('Газета');
+  await vera.getByPlaceholder('Ярлык (напр. /price)').fill('foto');
+  await vera.getByLabel('Добавить медиа').setInputFiles('service/demo/files/photos/lake.webp');
+  await expect(vera.getByText('lake.webp')).toBeVisible();
+  await button(vera, 'Добавить шаблон').click();
+  await expect(vera.getByText('Медиа-шаблон · 1 медиа')).toBeVisible();
+  await button(vera, 'Сохранить всё').click();
+  await expect(vera.getByText('Сохранено')).toBeVisible();
+
+  const customer = await openAs('gorod031', { path: '/u/vera' });
+  await button(customer, 'Открыть').click();
+  await editor(customer).fill('Здравствуйте!');
+  await editor(customer).press('Enter');
+  await expect(customer.getByRole('log').getByText('Спасибо, что написали!')).toBeVisible();
+
+  await button(vera, 'Чаты')
+    .or(vera.getByRole('button', { name: /^Чаты, / }))
+    .click();
+  await vera.locator('.list-pane').getByText('Спасибо, что написали!').click();
+  await editor(vera).fill('/fo');
+  await vera.getByText('/foto').click();
+  await expect(customer.getByRole('log').locator('img')).toHaveCount(1);
+});
+
+test('nothing can be saved before the settings are there', async ({ openAs, service }) => {
+  const page = await openAs('olshansky');
+  await service.disturb({ path: '^/business/settings', status: 503 });
+  await openSection(page, 'business');
+  await expect(page.getByText('Не удалось загрузить настройки бизнеса')).toBeVisible();
+  await expect(button(page, 'Сохранить всё')).toHaveCount(0);
+  await button(page, 'Повторить').click();
+  await expect(page.getByLabel('Категория')).toHaveValue('Мебельная мастерская');
+  await button(page, 'Сохранить всё').click();
+  await expect(page.getByText('Сохранено')).toBeVisible();
+  const { business } = (await service.as('olshansky', 'GET /business/settings')) as {
+    business: { profile: { email: string } };
+  };
+  expect(business.profile.email).toBe('zakaz@olha.example');
+});
