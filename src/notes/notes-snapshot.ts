@@ -89,12 +89,13 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
       const isNews = !isSameData(their, before) && (!isUnsent(note) || their.updatedAt >= note.updatedAt);
       return [isNews ? { ...adoptServerNote(their, note.id), serverId: their.serverId ?? note.serverId } : note];
     }
-    if (!before) return [note];
+    if (!before) return [withReminderOf(note, base.reminders, theirs.reminders)];
     // The other page has sent it, or deleted it before the service knew of it.
     const serverId = note.serverId ?? theirs.sentIds[note.id] ?? null;
     if (!serverId) return [];
     const isSent = isSameContent(note, before);
-    return [{ ...note, serverId, ...(isSent && { dirty: false, reminderDirty: false }) }];
+    const sent = { ...note, serverId, ...(isSent && { dirty: false, reminderDirty: false }) };
+    return [withReminderOf(sent, base.reminders, theirs.reminders)];
   });
   const added = theirs.notes.filter((note) => !findOwn(note) && !findBefore(note));
   const notes = [...added, ...merged];
@@ -105,6 +106,14 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
     pendingDeletes,
     doubtfulDeletes: mergeIds(own.doubtfulDeletes, base.doubtfulDeletes, theirs.doubtfulDeletes),
   };
+}
+
+/** The note with what the other page has learned of its reminder: that it has changed, or got the service's id. */
+function withReminderOf(note: Note, base: readonly Reminder[], theirs: readonly Reminder[]): Note {
+  const isOfNote = ({ noteId }: Reminder) => noteId === note.id || noteId === note.serverId;
+  const [before, their] = [base.find(isOfNote), theirs.find(isOfNote)];
+  if (note.reminderDirty || isSameData(before, their)) return note;
+  return { ...note, reminder: their ? { ...their, noteId: note.id } : null };
 }
 
 /** Whether nothing that is sent differs. */

@@ -201,6 +201,22 @@ test('two pages keep the notes of both', async () => {
   expect(here.getState().notes.every(({ dirty, serverId }) => !dirty && serverId)).toBe(true);
 });
 
+test('a reminder takes the id that the service gives it, on all pages', async () => {
+  const { id } = store.getState().addNote({ title: 'Поезд', body: '' });
+  const at = '2099-01-01T00:00:00.000Z';
+  store.getState().addReminder(id, 'пора', at);
+  const here = store;
+  await openPage();
+  answers['GET /notes?limit=40'] = {
+    notes: [stored('7', { title: 'Поезд', reminder: { id: 3, label: 'пора', at, fired: false } })],
+  };
+  await sync.syncPendingNotes();
+  expect(store.getState().reminders).toMatchObject([{ id: '3', noteId: id }]);
+  here.getState().addNote({ title: 'другое', body: '' });
+  expect(here.getState().reminders).toMatchObject([{ id: '3', noteId: id }]);
+  expect(here.getState().notes.find((note) => note.id === id)).toMatchObject({ serverId: '7', dirty: false });
+});
+
 test('reminders of notes on further pages stay, until all pages say that they are gone', async () => {
   const reminder = { id: 3, label: 'пора', at: '2099-01-01T00:00:00.000Z', fired: false };
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };

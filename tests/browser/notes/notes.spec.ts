@@ -143,3 +143,16 @@ test('the calendar makes reminders and shows them by day, by keyboard too', asyn
   await page.getByRole('button', { name: /Завтра, 09:00/ }).click();
   await expect(titleOf(page)).toHaveValue('Купить билеты');
 });
+
+test('the phone reminds by itself, and of nothing once the user has left', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('olshansky');
+  const labels = () => shell.phone.notifications.map(({ body }) => body).sort();
+  await expect.poll(labels).toEqual([expect.stringMatching(/^Выставка/), 'Купить морилку']);
+  expect(shell.phone.notifications[0]).toMatchObject({ title: '🔔 Напоминание', extra: { type: 'reminder' } });
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Настройки' }).last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Выйти' }).first().click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect.poll(labels).toEqual([]);
+});
