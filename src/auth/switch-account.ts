@@ -12,6 +12,7 @@ import { runAccountResetHandlers, runSignOutHandlers } from '../core/session';
 import { beginAccountSwitch, endAccountSwitch, getActiveAccountId } from '../core/account/stored-accounts';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
 import { getMe } from './auth-api';
 import { forgetSettings, getLastAccountId, takeInUser } from './take-in-user';
 
@@ -23,8 +24,8 @@ const HAS_NO_PROFILE = 'Аккаунт выбран, но профиль не з
  * why; an account that needs a new sign-in is then no longer remembered.
  */
 export async function switchAccount(accountId: string): Promise<void> {
-  const previous = useAuthStore.getState().user;
-  if (previous?.id === accountId) return;
+  const previous = { user: useAuthStore.getState().user, ...readStores() };
+  if (previous.user?.id === accountId) return;
   beginAccountSwitch();
   try {
     await runSignOutHandlers('account-switch');
@@ -41,7 +42,7 @@ export async function switchAccount(accountId: string): Promise<void> {
   } catch (error) {
     const isStale = isStaleAccount(error);
     if (isStale) await removeStoredAccount(accountId);
-    if (previous) await returnTo(previous);
+    if (previous.user) await returnTo(previous.user, previous);
     throw new Error(isStale ? NEEDS_SIGN_IN : HAS_NO_PROFILE, { cause: error });
   } finally {
     endAccountSwitch();
@@ -83,7 +84,13 @@ function isStaleAccount(error: unknown): boolean {
   return errorStatus(error) === 401 || (error instanceof Error && codes.includes(error.message));
 }
 
-async function returnTo(previous: User): Promise<void> {
+const readStores = () => {
+  const { settings, privacy } = useSettingsStore.getState();
+  return { settings, privacy, chats: useChatStore.getState().chats };
+};
+
+/** Without a network, too, the user finds what they had on screen. */
+async function returnTo(previous: User, { settings, privacy, chats }: ReturnType<typeof readStores>): Promise<void> {
   if (getActiveAccountId() !== previous.id) {
     try {
       await switchStoredAccount(previous.id);
@@ -92,6 +99,8 @@ async function returnTo(previous: User): Promise<void> {
     }
   }
   updateSocketToken(getAuthTokenSync());
+  useChatStore.setState({ chats });
   useAuthStore.getState().setUser(previous);
+  useSettingsStore.setState({ settings, privacy });
   void queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
 }

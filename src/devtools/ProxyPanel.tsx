@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useSyncExternalStore } from 'react';
 import { checkProxy, connectActiveProxy } from '../core/connection/proxy-check';
 import { type ProxyEntry, useProxyStore } from '../core/stores/proxy-store';
 import { Btn } from '../ui/controls/Btn';
@@ -12,8 +12,20 @@ import { PROXY_STATUS_COLORS, PROXY_STATUS_LABELS } from './dev-tables';
 import { NewProxyForm } from './NewProxyForm';
 import styles from './Devtools.module.css';
 
+const narrow = matchMedia('(max-width: 549.98px)');
+
 /** The ways around a blocked network. Wide screens are no phones, and have no use for them. */
 export function ProxyPanel() {
+  const isNarrow = useSyncExternalStore(watchWidth, () => narrow.matches);
+  return isNarrow && <ProxyCard />;
+}
+
+function watchWidth(onChange: () => void): () => void {
+  narrow.addEventListener('change', onChange);
+  return () => narrow.removeEventListener('change', onChange);
+}
+
+function ProxyCard() {
   const proxies = useProxyStore((state) => state.proxies);
   const autoFailover = useProxyStore((state) => state.autoFailover);
   const { setAutoFailover } = useProxyStore.getState();
@@ -24,22 +36,20 @@ export function ProxyPanel() {
     reconnectThroughProxy();
   };
   return (
-    <div className={styles.narrowOnly}>
-      <Card>
-        <SwitchRow
-          icon="refresh"
-          title="Автоперебор"
-          note="Если выбранный прокси недоступен — подключиться к следующему рабочему"
-          on={autoFailover}
-          onChange={handleFailover}
-        />
-        {proxies.length === 0 && <Notice state="empty" title="Прокси не добавлены. Добавьте SOCKS5 ниже." />}
-        {proxies.map((proxy) => (
-          <ProxyRow key={proxy.id} proxy={proxy} />
-        ))}
-        <NewProxyForm />
-      </Card>
-    </div>
+    <Card>
+      <SwitchRow
+        icon="refresh"
+        title="Автоперебор"
+        note="Если выбранный прокси недоступен — подключиться к следующему рабочему"
+        on={autoFailover}
+        onChange={handleFailover}
+      />
+      {proxies.length === 0 && <Notice state="empty" title="Прокси не добавлены. Добавьте SOCKS5 ниже." />}
+      {proxies.map((proxy) => (
+        <ProxyRow key={proxy.id} proxy={proxy} />
+      ))}
+      <NewProxyForm />
+    </Card>
   );
 }
 
