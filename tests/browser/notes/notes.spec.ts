@@ -113,7 +113,8 @@ test('a message becomes a note, and a note goes to somebody else as a copy', asy
   await lev.getByTitle('Действия с заметкой').click();
   await lev.getByRole('menuitem', { name: 'Поделиться заметкой' }).click();
   await lev.getByRole('dialog').getByRole('button', { name: 'Анна Вересова' }).click();
-  const link = lev.getByRole('link', { name: /notes\/invite/ });
+  // Its preview may stand below it already.
+  const link = lev.getByRole('link', { name: /notes\/invite/ }).first();
   const address = await link.getAttribute('href');
 
   const anna = await openAs('anna', { path: address ?? '' });
@@ -149,6 +150,7 @@ test('the phone reminds by itself, and of nothing once the user has left', async
   const labels = () => shell.phone.notifications.map(({ body }) => body).sort();
   await expect.poll(labels).toEqual([expect.stringMatching(/^Выставка/), 'Купить морилку']);
   expect(shell.phone.notifications[0]).toMatchObject({ title: '🔔 Напоминание', extra: { type: 'reminder' } });
+  await expect.poll(() => shell.phone.widgets?.notes[0]?.title).toBe('На дачу');
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await page.getByRole('button', { name: 'Настройки' }).last().click();
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
