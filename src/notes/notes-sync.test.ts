@@ -221,7 +221,9 @@ test('reminders of notes on further pages stay, until all pages say that they ar
   const reminder = { id: 3, label: 'пора', at: '2099-01-01T00:00:00.000Z', fired: false };
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2', { reminder })], nextCursor: null };
-  await sync.loadAllNotes();
+  // The list may be scrolled meanwhile.
+  await Promise.all([sync.loadAllNotes(), sync.loadNotesFromServer().then(sync.loadMoreNotesFromServer)]);
+  expect(store.getState().hasMore).toBe(false);
   await sync.loadNotesFromServer();
   expect(notes().map(({ id }) => id)).toEqual(['1']);
   expect(store.getState().reminders).toMatchObject([{ id: '3', noteId: '2' }]);

@@ -108,13 +108,26 @@ export const loadMoreNotesFromServer = (): Promise<void> => loadNotesFromServer(
 /** Goes through all pages, or until enough is there: dates and single notes may stand on any of them. */
 export async function loadAllNotes(isEnough: () => boolean = () => false): Promise<void> {
   await loadNotesFromServer();
-  while (!isEnough()) {
-    const { nextCursor } = read();
-    if (nextCursor === null) return;
+  for (;;) {
+    await pageInProgress();
+    const { nextCursor, loadError } = read();
+    if (isEnough() || nextCursor === null || loadError !== null) return;
     await loadMoreNotesFromServer();
-    // It has failed, or somebody else is loading.
-    if (read().nextCursor === nextCursor) return;
+    // Without a network nothing is asked.
+    if (read().nextCursor === nextCursor && !read().loadingMore) return;
   }
+}
+
+/** The page that somebody else is loading, if any. */
+function pageInProgress(): Promise<void> | undefined {
+  if (!read().loadingMore) return undefined;
+  return new Promise((resolve) => {
+    const stop = useNotesStore.subscribe(({ loadingMore }) => {
+      if (loadingMore) return;
+      stop();
+      resolve();
+    });
+  });
 }
 
 /** Invites others to take a copy of a note. */
