@@ -1,4 +1,5 @@
-import { memo, type MouseEvent } from 'react';
+import { memo, type MouseEvent, useRef, useState } from 'react';
+import { useNearViewport } from '../message/media/use-near-viewport';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
 import type { MenuPoint } from '../ui/menu/context-menu-position';
@@ -10,20 +11,44 @@ const MENU_GAP = 4;
 
 interface FeedCardProps {
   post: FeedPost;
+  /** From when it was last seen. */
+  height?: number;
+  /** Does not wait until it comes near. */
+  startsDrawn: boolean;
   onOpenChannel: (post: FeedPost) => void;
   onMenu: (post: FeedPost, point: MenuPoint) => void;
   onExpand: (post: FeedPost) => void;
 }
 
-/** A post with the channel it comes from. */
-export const FeedCard = memo(function FeedCard({ post, onOpenChannel, onMenu, onExpand }: FeedCardProps) {
-  const { id, createdAt, following, channel } = post;
-  const { title, avatar } = channel;
+/** A post with the channel it comes from. Of hundreds, those that nobody has come near are only a place. */
+export const FeedCard = memo(function FeedCard({ height = 360, startsDrawn, ...props }: FeedCardProps) {
+  const place = useRef<HTMLElement>(null);
+  const [isFirst] = useState(startsDrawn);
+  const isNear = useNearViewport(place);
+  const isDrawn = isFirst || isNear;
 
   const openMenuAtPointer = (event: MouseEvent) => {
     event.preventDefault();
-    onMenu(post, { x: event.clientX, y: event.clientY });
+    props.onMenu(props.post, { x: event.clientX, y: event.clientY });
   };
+  return (
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- two buttons open the same menu
+    <article
+      ref={place}
+      className={styles.card}
+      style={isDrawn ? { containIntrinsicHeight: `auto ${height}px` } : { height }}
+      data-feed-post={props.post.id}
+      onContextMenu={openMenuAtPointer}
+    >
+      {isDrawn && <CardContent {...props} />}
+    </article>
+  );
+});
+
+function CardContent({ post, onOpenChannel, onMenu, onExpand }: Omit<FeedCardProps, 'height' | 'startsDrawn'>) {
+  const { createdAt, following, channel } = post;
+  const { title, avatar } = channel;
+
   const openMenuBelow = (endsAtX: boolean) => (event: MouseEvent) => {
     const { left, right, bottom } = event.currentTarget.getBoundingClientRect();
     onMenu(post, { x: endsAtX ? right : left, y: bottom + MENU_GAP, endsAtX });
@@ -31,8 +56,7 @@ export const FeedCard = memo(function FeedCard({ post, onOpenChannel, onMenu, on
   const menuButton = { icon: 'more', title: 'Действия с постом', 'aria-haspopup': 'menu' } as const;
 
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- two buttons open the same menu
-    <article className={styles.card} data-feed-post={id} onContextMenu={openMenuAtPointer}>
+    <>
       <header className={styles.head}>
         <button
           type="button"
@@ -54,9 +78,9 @@ export const FeedCard = memo(function FeedCard({ post, onOpenChannel, onMenu, on
         onExpand={() => onExpand(post)}
         actions={<IconBtn {...menuButton} onClick={openMenuBelow(false)} />}
       />
-    </article>
+    </>
   );
-});
+}
 
 function timeLabel(createdAt: string): string {
   const time = new Date(createdAt);

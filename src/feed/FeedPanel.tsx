@@ -18,9 +18,11 @@ import { FeedFilterSheet } from './FeedFilterSheet';
 import styles from './FeedPanel.module.css';
 import { dropPost, searchPosts, useFeed } from './use-feed';
 import { useInterests } from './use-interests';
-import { useFeedState, useKeptPlace } from './use-kept-feed';
+import { useFeedState, useKeptLayout } from './use-kept-feed';
 
 const SENTINEL_DISTANCE = 500;
+/** Around the post that is read first; the others follow as they come near. */
+const DRAWN_AT_ONCE = 4;
 
 interface FeedPanelProps {
   /** Takes the channel's login, or the id of its chat where it has none. */
@@ -49,7 +51,12 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const sentinel = useLoadMoreSentinel(mayLoadMore, loadMore, posts.length, SENTINEL_DISTANCE);
 
   const notes = [failure, interests.error && messageOf(interests.error, INTERESTS_FAILURE)].filter(Boolean);
-  useKeptPlace(scroller, state, isFetching || query.isError || notes.length > 0);
+  const layout = useKeptLayout(scroller, state, isFetching || query.isError || notes.length > 0);
+
+  const startIndex = Math.max(
+    0,
+    found.findIndex(({ id }) => id === layout.place?.postId),
+  );
 
   /** Loads from the top: other filters, or the same ones again. */
   const reload = (filters: FeedFilters, draft = filters) => {
@@ -154,8 +161,14 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
         {posts.length > 0 && found.length === 0 && (
           <Notice state="empty" title="В загруженных публикациях ничего не найдено." />
         )}
-        {found.map((post) => (
-          <FeedCard key={post.id} post={post} {...cardCallbacks} />
+        {found.map((post, index) => (
+          <FeedCard
+            key={post.id}
+            post={post}
+            height={layout.heights.get(post.id)}
+            startsDrawn={Math.abs(index - startIndex) < DRAWN_AT_ONCE}
+            {...cardCallbacks}
+          />
         ))}
         <div ref={sentinel} className={styles.sentinel} />
         {isFetchingNextPage && <p className={styles.end}>Загружаем ещё…</p>}

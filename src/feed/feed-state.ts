@@ -9,6 +9,13 @@ export interface FeedPlace {
   offset: number;
 }
 
+/** How the posts stood when the feed was left. */
+export interface FeedLayout {
+  place: FeedPlace | null;
+  /** By post. */
+  heights: ReadonlyMap<string, number>;
+}
+
 export interface FeedState {
   /** What the posts were chosen by. */
   filters: FeedFilters;
@@ -18,8 +25,7 @@ export interface FeedState {
   load: number;
 }
 
-interface KeptFeed extends FeedState {
-  place: FeedPlace | null;
+interface KeptFeed extends FeedState, FeedLayout {
   /** It was left while it was loading, or had failed. */
   needsReload: boolean;
   savedAt: number;

@@ -17,6 +17,8 @@ export function useFeed({ filters, load }: FeedState) {
     getNextPageParam: ({ hasMore, nextCursor }: FeedPage) => (hasMore ? nextCursor : null),
     staleTime: Infinity,
     gcTime: KEPT_MS,
+    // Loaded pages are never asked for again: comparing hundreds of posts with themselves would only take time.
+    structuralSharing: false,
   });
   const posts = useMemo(() => mergePosts(query.data?.pages ?? []), [query.data]);
   return { query, posts };

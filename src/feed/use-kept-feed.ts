@@ -1,5 +1,13 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
-import { type FeedPlace, type FeedState, freshFeed, keepFeedState, nextLoad, restoreFeedState } from './feed-state';
+import {
+  type FeedLayout,
+  type FeedPlace,
+  type FeedState,
+  freshFeed,
+  keepFeedState,
+  nextLoad,
+  restoreFeedState,
+} from './feed-state';
 
 /** What the feed shows: the same as a moment ago, when it was left then. */
 export const useFeedState = () =>
@@ -10,9 +18,18 @@ export const useFeedState = () =>
     return { filters, draft, load: needsReload ? nextLoad() : load };
   });
 
-/** Leads back to the post that was read, and remembers it when the feed is left. */
-export function useKeptPlace(scroller: RefObject<HTMLElement | null>, state: FeedState, needsReload: boolean): void {
-  const [kept] = useState(restoreFeedState);
+const NO_LAYOUT: FeedLayout = { place: null, heights: new Map() };
+
+/** Leads back to the post that was read, and remembers all places when the feed is left. Returns the ones kept. */
+export function useKeptLayout(
+  scroller: RefObject<HTMLElement | null>,
+  state: FeedState,
+  needsReload: boolean,
+): FeedLayout {
+  const [layout] = useState(() => {
+    const kept = restoreFeedState();
+    return kept && !kept.needsReload ? kept : NO_LAYOUT;
+  });
   const latest = useRef({ state, needsReload });
   useLayoutEffect(() => {
     latest.current = { state, needsReload };
@@ -20,25 +37,31 @@ export function useKeptPlace(scroller: RefObject<HTMLElement | null>, state: Fee
 
   useLayoutEffect(() => {
     const element = scroller.current;
-    if (element && kept?.place && !kept.needsReload) scrollToPlace(element, kept.place);
+    if (!element) return;
+    if (layout.place) scrollToPlace(element, layout.place);
     return () => {
       const { state: left, needsReload: isUnfinished } = latest.current;
-      keepFeedState({ ...left, needsReload: isUnfinished, place: element && placeOf(element) });
+      keepFeedState({ ...left, needsReload: isUnfinished, ...layoutOf(element) });
     };
-  }, [scroller, kept]);
+  }, [scroller, layout]);
+  return layout;
 }
 
-/** Posts out of sight have only a supposed height, so that a distance from the top would lead somewhere else. */
+/** What stands above may have another height than before, so the post itself is brought back to its place. */
 function scrollToPlace(scroller: HTMLElement, { postId, offset }: FeedPlace): void {
   const post = scroller.querySelector(`[data-feed-post="${CSS.escape(postId)}"]`);
   if (post) scroller.scrollTop += post.getBoundingClientRect().top - offset;
 }
 
-function placeOf(scroller: HTMLElement): FeedPlace | null {
+function layoutOf(scroller: HTMLElement): FeedLayout {
   const { top } = scroller.getBoundingClientRect();
+  const heights = new Map<string, number>();
+  let place: FeedPlace | null = null;
   for (const post of scroller.querySelectorAll<HTMLElement>('[data-feed-post]')) {
+    const postId = post.dataset.feedPost ?? '';
     const bounds = post.getBoundingClientRect();
-    if (bounds.bottom > top) return { postId: post.dataset.feedPost ?? '', offset: bounds.top };
+    heights.set(postId, bounds.height);
+    if (bounds.bottom > top) place ??= { postId, offset: bounds.top };
   }
-  return null;
+  return { place, heights };
 }

@@ -1,4 +1,5 @@
 import { truncateText } from '../../core/text/preview-text';
+import { emojifyText } from '../../message/text/emoji';
 import { cn } from '../../ui/cn';
 import type { Story } from './stories-api';
 import styles from './StoryViewer.module.css';
@@ -16,13 +17,14 @@ interface StoryCaptionProps {
 export function StoryCaption({ story: { caption, kind }, isExpanded, onToggle }: StoryCaptionProps) {
   if (!caption) return null;
   const isLong = Array.from(caption).length > MAX_CHARACTERS || caption.split('\n').length > MAX_LINES;
+  const shown = isLong && !isExpanded ? shorten(caption) : caption;
   return (
     <div
       className={cn(styles.caption, kind === 'text' && styles.text, isExpanded && styles.expanded)}
       data-expanded-caption={isExpanded || undefined}
     >
       <p>
-        {isLong && !isExpanded ? shorten(caption) : caption}
+        {emojifyText(shown, kind === 'text' ? 28 : 18)}
         {isLong && (
           <button type="button" aria-expanded={isExpanded} onClick={onToggle}>
             {isExpanded ? 'Свернуть' : 'Ещё'}
