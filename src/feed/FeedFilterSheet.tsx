@@ -15,6 +15,7 @@ interface FeedFilterSheetProps {
   onChange: (patch: Partial<FeedFilters>) => void;
   interests: string;
   onInterests: (interests: string) => void;
+  onInterestsLeft: () => void;
   isSaving: boolean;
   onReload: () => void;
   onApply: () => void;
@@ -77,6 +78,7 @@ export function FeedFilterSheet(props: FeedFilterSheetProps) {
           autoComplete="off"
           value={props.interests}
           onChange={({ target }) => props.onInterests(target.value)}
+          onBlur={props.onInterestsLeft}
         />
         <div className={styles.pair}>
           <Btn size="sm" disabled={isSaving} onClick={props.onApply}>

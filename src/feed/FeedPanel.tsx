@@ -136,6 +136,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
             onChange={(patch) => change({ ...state, draft: { ...state.draft, ...patch } })}
             interests={interests.text}
             onInterests={interests.change}
+            onInterestsLeft={interests.leave}
             isSaving={isSaving}
             onReload={() => reload(state.filters, state.draft)}
             onApply={() => void save()}

@@ -9,34 +9,41 @@ const loadOptions = () => ({
   queryFn: ({ signal }: { signal: AbortSignal }) => getFeedInterests(signal),
 });
 
-/** The topics that the user likes, as a text to edit. What is written before they have come joins them. */
+interface Typed {
+  text: string;
+  /** The known topics stood in the field already. */
+  isWhole: boolean;
+}
+
+/** The topics that the user likes, as a text to edit. What was written before they had come joins them afterwards. */
 export function useInterests() {
   const { data, error, refetch } = useQuery({ ...loadOptions(), refetchOnWindowFocus: false });
-  /** What the user has typed, and whether the known topics stood there already. */
-  const [typed, setTyped] = useState<{ text: string; isWhole: boolean } | null>(null);
-  const text = textOf(typed, data);
+  const [typed, setTyped] = useState<Typed | null>(null);
 
   const save = async () => {
     const known = data ?? (await queryClient.fetchQuery<FeedInterests>(loadOptions()));
-    const topics = readTopics(textOf(typed, known));
+    const topics = readTopics(mergeInterests(typed, known.topics));
     const saved = await putFeedInterests({ topics, demographicsEnabled: known.demographicsEnabled });
     queryClient.setQueryData(ownKey('feed-interests'), { ...saved, topics });
     setTyped(null);
   };
 
   return {
-    text,
-    change: (next: string) => setTyped({ text: next, isWhole: data !== undefined }),
+    text: typed?.text ?? mergeInterests(null, data?.topics ?? []),
+    change: (text: string) => setTyped({ text, isWhole: typed?.isWhole ?? data !== undefined }),
+    /** Nothing is written under the user's fingers: the known topics come when the field is left. */
+    leave: () => {
+      if (typed && data) setTyped({ text: mergeInterests(typed, data.topics), isWhole: true });
+    },
     save,
     error,
     reload: () => void refetch(),
   };
 }
 
-export function textOf(typed: { text: string; isWhole: boolean } | null, known: FeedInterests | undefined): string {
-  const topics = known?.topics ?? [];
-  if (!typed) return topics.join(', ');
-  if (typed.isWhole || !known) return typed.text;
-  const written = readTopics(typed.text);
-  return [typed.text.trim(), ...topics.filter((topic) => !written.includes(topic))].filter(Boolean).join(', ');
+export function mergeInterests(typed: Typed | null, known: readonly string[]): string {
+  if (typed?.isWhole) return typed.text;
+  const written = readTopics(typed?.text ?? '');
+  const missing = known.filter((topic) => !written.includes(topic));
+  return [typed?.text.trim(), ...missing].filter(Boolean).join(', ');
 }

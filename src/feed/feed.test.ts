@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest';
+import { transformMessage } from '../core/records/transform-message';
+import type { FeedPage, FeedPost } from './feed-api';
+import { readMinimum, readTopics } from './feed-filters';
+import { freshFeed, keepFeedState, restoreFeedState } from './feed-state';
+import { mergePosts, searchPosts } from './use-feed';
+import { mergeInterests } from './use-interests';
+
+const post = (id: string, body: string, title = 'Птицы'): FeedPost => ({
+  id,
+  chatId: '1',
+  body,
+  createdAt: '',
+  following: false,
+  channel: { title, login: '', avatar: null },
+  message: transformMessage({ id, body }, null),
+});
+const page = (...posts: FeedPost[]): FeedPage => ({ posts, nextCursor: null, hasMore: false });
+
+it('takes the first five topics of what somebody has written', () => {
+  expect(readTopics('#Музыка, музыка, IT, a, спорт, кино, игры, новости')).toEqual([
+    'музыка',
+    'it',
+    'спорт',
+    'кино',
+    'игры',
+  ]);
+  expect(readTopics('кино;театр сад. лес_2 ##мёд')).toEqual(['лес_2']);
+  expect(['', '-5', '12.7', 'много', '2000000'].map(readMinimum)).toEqual([0, 0, 12, 0, 1_000_000]);
+});
+
+it('joins interests that were written before the known ones had come', () => {
+  const known = ['кино', 'лес'];
+  expect(mergeInterests(null, known)).toBe('кино, лес');
+  expect(mergeInterests({ text: 'сад, лес', isWhole: false }, known)).toBe('сад, лес, кино');
+  expect(mergeInterests({ text: 'сад', isWhole: true }, known)).toBe('сад');
+});
+
+it('shows a post that comes twice once, and finds it by text and channel', () => {
+  const posts = mergePosts([
+    page(post('1', 'старый текст'), post('2', 'Ёж')),
+    page(post('3', 'Лось'), post('1', 'новый')),
+  ]);
+  expect(posts.map(({ id, body }) => id + body)).toEqual(['1новый', '2Ёж', '3Лось']);
+  expect(searchPosts(posts, ' ёЖ ').map(({ id }) => id)).toEqual(['2']);
+  expect(searchPosts(posts, 'птицы')).toHaveLength(3);
+});
+
+it('keeps the feed for five minutes', () => {
+  const state = { ...freshFeed(), place: null, heights: new Map(), needsReload: false };
+  keepFeedState(state, 1000);
+  expect(restoreFeedState(301_000)).toMatchObject({ load: state.load });
+  expect(restoreFeedState(301_001)).toBeNull();
+  expect(restoreFeedState(1000)).toBeNull();
+});

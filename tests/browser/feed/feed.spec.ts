@@ -1,0 +1,80 @@
+/** Posts of open channels. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const posts = (page: Page) => page.locator('[data-feed-post]');
+const post = (page: Page, text: string) => posts(page).filter({ hasText: text });
+
+async function openFeed(page: Page) {
+  await page.getByRole('navigation').getByRole('button', { name: 'Лента' }).click();
+  await expect(posts(page).first()).toBeVisible();
+}
+
+test('the feed is back at the same post after a visit to its channel', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openFeed(page);
+  const recipe = post(page, 'Пять пород для столешницы');
+  await posts(page).first().hover();
+  await expect(async () => {
+    await page.mouse.wheel(0, 700);
+    await expect(recipe).toBeVisible({ timeout: 200 });
+  }).toPass();
+  await recipe.getByRole('button', { name: 'Показать всё...' }).click();
+  await expect(recipe).toContainText('Сок всё равно вытирайте сразу');
+  await recipe.getByRole('button', { name: 'Скрыть' }).click();
+  await recipe.evaluate((card) => card.scrollIntoView({ block: 'center' }));
+  const place = await recipe.boundingBox();
+
+  let requests = 0;
+  page.on('request', (request) => {
+    if (new URL(request.url()).pathname.endsWith('/feed')) requests += 1;
+  });
+  await recipe.getByRole('button', { name: 'Открыть канал Дом и дерево' }).click();
+  await expect(page.getByRole('button', { name: 'Подписаться' })).toBeVisible();
+  await page.goBack();
+  await expect(recipe).toBeVisible();
+  expect(Math.abs(((await recipe.boundingBox())?.y ?? 0) - (place?.y ?? 0))).toBeLessThan(3);
+  expect(requests).toBe(0);
+});
+
+test('posts are chosen, searched, sent on and hidden for good', async ({ openAs, service }) => {
+  // What is written before the known interests come joins them.
+  await service.as('anna', 'PUT /feed/interests', { topics: ['птицы'], demographicsEnabled: true });
+  await service.disturb({ path: '^/feed/interests', delayMs: 4000 });
+  const page = await openAs('anna');
+  const known = page.waitForResponse((response) => response.url().endsWith('/feed/interests'));
+  await openFeed(page);
+  await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
+  const interests = page.getByLabel('Мои интересы');
+  await interests.fill('#Пироги');
+  await known;
+  await page.getByLabel('Подписчиков от').fill('60');
+  await expect(interests).toHaveValue('#Пироги, птицы');
+  await page.getByRole('button', { name: 'Применить' }).click();
+  await expect(page.getByRole('region', { name: 'Фильтры ленты' })).toHaveCount(0);
+  await expect(post(page, 'серая цапля')).toBeVisible();
+  await expect(post(page, 'Капуста, яйцо, укроп')).toHaveCount(0);
+  expect(await service.as('anna', 'GET /feed/interests')).toMatchObject({ topics: ['пироги', 'птицы'] });
+
+  await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
+  await page.getByLabel('Поиск в загруженных публикациях').fill('ЦАПЛЯ');
+  await expect(posts(page)).toHaveCount(1);
+  await posts(page).click({ button: 'right', position: { x: 200, y: 30 } });
+  await page.getByRole('menuitem', { name: 'Переслать пост' }).click();
+  const [sent] = await Promise.all([
+    page.waitForResponse((response) => response.url().endsWith('/messages/forward')),
+    page.getByRole('dialog', { name: 'Переслать сообщение' }).getByRole('button', { name: 'Лев Ольшанский' }).click(),
+  ]);
+  expect(sent.ok()).toBe(true);
+  await page.keyboard.press('Escape');
+
+  await posts(page).getByRole('button', { name: 'Действия с постом' }).first().click();
+  await page.getByRole('menuitem', { name: 'Скрыть из ленты' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Скрыть' }).click();
+  await expect(page.getByText('В загруженных публикациях ничего не найдено.')).toBeVisible();
+  await page.getByLabel('Поиск в загруженных публикациях').fill('');
+  await page.getByRole('button', { name: 'Популярное' }).click();
+  await expect(posts(page).first()).toBeVisible();
+  await expect(post(page, 'серая цапля')).toHaveCount(0);
+});

@@ -1,0 +1,87 @@
+/** What people show each other for a day. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const PHOTO = 'service/demo/files/photos/heron.webp';
+const FILM = 'service/demo/files/videos/sea.webm';
+
+const viewer = (page: Page) => page.getByRole('dialog', { name: 'История' });
+const ring = (page: Page, name: string) => page.getByRole('button', { name: `Истории: ${name}` });
+
+async function writeStory(page: Page) {
+  await page.getByRole('button', { name: 'Меню', description: 'Ещё' }).click();
+  await page.getByText('Создать историю').click();
+  return page.getByRole('dialog', { name: 'Новая история' });
+}
+
+test('a story goes from its author to a friend, who has seen it from then on, and away again', async ({
+  openAs,
+  service,
+}) => {
+  const igor = await openAs('igor');
+  const composer = await writeStory(igor);
+  await composer.getByLabel('Подпись').fill('Привёз доски');
+  await composer.getByLabel('Файлы').setInputFiles([PHOTO, FILM]);
+  await service.disturb({ path: '^/stories$', method: 'POST', status: 503 });
+  await composer.getByRole('button', { name: 'Опубликовать 2' }).click();
+  await expect(composer.getByRole('alert')).toBeVisible();
+  await composer.getByRole('button', { name: 'Опубликовать 2' }).click();
+  await expect(composer).toHaveCount(0);
+  await expect(ring(igor, 'Игорь Ладогин, 2')).toBeVisible();
+
+  const lev = await openAs('olshansky');
+  await ring(lev, 'Игорь Ладогин, 2').click();
+  await expect(viewer(lev).getByRole('img', { name: 'Привёз доски' })).toBeVisible();
+  await expect(viewer(lev).getByLabel('1 из 2')).toBeVisible();
+  await lev.keyboard.press('Escape');
+  await expect(viewer(lev)).toHaveCount(0);
+  await lev.reload();
+  await ring(lev, 'Игорь Ладогин, 2').click();
+  await expect(viewer(lev).getByLabel('2 из 2')).toBeVisible();
+  const film = viewer(lev).locator('video');
+  await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
+
+  igor.on('dialog', (dialog) => void dialog.accept());
+  for (const left of [1, 0]) {
+    await ring(igor, 'Игорь Ладогин').click();
+    await viewer(igor).getByRole('button', { name: 'Удалить историю' }).click();
+    await expect(viewer(igor)).toHaveCount(0);
+    await expect(ring(igor, `Игорь Ладогин, ${left}`)).toHaveCount(left);
+  }
+});
+
+test('a finger holds, turns and pushes away stories without touching the chats below', async ({ openAs }) => {
+  const page = await openAs('olshansky', { phone: true });
+  await ring(page, 'Даша Мирная').tap();
+  await expect(viewer(page).getByLabel('2 из 3')).toBeVisible();
+  const next = viewer(page).getByRole('button', { name: 'Следующая история' });
+  await next.tap();
+  await expect(viewer(page).getByLabel('3 из 3')).toBeVisible();
+
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: 'touchStart' | 'touchMove' | 'touchEnd', y: number) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints: type === 'touchEnd' ? [] : [{ x: 300, y }] });
+  const progress = () =>
+    viewer(page)
+      .getByLabel('3 из 3')
+      .locator('i')
+      .last()
+      .evaluate((bar) => bar.style.getPropertyValue('--progress'));
+
+  await touch('touchStart', 400);
+  await page.waitForTimeout(400);
+  const held = await progress();
+  await page.waitForTimeout(300);
+  expect(await progress()).toBe(held);
+  await touch('touchEnd', 400);
+  await expect(viewer(page).getByLabel('3 из 3')).toBeVisible();
+  await expect.poll(progress).not.toBe(held);
+
+  await touch('touchStart', 300);
+  await touch('touchMove', 380);
+  await touch('touchMove', 460);
+  await touch('touchEnd', 460);
+  await expect(viewer(page)).toHaveCount(0);
+  await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
+});

@@ -1,0 +1,42 @@
+/** The project's other services: the way to them, and whether they answer. */
+
+import { expect, test } from '../support/fixtures.ts';
+
+test('the monitor tells the truth about what answers, with and without the API, and leads back to the menu', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('marina');
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Сервисы' }).last().click();
+  const menu = page.getByRole('dialog', { name: 'Сервисы' });
+
+  const [other] = await Promise.all([
+    page.context().waitForEvent('page'),
+    menu.getByRole('button', { name: 'Pellix' }).click(),
+  ]);
+  await expect(other.getByRole('heading', { name: 'Pellix' })).toBeVisible();
+  await other.close();
+  await expect(menu).toHaveCount(0);
+
+  // The page asks by itself where the API does not.
+  await service.disturb({ path: '^/availability/', times: 100, status: 503 });
+  await page.route(/\/services\/cloud/, (route) => route.fulfill({ status: 502, body: '' }));
+  await page.route(/\/services\/forms/, (route) => route.abort());
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Сервисы' }).last().click();
+  await menu.getByRole('button', { name: 'Таво.Доступность' }).click();
+  const monitor = page.getByRole('dialog', { name: 'Таво.Доступность' });
+  await expect(monitor.getByText('9 из 11 сервисов доступны')).toBeVisible();
+  await expect(monitor.getByText('502')).toBeVisible();
+  await expect(monitor.getByText('Ошибка сети')).toBeVisible();
+
+  await service.calm();
+  await monitor.getByRole('button', { name: 'Проверить снова' }).click();
+  await expect(monitor.getByText('11 из 11 сервисов доступны')).toBeVisible();
+  await page.context().setOffline(true);
+  await expect(monitor.getByText('На устройстве нет подключения к сети')).toBeVisible();
+  await page.context().setOffline(false);
+  await monitor.getByRole('button', { name: 'Закрыть' }).click();
+  await expect(menu).toBeVisible();
+});
