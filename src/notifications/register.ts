@@ -2,6 +2,7 @@ import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onSessionStart, onSignOut } from '../core/session';
 import { isNativeApp } from '../platform/app-kind';
+import { runWhenIdle } from '../platform/idle';
 import { onPermissionGranted } from '../platform/permissions';
 
 const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
@@ -10,6 +11,7 @@ const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
 export function registerNotifications(): void {
   onAppEvent('chat-account-switched', () => void renewPushes());
   onPermissionGranted((permission) => (permission === 'notifications' ? renewPushes() : undefined));
+  onSessionStart(keepPushesComing);
   if (isNativeApp() || !('serviceWorker' in navigator)) return;
   navigator.serviceWorker.addEventListener('message', ({ data }) => {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));
@@ -22,4 +24,17 @@ export function registerNotifications(): void {
 async function renewPushes(): Promise<void> {
   if (isNativeApp()) await (await keepTrying(() => import('./native-push'))).forceReregisterNativePushToken();
   else await (await keepTrying(() => import('./web-push'))).registerWebPush();
+}
+
+function keepPushesComing(): () => void {
+  let stop: (() => void) | undefined;
+  let isOver = false;
+  runWhenIdle(async () => {
+    const { startPushUpkeep } = await keepTrying(() => import('./push-upkeep'));
+    if (!isOver) stop = startPushUpkeep();
+  });
+  return () => {
+    isOver = true;
+    stop?.();
+  };
 }

@@ -4,20 +4,17 @@ export const OFFLINE_HTML = `<!doctype html>
   <head>
     <meta charset="utf-8" />
     <meta name="viewport" content="width=device-width, initial-scale=1, viewport-fit=cover" />
-    <meta name="color-scheme" content="light dark" />
     <title>Нет соединения · Таво.Чат</title>
     <style>
+      :root { color-scheme: light dark; }
       body {
         min-height: 100dvh; margin: 0; padding: 24px; box-sizing: border-box;
         display: grid; place-content: center; text-align: center;
-        font: 16px/1.5 system-ui, sans-serif; color: #17212b; background: #f4f6f8;
+        font: 16px/1.5 system-ui, sans-serif;
+        color: light-dark(#17162f, #eceef5); background: light-dark(#eff2f9, #0f1115);
       }
       h1 { margin: 0 0 8px; font-size: 22px; line-height: 1.3; }
-      p { max-width: 22em; margin: 0; color: #5f6f7d; }
-      @media (prefers-color-scheme: dark) {
-        body { color: #f2f5f7; background: #10171e; }
-        p { color: #97a5b1; }
-      }
+      p { max-width: 24em; margin: 0; color: light-dark(#5a6279, #9aa3b6); text-wrap: balance; }
     </style>
   </head>
   <body>
@@ -26,7 +23,10 @@ export const OFFLINE_HTML = `<!doctype html>
       <p>Проверьте интернет — Таво.Чат продолжит работу, как только связь вернётся.</p>
     </main>
     <script>
-      const tryAgain = () => fetch('/favicon.ico', { method: 'HEAD', cache: 'no-store' }).then(() => location.reload(), () => {});
+      const theme = localStorage.getItem('chat-theme');
+      if (theme === 'light' || theme === 'dark') document.documentElement.style.colorScheme = theme;
+      const tryAgain = () =>
+        fetch('/favicon.ico', { method: 'HEAD', cache: 'no-store' }).then(() => location.reload(), () => {});
       addEventListener('online', tryAgain);
       setInterval(tryAgain, 5000);
     </script>

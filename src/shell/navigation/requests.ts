@@ -1,6 +1,6 @@
 /** Requests of other parts of the app to open something. */
 
-import { type AppEventName, type AppEvents, onAppEvent } from '../../core/events';
+import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
 import { hasScreen } from '../screens';
@@ -29,6 +29,7 @@ const HANDLERS: Handlers = {
   },
   'chat-open-section': ({ section }) => openSection(section),
   'chat-close-settings-detail': closeSettingsSection,
+  'chat-notif-click': openNotifiedMessage,
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
   'chat-account-switched': openChatList,
   // Whoever signs in next begins there, too. A page that was only asked for waits for the sign-in.
@@ -48,6 +49,14 @@ export function watchOpenRequests(): () => void {
 function openChatList(): void {
   closeChat();
   switchRoute('chats');
+}
+
+function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-notif-click']): void {
+  if (!chatId) return;
+  window.focus();
+  openChat(chatId, { commentPostId: parentMessageId });
+  // The chat may have been open already.
+  if (parentMessageId) emitAppEvent('chat-open-comments', { chatId, messageId: parentMessageId });
 }
 
 function openUser(userId: string): void {

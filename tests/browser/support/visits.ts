@@ -35,6 +35,10 @@ export class Visits {
       serviceWorkers: worker ? 'allow' : 'block',
       storageState: { cookies: [], origins: [{ origin: this.origin, localStorage }] },
     });
+    // The offer of notifications would come over whatever a test is doing by then.
+    await context.addInitScript(() => {
+      if (location.protocol.startsWith('http')) sessionStorage.setItem('notif-prompt-shown', '1');
+    });
     context.on('weberror', (fault) => this.faults.push(fault.error().stack || String(fault.error())));
     context.on('request', (request) => {
       const url = new URL(request.url());

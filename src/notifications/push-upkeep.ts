@@ -1,0 +1,111 @@
+/** Keeps this device registered for pushes: tokens and subscriptions change without a word, and the service forgets. */
+
+import { emitAppEvent } from '../core/events';
+import { onReturn } from '../core/on-return';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { isAndroidApp, isNativeApp } from '../platform/app-kind';
+import { readTabValue, storeTabValue } from '../platform/local-storage';
+import { restoreNativePushRuntime } from './keep-alive';
+import { forceReregisterNativePushToken, refreshNativePushToken, registerNativePushTokens } from './native-push';
+import { registerWebPush } from './web-push';
+
+const PROMPT_SHOWN_KEY = 'notif-prompt-shown';
+const PROMPT_AFTER_MS = 2500;
+const PHONE_PAUSE_MS = 30_000;
+const PHONE_REFRESH_MS = 60_000;
+const BROWSER_PAUSE_MS = 60_000;
+const BROWSER_REFRESH_MS = 1_800_000;
+
+/** Works while somebody is signed in and wants pushes here, until it is stopped. */
+export function startPushUpkeep(): () => void {
+  let stop: (() => void) | null = null;
+  const follow = () => {
+    const wishes = wishesOf();
+    const isWanted = (isNativeApp() ? wishes?.mobileNotifications : wishes?.browserNotifications) !== false;
+    if (isWanted) stop ??= isNativeApp() ? keepPhoneRegistered() : keepBrowserRegistered();
+    else {
+      stop?.();
+      stop = null;
+    }
+  };
+  const stopFollowing = useSettingsStore.subscribe(follow);
+  const stopRuntime = isAndroidApp() ? followBackgroundWish() : undefined;
+  follow();
+  return () => {
+    stopFollowing();
+    stopRuntime?.();
+    stop?.();
+  };
+}
+
+const wishesOf = () => useSettingsStore.getState().settings?.extendedSettings;
+
+function followBackgroundWish(): () => void {
+  let known: boolean | undefined;
+  const follow = () => {
+    if (!useSettingsStore.getState().settings) return;
+    const wish = wishesOf()?.backgroundMessageService === true;
+    if (wish !== known) void restoreNativePushRuntime(wish);
+    known = wish;
+  };
+  follow();
+  return useSettingsStore.subscribe(follow);
+}
+
+function keepPhoneRegistered(): () => void {
+  if (!isAndroidApp()) return () => {};
+  const listening = registerNativePushTokens();
+  let renewedAt = 0;
+  const renew = () => {
+    if (document.hidden || Date.now() - renewedAt < PHONE_PAUSE_MS) return;
+    renewedAt = Date.now();
+    void forceReregisterNativePushToken();
+  };
+  renew();
+  const stopWaiting = onReturn(renew);
+  const timer = setInterval(() => document.hidden || void refreshNativePushToken(), PHONE_REFRESH_MS);
+  return () => {
+    clearInterval(timer);
+    stopWaiting();
+    void listening.then((stop) => stop());
+  };
+}
+
+function keepBrowserRegistered(): () => void {
+  if (!('Notification' in window) || Notification.permission === 'denied') return () => {};
+  return Notification.permission === 'granted' ? keepSubscribed() : offerNotifications();
+}
+
+let subscribedAt = 0;
+
+function keepSubscribed(): () => void {
+  const register = () => {
+    subscribedAt = Date.now();
+    void registerWebPush();
+  };
+  const registerQuietly = () => {
+    if (!document.hidden && Date.now() - subscribedAt >= BROWSER_PAUSE_MS) register();
+  };
+  register();
+  const stopWaiting = onReturn(registerQuietly);
+  const timer = setInterval(registerQuietly, BROWSER_REFRESH_MS);
+  window.addEventListener('pageshow', registerQuietly);
+  navigator.serviceWorker?.addEventListener('controllerchange', register);
+  return () => {
+    stopWaiting();
+    clearInterval(timer);
+    window.removeEventListener('pageshow', registerQuietly);
+    navigator.serviceWorker?.removeEventListener('controllerchange', register);
+  };
+}
+
+/** Lets the app explain itself before the browser asks, once in a session of the browser. */
+function offerNotifications(): () => void {
+  if (readTabValue(PROMPT_SHOWN_KEY) === '1') return () => {};
+  const timer = setTimeout(() => {
+    if (Notification.permission !== 'default') return;
+    storeTabValue(PROMPT_SHOWN_KEY, '1');
+    emitAppEvent('chat-notification-permission-needed');
+  }, PROMPT_AFTER_MS);
+  return () => clearTimeout(timer);
+}

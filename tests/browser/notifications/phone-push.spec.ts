@@ -1,0 +1,52 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const messageField = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+
+test('a phone hears for all its accounts, and a tap opens the message where it belongs', async ({
+  openShellAs,
+  service,
+}) => {
+  const idOf = async (login: string) => {
+    const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
+    return String(data.user.id);
+  };
+  const [glebsId, glebsToken] = await Promise.all([idOf('gleb'), service.signIn('gleb')]);
+  const { page, shell } = await openShellAs('marina', {
+    prepare: ({ phone }) => phone.secureStore.set(`chat-auth-token:account:${glebsId}`, glebsToken),
+  });
+  await expect(page.locator('.list-pane')).toBeVisible();
+  await page.evaluate((id) => {
+    const accounts = JSON.parse(localStorage.getItem('chat-auth-accounts') ?? '[]') as object[];
+    localStorage.setItem('chat-auth-accounts', JSON.stringify([...accounts, { id, name: 'Глеб', lastUsedAt: 1 }]));
+  }, glebsId);
+  await page.reload();
+  await expect.poll(() => shell.phone.pushAccounts).toContain(glebsId);
+  expect(shell.phone.pushAccounts).toHaveLength(2);
+
+  const { chat } = (await service.as('gleb', 'POST /chats/private', { userId: 2 })) as { chat: { id: number } };
+  const data = {
+    type: 'message',
+    chatId: String(chat.id),
+    messageId: '9007199254740993',
+    recipientUserId: glebsId,
+    senderId: '2',
+    multiAccount: '1',
+    accountLabel: 'Глеб',
+  };
+  const push = { id: 'p1', title: 'Лев Ольшанский', body: 'Лодка готова', data };
+  await shell.receivePush(push);
+  await expect
+    .poll(() => shell.phone.notifications)
+    .toMatchObject([{ title: 'Лев Ольшанский · Глеб', body: 'Лодка готова' }]);
+  const [{ id = 0 } = {}] = shell.phone.notifications;
+  expect(id > 0 && id < 2 ** 31).toBe(true);
+
+  // One for the account in use comes over the socket, too.
+  await shell.receivePush({ ...push, data: { ...data, recipientUserId: await idOf('marina') } });
+  await shell.tapPush(push);
+  await expect(messageField(page)).toBeVisible();
+  await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
+  expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
+  expect(shell.phone.notifications).toHaveLength(1);
+});
