@@ -18,14 +18,9 @@ export function StoryAuthorButton({ stories, onOpen }: StoryAuthorButtonProps) {
   const name = author.name || 'Пользователь';
   const isUnseen = stories.some(({ seen }) => !seen);
   return (
-    <button
-      type="button"
-      aria-label={`Истории: ${name}, ${stories.length}`}
-      className={cn(styles.author, isUnseen && styles.unseen)}
-      onClick={onOpen}
-    >
-      <span className={styles.ring}>
-        <svg viewBox="0 0 64 64" aria-hidden="true">
+    <div className={cn(styles.author, isUnseen && styles.unseen)}>
+      <span className={styles.ring} aria-hidden="true">
+        <svg viewBox="0 0 64 64">
           {ringSegments(stories.length).map(({ dash, offset }, index) => (
             <circle
               key={index}
@@ -41,8 +36,16 @@ export function StoryAuthorButton({ stories, onOpen }: StoryAuthorButtonProps) {
         </svg>
         <StoryAvatar author={author} size={52} />
       </span>
-      <span className={styles.name}>{mine ? 'Вы' : name}</span>
-    </button>
+      <span className={styles.name} aria-hidden="true">
+        {mine ? 'Вы' : name}
+      </span>
+      <button
+        type="button"
+        aria-label={`Истории: ${name}, ${stories.length}`}
+        className={styles.open}
+        onClick={onOpen}
+      />
+    </div>
   );
 }
 

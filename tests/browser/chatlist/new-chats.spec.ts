@@ -5,7 +5,7 @@ import { expect, test } from '../support/fixtures.ts';
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const dialog = (page: Page) => page.getByRole('dialog');
-const row = (page: Page, name: string) => page.locator('.list-pane').getByText(name, { exact: true });
+const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
 const card = (page: Page) => page.getByRole('main');
 
 async function begin(page: Page, choice: RegExp) {

@@ -13,7 +13,7 @@ const suggestion = (page: Page, name: string) =>
 const photo = (name: string) => ({ name, type: 'image/webp', data: readFileSync(`${PHOTOS}/${name}`, 'base64') });
 
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
   await expect(editor(page)).toBeVisible();
 }
 
@@ -109,7 +109,7 @@ test('an edited message takes files of its own, and those of the next one wait',
 
 test('the first thing that somebody gets can be a photo', async ({ openAs }) => {
   const page = await openAs('olshansky');
-  await page.locator('.list-pane').getByText('Анна Вересова').waitFor();
+  await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).waitFor();
   await page.evaluate(() => {
     window.dispatchEvent(new CustomEvent('chat-open-user', { detail: { userId: '41' } }));
   });
@@ -213,7 +213,7 @@ test("a phone's own picker, camera and recorder serve the composer", async ({ op
       phone.permissionAnswer = 'denied';
     },
   });
-  await page.getByText('Игорь Ладогин').first().click();
+  await page.getByRole('group', { name: 'Игорь Ладогин' }).click();
   const attach = page.getByRole('button', { name: 'Прикрепить' });
   await attach.click();
   await page.getByRole('button', { name: 'Сделать фото' }).click();

@@ -5,7 +5,7 @@ const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщен
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true });
 
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
   await expect(editor(page)).toBeVisible();
 }
 

@@ -14,7 +14,7 @@ const tray = (page: Page) => page.getByRole('list', { name: 'Вложения' }
 const send = (page: Page) => page.getByRole('button', { name: 'Отправить', exact: true });
 
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
   await expect(editor(page)).toBeVisible();
 }
 

@@ -49,7 +49,7 @@ test('the connection is measured and renewed, and ids are shown where they are w
 
   await toggle(page, 'Message ID').click();
   await page.goto('/m');
-  await page.locator('.list-pane').getByText('Лев Ольшанский', { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский', exact: true }).click();
   await expect(
     page
       .getByRole('log')

@@ -8,7 +8,7 @@ const card = (page: Page, title: string) => page.getByRole('article').filter({ h
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
   await expect(editor(page)).toBeVisible();
 }
 

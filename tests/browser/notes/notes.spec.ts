@@ -100,7 +100,7 @@ test('a reminder rings at its time after a reload, once, and leads to its note',
 
 test('a message becomes a note, and a note goes to somebody else as a copy', async ({ openAs }) => {
   const lev = await openAs('olshansky');
-  await lev.getByText('Анна Вересова').first().click();
+  await lev.getByRole('group', { name: 'Анна Вересова' }).click();
   await lev.locator('[data-msg-id]', { hasText: 'Поставлю на обложку' }).click({ button: 'right' });
   await lev.getByRole('menuitem', { name: 'Ещё действия' }).click();
   await lev.getByRole('menuitem', { name: 'Сохранить как заметку' }).click();

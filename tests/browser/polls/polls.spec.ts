@@ -5,7 +5,7 @@ const poll = (page: Page, question: string) => page.getByRole('article').filter(
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 }
 

@@ -3,7 +3,7 @@ import { expect, test } from '../support/fixtures.ts';
 test('without a network nobody is shown as online, and with it the app says so again', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await expect(anna.locator('.list-pane')).toBeVisible();
-  await lev.locator('.list-pane').getByText('Анна Вересова', { exact: true }).click();
+  await lev.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true }).click();
   const presence = lev.getByText('в сети', { exact: true });
   const dots = lev.locator('[class*="online"]');
   await expect(presence).toBeVisible();

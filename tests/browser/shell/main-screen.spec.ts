@@ -113,7 +113,7 @@ for (const look of [{}, { dark: true }, { phone: true }, { phone: true, dark: tr
   test(`nothing keeps anybody from using the main screen: ${JSON.stringify(look)}`, async ({ openAs }) => {
     const page = await openAs('olshansky', look);
     await page.emulateMedia({ reducedMotion: 'reduce' });
-    const chat = list(page).getByText('Анна Вересова', { exact: true });
+    const chat = list(page).getByRole('group', { name: 'Анна Вересова' });
     await expect(chat).toBeVisible();
     expect(await findAxeFaults(page)).toEqual([]);
 

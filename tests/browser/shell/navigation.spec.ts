@@ -18,7 +18,7 @@ interface ServiceChat {
 
 const list = (page: Page) => page.locator('.list-pane');
 const toast = (page: Page, text: string) => page.getByRole('button', { name: text });
-const choose = (page: Page, { name }: Named) => list(page).getByText(name, { exact: true }).first().click();
+const choose = (page: Page, { name }: Named) => list(page).getByRole('group', { name, exact: true }).first().click();
 const rail = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true });
 
 /** The open chat stands in the main pane and in the address; without one, the list stands at "/m". */

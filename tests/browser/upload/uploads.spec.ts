@@ -8,7 +8,7 @@ const pictures = (page: Page, text: string) => article(page, text).getByRole('bu
 const HOLD = { path: '^/parts/', method: 'PUT', delayMs: 30_000, times: 20 };
 
 async function openChat(page: Page, name: string): Promise<void> {
-  await page.locator('.list-pane').getByText(name, { exact: true }).click();
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 }
 
