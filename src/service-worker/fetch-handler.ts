@@ -12,7 +12,7 @@ const MEDIA = ['image', 'audio', 'video'];
 export function handleFetch(event: FetchEvent): void {
   const { request } = event;
   if (request.method !== 'GET') return;
-  if (request.mode === 'navigate') event.respondWith(answerNavigation(request));
+  if (request.mode === 'navigate') event.respondWith(answerNavigation(event));
   else if (isMedia(request)) event.respondWith(answerMedia(request, event));
 }
 
@@ -22,9 +22,9 @@ function isMedia({ destination, headers, url }: Request): boolean {
   return MEDIA.includes(destination) && !headers.has('range') && !isOfApp;
 }
 
-async function answerNavigation(request: Request): Promise<Response> {
+async function answerNavigation({ request, preloadResponse }: FetchEvent): Promise<Response> {
   try {
-    return await fetch(request);
+    return (await preloadResponse) ?? (await fetch(request));
   } catch {
     return new Response(OFFLINE_HTML, { headers: { 'Content-Type': 'text/html; charset=utf-8' } });
   }

@@ -16,7 +16,10 @@ import { setActiveChatState, setCurrentUserId } from './worker-state';
 const SEEN_FOR_MS = 300_000;
 
 worker.addEventListener('install', (event) => event.waitUntil(worker.skipWaiting()));
-worker.addEventListener('activate', (event) => event.waitUntil(worker.clients.claim()));
+worker.addEventListener('activate', (event) => {
+  // No page shall open later because of the worker.
+  event.waitUntil(Promise.all([worker.clients.claim(), worker.registration.navigationPreload?.enable()]));
+});
 worker.addEventListener('fetch', handleFetch);
 worker.addEventListener('message', handleServiceWorkerMessage);
 worker.addEventListener('notificationclick', (event) => {

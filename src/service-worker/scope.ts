@@ -22,6 +22,8 @@ export interface PageMessageEvent extends WorkerEvent {
 
 export interface FetchEvent extends WorkerEvent {
   readonly request: Request;
+  /** The page, which the browser has asked for while the worker was still starting. */
+  readonly preloadResponse?: Promise<Response | undefined>;
   respondWith: (reply: Promise<Response>) => void;
 }
 

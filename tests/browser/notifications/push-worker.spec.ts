@@ -28,11 +28,12 @@ test('a push is shown once, without secrets, and not where its chat is open', as
   await worker.deliver('{"data": {"chatId": "7004"}}');
   await worker.deliver('broken');
   await expect.poll(async () => (await worker.shown()).length).toBe(3);
+  // The page in front gives the tone.
   expect(await worker.shown()).toEqual(
     expect.arrayContaining([
-      { title: 'Чат 7001', body: 'Привет', tag: 'chat-7001', silent: false },
-      { title: 'Чат 7002', body: 'Новое сообщение', tag: 'chat-7002', silent: false },
-      { title: 'Без метки', body: 'Новое сообщение', tag: 'chat-7003', silent: false },
+      { title: 'Чат 7001', body: 'Привет', tag: 'chat-7001', silent: true },
+      { title: 'Чат 7002', body: 'Новое сообщение', tag: 'chat-7002', silent: true },
+      { title: 'Без метки', body: 'Новое сообщение', tag: 'chat-7003', silent: true },
     ]),
   );
 
