@@ -41,6 +41,11 @@ export const SERVICE_URLS = {
   forms: trimmed(import.meta.env.VITE_FORMS_URL) || `${ownOrigin}/services/forms`,
   nodLab: trimmed(import.meta.env.VITE_NOD_LAB_URL) || `${ownOrigin}/services/nod-lab`,
 };
+/** Where phones get the app from. */
+export const STORE_URLS = {
+  googlePlay: trimmed(import.meta.env.VITE_GOOGLE_PLAY_URL) || `${ownOrigin}/services/google-play`,
+  ruStore: trimmed(import.meta.env.VITE_RUSTORE_URL) || `${ownOrigin}/services/rustore`,
+};
 /** Pages with a map: for links, and for a small one within the app. */
 export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;
 /** The script that draws maps in the app, and the addresses of points for the phone shell. Both want the key. */

@@ -37,6 +37,8 @@ const SERVICES: Record<string, string> = {
   pellix: 'Pellix',
   forms: 'Таво.Формы',
   'nod-lab': 'Nod-Lab',
+  'google-play': 'Google Play',
+  rustore: 'RuStore',
 };
 
 const notePage = (title: string, ...lines: string[]): string =>

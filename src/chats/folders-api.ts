@@ -1,48 +1,126 @@
 /** The user's folders of chats. */
 
+import { changeSettings } from '../core/api/change-settings';
 import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
+import { emitAppEvent } from '../core/events';
 import type { ChatFolder } from '../core/records/chat';
 import { normalizeChatFolder } from '../core/records/chat-folder';
 import { DEFAULT_HIDDEN_FOLDER_IDS } from '../core/sections';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord } from '../core/text/values';
+
+/** The folder of all chats, which some services keep as the first. */
+export const ALL_CHATS_FOLDER_ID = 'all';
 
 /** Asks for the folders; an empty reply leaves those that are known. */
 export async function loadFolders(): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const folders = readFolders(await socketApiRequest({ path: '/folders' }));
-  if (folders?.length && isSameUser()) useSettingsStore.getState().patchSettings({ chatFolders: folders });
+  const folders = await requestFolders();
+  if (folders.length > 0 && isSameUser()) showFolders(folders);
 }
+
+/** Fails when the service refuses it, with its reason. */
+export async function createChatFolder(name: string): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  const folders = readFolders(await socketApiRequest({ method: 'POST', path: '/folders', body: { name } }));
+  if (folders && isSameUser()) showFolders(folders);
+}
+
+export const renameChatFolder = ({ id }: ChatFolder, name: string): Promise<void> =>
+  changeFolders(
+    (folders) => folders.map((folder) => (folder.id === id ? { ...folder, name } : folder)),
+    () => socketApiRequest({ method: 'PATCH', path: folderPath(id), body: { name } }),
+  );
+
+export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
+  changeFolders(
+    (folders) => folders.filter((folder) => folder.id !== id),
+    () => socketApiRequest({ method: 'DELETE', path: folderPath(id) }),
+  );
 
 /** Puts a chat into a folder, or takes it out. */
 export async function toggleChatInFolder(folder: ChatFolder, chatId: string): Promise<void> {
   const others = folder.chatIds.filter((id) => id !== chatId);
   const chatIds = others.length < folder.chatIds.length ? others : [...folder.chatIds, chatId];
   const isSameUser = watchSignedInUser();
-  const path = `/folders/${encodeURIComponent(folder.id)}`;
+  const path = folderPath(folder.id);
   const folders = readFolders(await socketApiRequest({ method: 'PATCH', path, body: { chatIds } }));
   // A reply without the list says nothing about it.
-  if (folders && isSameUser()) useSettingsStore.getState().patchSettings({ chatFolders: folders });
+  if (folders && isSameUser()) showFolders(folders);
 }
 
-/** Hides a tab of the chat list, or shows it again. */
-export function toggleFolderHidden(folderId: string): void {
-  const { settings, patchSettings } = useSettingsStore.getState();
+/**
+ * Sorts the folders by their ids. The service keeps the order with the list alone: what is sent is therefore its own,
+ * fresh one, so that nothing made on another device gets lost.
+ */
+export const sortChatFolders = (ids: readonly string[]): Promise<void> =>
+  changeFolders(
+    (folders) => sortByIds(folders, ids),
+    async () => {
+      const chatFolders = sortByIds(await requestFolders(), ids);
+      await saveSettings({ chatFolders });
+      return { folders: chatFolders };
+    },
+  );
+
+/** Hides a tab of the chat list, or shows it again. Older settings may name it by another id. */
+export function toggleFolderHidden(
+  folderId: string,
+  formerId?: string,
+  hiddenByDefault: readonly string[] = DEFAULT_HIDDEN_FOLDER_IDS,
+): void {
+  const { settings } = useSettingsStore.getState();
   if (!settings) return;
-  const hidden = new Set((settings.extendedSettings?.hiddenFolderIds ?? DEFAULT_HIDDEN_FOLDER_IDS).map(String));
-  if (!hidden.delete(folderId)) hidden.add(folderId);
-  const patch = { extendedSettings: { ...settings.extendedSettings, hiddenFolderIds: [...hidden] } };
-  patchSettings(patch);
-  saveSettings(patch).catch(() => {
-    // The tab stays as the user wants it for as long as the page lives.
-  });
+  const hidden = (settings.extendedSettings?.hiddenFolderIds ?? hiddenByDefault).map(String);
+  const ids = [folderId, ...(formerId ? [formerId] : [])];
+  const others = hidden.filter((id) => !ids.includes(id));
+  const hiddenFolderIds = others.length < hidden.length ? others : [...others, ...ids];
+  void changeSettings({ extendedSettings: { hiddenFolderIds } });
 }
 
 /** Folders as settings and replies hold them; the service may name chats by number. */
 export const normalizeFolders = (folders: readonly unknown[]): ChatFolder[] =>
   folders.map(normalizeChatFolder).filter((folder) => folder !== null);
+
+/** Changes the folders on screen, then with the service. What it refuses is as before again. */
+async function changeFolders(
+  change: (folders: readonly ChatFolder[]) => ChatFolder[],
+  send: () => Promise<unknown>,
+): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  const before = foldersOnScreen();
+  const changed = change(normalizeFolders(before));
+  showFolders(changed);
+  try {
+    const folders = readFolders(await send());
+    if (folders && isSameUser()) showFolders(folders);
+  } catch (error) {
+    if (!isSameUser()) return;
+    if (foldersOnScreen() === changed) showFolders(before);
+    else await loadFolders().catch(() => showFolders(before));
+    emitAppEvent('chat-setting-refused', { error });
+  }
+}
+
+const foldersOnScreen = (): ChatFolder[] => useSettingsStore.getState().settings?.chatFolders ?? [];
+
+const showFolders = (chatFolders: ChatFolder[]) => useSettingsStore.getState().patchSettings({ chatFolders });
+
+/** Those without a place among the ids stay where they are: behind. */
+function sortByIds(folders: readonly ChatFolder[], ids: readonly string[]): ChatFolder[] {
+  const placeOf = ({ id }: ChatFolder) => {
+    if (id === ALL_CHATS_FOLDER_ID) return -1;
+    return ids.includes(id) ? ids.indexOf(id) : ids.length;
+  };
+  return folders.toSorted((a, b) => placeOf(a) - placeOf(b));
+}
+
+const folderPath = (id: string) => `/folders/${encodeURIComponent(id)}`;
+
+const requestFolders = async (): Promise<ChatFolder[]> =>
+  readFolders(await socketApiRequest({ path: '/folders' })) ?? [];
 
 function readFolders(reply: unknown): ChatFolder[] | null {
   const { folders } = asRecord(reply);

@@ -93,7 +93,7 @@ const PREVIEWS: Partial<Record<SearchEntry['kind'], string>> = {
   bot: 'Системный бот',
 };
 
-const isListedOfficialChat = (chat: Chat): boolean =>
+export const isListedOfficialChat = (chat: Chat): boolean =>
   !chat.archived && userOfPlaceholder(chat.id) === undefined && isOfficialChat(chat);
 
 const isOfficialChat = oncePerRecord(

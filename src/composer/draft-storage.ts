@@ -26,6 +26,9 @@ export function storeDraft(userId: string, chatId: string, text: string | undefi
   storeLocalValue(`${KEY_START}${chatId}@${userId}`, text ?? null);
 }
 
+/** Those of all accounts, as they lie in local storage. */
+export const storedDraftKeys = (): string[] => localKeys(KEY_START);
+
 /** Chats whose draft the service has not heard of yet; it must not be replaced by the one that it knows. */
 export function readUnsavedDrafts(userId: string): Set<string> {
   const ending = `@${userId}`;

@@ -4,7 +4,15 @@ import type { Chat } from '../core/records/chat';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
-import { type Drafts, readStoredDrafts, readUnsavedDrafts, storeDraft, storeUnsavedDrafts } from './draft-storage';
+import { storeLocalValue } from '../platform/local-storage';
+import {
+  type Drafts,
+  readStoredDrafts,
+  readUnsavedDrafts,
+  storedDraftKeys,
+  storeDraft,
+  storeUnsavedDrafts,
+} from './draft-storage';
 
 interface DraftsState {
   /** Chat id to the text that waits there. Chats without one are missing. */
@@ -59,6 +67,13 @@ export function loadOwnDrafts(): void {
   const userId = getSignedInUserId();
   unsaved = userId ? readUnsavedDrafts(userId) : new Set();
   useDraftsStore.setState({ drafts: userId ? readStoredDrafts(userId) : {} });
+}
+
+/** Throws away the user's drafts, and those that other accounts have left on this device. */
+export function clearAllDrafts(): void {
+  const { drafts, clearDraft } = useDraftsStore.getState();
+  for (const chatId of Object.keys(drafts)) clearDraft(chatId);
+  for (const key of storedDraftKeys()) storeLocalValue(key, null);
 }
 
 const keepWritten = (text: string): string => (text.trim() ? text : '');

@@ -30,6 +30,9 @@ export interface AppEvents {
   'chat-open-channel-link': { url: string };
   'open-notes': { noteId?: string; reminderId?: string; note_id?: string; reminder_id?: string } | undefined;
 
+  /** The service has refused a changed setting, which stands as before again. */
+  'chat-setting-refused': { error: unknown };
+
   // Chats
   /** The chat that a placeholder has stood for is there now. */
   'chat-replaced': { placeholderId: string; chatId: string };

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import { exportJsonFile } from '../conversation/export/export-file';
 import { queryClient } from '../core/api/query-client';
@@ -8,6 +7,7 @@ import { isFailedRequest, useFetchLog } from '../core/stores/fetch-log';
 import { useWsLog } from '../core/stores/ws-log';
 import { Card } from '../ui/controls/Card';
 import { LinkRow } from '../ui/controls/Rows';
+import { useDoneMark } from '../ui/hooks/use-done-mark';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { isFailedEvent } from './ErrorLogPanel';
 
@@ -15,7 +15,7 @@ const DONE_MS = 2000;
 
 /** Starting parts of the app afresh, and taking the journals along as files. */
 export function CacheToolsPanel() {
-  const [done, setDone] = useDoneMark();
+  const [done, setDone] = useDoneMark<'queries' | 'keys'>(DONE_MS);
 
   const handleQueries = async () => {
     if (!(await confirmAction('Очистить кэш запросов? Данные будут загружены заново.'))) return;
@@ -81,17 +81,4 @@ function save(name: string, entries: unknown): void {
   exportJsonFile(`${name}-${Date.now()}.json`, entries).catch((error: unknown) =>
     toastRefusal('Не удалось сохранить файл', error),
   );
-}
-
-type Tool = 'queries' | 'keys';
-
-/** What has just been done, for the row to say so. */
-function useDoneMark(): [Tool | null, (tool: Tool) => void] {
-  const [mark, setMark] = useState<{ tool: Tool } | null>(null);
-  useEffect(() => {
-    if (!mark) return;
-    const timer = setTimeout(() => setMark(null), DONE_MS);
-    return () => clearTimeout(timer);
-  }, [mark]);
-  return [mark?.tool ?? null, (tool) => setMark({ tool })];
 }

@@ -1,5 +1,4 @@
-import { useEffect, useId, useState } from 'react';
-import { APP_BUILD, APP_VERSION } from '../config';
+import { useId } from 'react';
 import { normalizeCustomization } from '../core/stores/customization';
 import { useDeveloperMode } from '../core/developer-mode';
 import {
@@ -13,12 +12,13 @@ import type { TileTone } from '../ui/look/IconTile';
 import { LinkRow } from '../ui/controls/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { formatVersion, getAppVersionInfo } from '../platform/app-version';
+import { formatVersion } from '../platform/app-version';
 import { Card } from '../ui/controls/Card';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { PageFrame } from '../ui/controls/PageFrame';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import { hasSettingsPage } from './settings-pages';
+import { useAppVersion } from './use-app-version';
 import styles from './Settings.module.css';
 
 export interface SettingsNavProps {
@@ -69,7 +69,7 @@ const TONES: Partial<Record<SettingsSectionId, TileTone>> = {
 /** The groups of the menu without what this person has hidden, and without the tools of developers for others. */
 function useMenuGroups(): SettingsMenuGroup[] {
   const isDeveloper = useDeveloperMode();
-  const version = useAppVersion();
+  const { version, build } = useAppVersion();
   const block = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
   const wanted = new Set(['customization', 'business', ...normalizeCustomization(block).settingsSections]);
   const forEverybody = SETTINGS_MENU_GROUPS.filter(({ items }) => isDeveloper || !items.some(isDeveloperTool));
@@ -78,28 +78,12 @@ function useMenuGroups(): SettingsMenuGroup[] {
       ...group,
       items: group.items
         .filter(({ id }) => wanted.has(id) && hasSettingsPage(id))
-        .map((item) => (item.id === 'about' ? { ...item, sub: item.sub + version } : item)),
+        .map((item) => (item.id === 'about' ? { ...item, sub: item.sub + formatVersion(version, build) } : item)),
     }))
     .filter(({ items }) => items.length > 0);
 }
 
 const isDeveloperTool = ({ id }: SettingsMenuItem): boolean => id === 'development' || id === 'bots';
-
-function useAppVersion(): string {
-  const [version, setVersion] = useState(() => formatVersion(APP_VERSION, APP_BUILD));
-  useEffect(() => {
-    let isMounted = true;
-    getAppVersionInfo()
-      .then((info) => isMounted && setVersion(formatVersion(info.version, info.build)))
-      .catch(() => {
-        // The version of the page is shown instead.
-      });
-    return () => {
-      isMounted = false;
-    };
-  }, []);
-  return version;
-}
 
 function UserCard({ onClick }: { onClick: () => void }) {
   const user = useAuthStore((state) => state.user);

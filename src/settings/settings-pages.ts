@@ -14,7 +14,13 @@ export interface SettingsPageProps {
 export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<SettingsPageProps>>> = {
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
+  privacy: late(() => import('./privacy/PrivacySection').then((module) => module.PrivacySection)),
   chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
+  folders: late(() => import('./folders/FoldersSection').then((module) => module.FoldersSection)),
+  storage: late(() => import('./storage/StoragePage').then((module) => module.StoragePage)),
+  permissions: late(() => import('./permissions/PermissionsSection').then((module) => module.PermissionsSection)),
+  help: late(() => import('./help/HelpSection').then((module) => module.HelpSection)),
+  about: late(() => import('./about/AboutSection').then((module) => module.AboutSection)),
   bots: late(() => import('../bots/BotsPage').then((module) => module.BotsPage)),
   business: late(() => import('../business/BusinessPage').then((module) => module.BusinessPage)),
   development: late(() => import('../devtools/DevelopmentSection').then((module) => module.DevelopmentSection)),

@@ -9,6 +9,7 @@ import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
 import { registerNotifications } from '../notifications/register';
 import { registerNotes } from '../notes/register';
+import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { syncNativeWidgets } from './native-widgets';
 
@@ -21,6 +22,7 @@ export function registerFeatures(): void {
   registerComposer();
   registerMessages();
   registerLocation();
+  registerSettings();
   registerStickers();
   registerNotifications();
   registerNotes();

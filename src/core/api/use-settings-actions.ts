@@ -1,9 +1,9 @@
 import { useMemo, useState } from 'react';
-import { ME_QUERY_KEY, queryClient } from './query-client';
 import type { ExtendedSettings, PrivacySettings, Settings } from '../records/user';
-import { patchOwnProfile, savePrivacy, saveSettings } from './save-settings';
-import { watchSignedInUser } from '../stores/signed-in-user';
 import { useSettingsStore } from '../stores/settings-store';
+import { changePrivacy, changeSettings } from './change-settings';
+import { ME_QUERY_KEY, queryClient } from './query-client';
+import { patchOwnProfile } from './save-settings';
 
 export type SettingsActions = ReturnType<typeof useSettingsActions>;
 
@@ -18,55 +18,38 @@ export function useSettingsActions() {
   return { settings, privacy, isSaving: running > 0, ...actions };
 }
 
-let latestPrivacyChange = 0;
-
 function createActions(countRunning: (change: 1 | -1) => void) {
-  const run = async (save: () => Promise<unknown>) => {
+  const run = async (save: Promise<void>) => {
     countRunning(1);
     try {
-      await save();
+      await save;
     } catch (error) {
-      // The value stays on screen until the settings are loaded again. Pages that must tell a failure save themselves.
       console.warn('[settings] a change was not saved', error);
     } finally {
       countRunning(-1);
     }
   };
 
-  const updateSetting = (patch: Partial<Settings>) => {
-    useSettingsStore.getState().patchSettings(patch);
-    void run(() => saveSettings(patch));
-  };
+  const updateSetting = (patch: Partial<Settings>) => void run(changeSettings(patch));
 
   return {
     updateSetting,
 
-    updateExtended: <K extends keyof ExtendedSettings>(key: K, value: ExtendedSettings[K]) => {
-      const current = useSettingsStore.getState().settings?.extendedSettings;
-      updateSetting({ extendedSettings: { ...current, [key]: value } });
-    },
+    updateExtended: <K extends keyof ExtendedSettings>(key: K, value: ExtendedSettings[K]) =>
+      updateSetting({ extendedSettings: { [key]: value } }),
 
     updateKeyboard: <K extends keyof KeyboardSettings>(key: K, value: KeyboardSettings[K]) => {
       const current = useSettingsStore.getState().settings?.keyboardSettings;
       updateSetting({ keyboardSettings: { escapeToClose: true, upToEdit: true, ...current, [key]: value } });
     },
 
-    updatePrivacy: (patch: Partial<PrivacySettings>) => {
-      useSettingsStore.getState().patchPrivacy(patch);
-      const change = (latestPrivacyChange += 1);
-      const isSameUser = watchSignedInUser();
-      void run(async () => {
-        const saved = await savePrivacy(patch);
-        // An older answer does not know the choices made since.
-        if (change === latestPrivacyChange && isSameUser()) useSettingsStore.getState().setPrivacy(saved);
-      });
-    },
+    updatePrivacy: (patch: Partial<PrivacySettings>) => void run(changePrivacy(patch)),
 
-    updateProfile: (fields: Record<string, unknown>) => {
-      void run(async () => {
-        await patchOwnProfile(fields);
-        await queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
-      });
-    },
+    updateProfile: (fields: Record<string, unknown>) => void run(updateProfile(fields)),
   };
+}
+
+async function updateProfile(fields: Record<string, unknown>): Promise<void> {
+  await patchOwnProfile(fields);
+  await queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
 }

@@ -13,7 +13,7 @@ interface SettingsState {
   setSection: (section: string) => void;
   setSettings: (settings: Settings | null) => void;
   setPrivacy: (privacy: PrivacySettings | null) => void;
-  /** Changes some settings here; `saveSettings` tells the service. */
+  /** Changes some settings here, of the extended ones the given keys; `changeSettings` tells the service too. */
   patchSettings: (patch: Partial<Settings>) => void;
   patchPrivacy: (patch: Partial<PrivacySettings>) => void;
 }
@@ -27,7 +27,10 @@ export const useSettingsStore = create<SettingsState>()((set) => ({
   setSettings: (settings) => set({ settings: settings && withCustomization(settings) }),
   setPrivacy: (privacy) => set({ privacy }),
   patchSettings: (patch) =>
-    set(({ settings }) => ({ settings: settings && withCustomization({ ...settings, ...patch }) })),
+    set(({ settings }) => {
+      const extendedSettings = { ...settings?.extendedSettings, ...patch.extendedSettings };
+      return { settings: settings && withCustomization({ ...settings, ...patch, extendedSettings }) };
+    }),
   patchPrivacy: (patch) => set(({ privacy }) => ({ privacy: privacy && { ...privacy, ...patch } })),
 }));
 

@@ -10,7 +10,7 @@ import styles from '../Settings.module.css';
 import { hasSettingsPage } from '../settings-pages';
 import { DisplayCard } from './DisplayCard';
 import { ReactionsCard } from './ReactionsCard';
-import { switchOf } from './switch-of';
+import { switchOf } from '../switch-of';
 import { useOpenPanel } from './use-open-panel';
 
 /** How the user reads and writes messages. */

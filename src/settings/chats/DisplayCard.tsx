@@ -5,7 +5,7 @@ import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
 import { OptionList } from '../../ui/controls/OptionList';
 import { AppIconPicker } from './AppIconPicker';
 import { APP_ICON_OPTIONS, TIME_FORMAT_OPTIONS } from './chat-options';
-import { switchOf } from './switch-of';
+import { switchOf } from '../switch-of';
 import { useAppIcon } from './use-app-icon';
 import type { OpenPanel } from './use-open-panel';
 

@@ -5,7 +5,7 @@ import { runWorkers } from '../../core/run-workers';
 import { stickerLog } from './sticker-log';
 import { DOWNLOADS_AT_ONCE, type StickerStore, type StickerSyncResult } from './sticker-store';
 
-const CACHE_NAME = 'chat-stickers-v1';
+export const STICKER_CACHE = 'chat-stickers-v1';
 const SIZE_HEADER = 'X-Sticker-Size';
 
 const objectUrls = new Map<string, string>();
@@ -49,7 +49,7 @@ export const browserStickers: StickerStore = {
     for (const objectUrl of objectUrls.values()) URL.revokeObjectURL(objectUrl);
     objectUrls.clear();
     lastSync = { at: 0, result: null };
-    if (await openStorage()) await caches.delete(CACHE_NAME);
+    if (await openStorage()) await caches.delete(STICKER_CACHE);
   },
 
   async info() {
@@ -123,7 +123,7 @@ const proxyUrl = (url: string): string => downloadProxyUrl(url, new URL(url).pat
 /** Nothing where pages may not store files. */
 async function openStorage(): Promise<Cache | undefined> {
   try {
-    return await caches.open(CACHE_NAME);
+    return await caches.open(STICKER_CACHE);
   } catch {
     return undefined;
   }

@@ -5,6 +5,7 @@ import {
   ChevronDown,
   CircleHelp,
   Gift,
+  GripVertical,
   HardDrive,
   History,
   type IconNode,
@@ -30,6 +31,8 @@ export const SYSTEM_GLYPHS = {
     ['path', { d: 'M5 15a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2h9a2 2 0 0 1 2 2' }],
   ],
 
+  /** What one takes hold of to move a row. */
+  grip: GripVertical,
   brush: Brush,
 
   info: Info,

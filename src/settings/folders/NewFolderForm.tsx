@@ -1,0 +1,36 @@
+import { useMutation } from '@tanstack/react-query';
+import { type FormEvent, useState } from 'react';
+import { createChatFolder } from '../../chats/folders-api';
+import { messageOf } from '../../core/api/api-errors';
+import { Btn } from '../../ui/controls/Btn';
+import { Input } from '../../ui/controls/Input';
+import styles from './Folders.module.css';
+
+const LONGEST_NAME = 64;
+
+/** One line that makes a folder. What could not be made keeps its name for the next try. */
+export function NewFolderForm() {
+  const [text, setText] = useState('');
+  const name = text.trim();
+  const creation = useMutation({ mutationFn: createChatFolder, onSuccess: () => setText('') });
+  const isReady = name !== '' && !creation.isPending;
+
+  const handleSubmit = (event: FormEvent) => {
+    event.preventDefault();
+    if (isReady) creation.mutate(name);
+  };
+
+  return (
+    <form className={styles.newFolder} onSubmit={handleSubmit}>
+      <Input
+        aria-label="Новая папка"
+        placeholder="Новая папка"
+        maxLength={LONGEST_NAME}
+        value={text}
+        error={creation.isError && messageOf(creation.error, 'Не удалось создать папку')}
+        onChange={({ target }) => setText(target.value)}
+      />
+      <Btn type="submit" icon="plus" title="Создать папку" aria-label="Создать папку" disabled={!isReady} />
+    </form>
+  );
+}

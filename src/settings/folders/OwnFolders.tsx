@@ -1,0 +1,112 @@
+import { type KeyboardEvent, useRef, useState } from 'react';
+import { deleteChatFolder, renameChatFolder, sortChatFolders, toggleFolderHidden } from '../../chats/folders-api';
+import type { Chat, ChatFolder } from '../../core/records/chat';
+import { cn } from '../../ui/cn';
+import { IconBtn } from '../../ui/controls/IconBtn';
+import { Input } from '../../ui/controls/Input';
+import { confirmAction } from '../../ui/layers/confirm-action';
+import { DEFAULT_HIDDEN_FOLDER_IDS } from './built-in-folders';
+import { useSorting } from './use-sorting';
+import { VisibilityBtn } from './VisibilityBtn';
+import styles from './Folders.module.css';
+
+interface OwnFoldersProps {
+  folders: readonly ChatFolder[];
+  chats: readonly Chat[];
+  hiddenIds: ReadonlySet<string>;
+}
+
+/** The folders that the user has made. */
+export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
+  const [editedId, setEditedId] = useState<string | null>(null);
+  const chatIds = new Set(chats.map(({ id }) => id));
+  const sorting = useSorting(folders.length, (from, to) => {
+    const ids = folders.map(({ id }) => id);
+    ids.splice(to, 0, ...ids.splice(from, 1));
+    void sortChatFolders(ids);
+  });
+
+  const handleDelete = async (folder: ChatFolder) => {
+    if (await confirmAction(`Удалить папку "${folder.name}"?`)) await deleteChatFolder(folder);
+  };
+
+  return (
+    <ul className={cn(styles.folders, sorting.isSorting && styles.sorting)}>
+      {folders.map((folder, index) => {
+        const { id, name } = folder;
+        const isHidden = hiddenIds.has(id);
+        return (
+          <li key={id} className={cn(styles.folder, isHidden && styles.hidden)} {...sorting.rowOf(index)}>
+            <IconBtn
+              icon="grip"
+              title="Перетащить"
+              aria-label={`Переместить «${name}»`}
+              className={styles.grip}
+              {...sorting.handleOf(index)}
+            />
+            {editedId === id ? (
+              <FolderNameField folder={folder} onEnd={() => setEditedId(null)} />
+            ) : (
+              <span className={styles.name}>
+                <b>{name}</b>
+                <span>{folder.chatIds.filter((chatId) => chatIds.has(chatId)).length} чатов</span>
+              </span>
+            )}
+            <VisibilityBtn
+              name={name}
+              isHidden={isHidden}
+              onClick={() => toggleFolderHidden(id, undefined, DEFAULT_HIDDEN_FOLDER_IDS)}
+            />
+            <IconBtn
+              icon="edit"
+              title="Переименовать"
+              aria-label={`Переименовать «${name}»`}
+              onClick={() => setEditedId(id)}
+            />
+            <IconBtn
+              icon="trash"
+              title="Удалить"
+              aria-label={`Удалить «${name}»`}
+              className={styles.delete}
+              onClick={() => void handleDelete(folder)}
+            />
+          </li>
+        );
+      })}
+    </ul>
+  );
+}
+
+/** Enter and leaving the field keep the name, Escape gives it up. */
+function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => void }) {
+  const [text, setText] = useState(folder.name);
+  const isOver = useRef(false);
+
+  const end = (isKept: boolean) => {
+    if (isOver.current) return; // Escape takes the field away, and so the focus from it.
+    isOver.current = true;
+    onEnd();
+    const name = text.trim();
+    if (isKept && name && name !== folder.name) void renameChatFolder(folder, name);
+  };
+  const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' && event.key !== 'Escape') return;
+    event.preventDefault(); // The page stays open.
+    event.stopPropagation();
+    end(event.key === 'Enter');
+  };
+
+  return (
+    <Input
+      // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just asked to change the name
+      autoFocus
+      aria-label="Название папки"
+      maxLength={64}
+      fieldClassName={styles.name}
+      value={text}
+      onChange={({ target }) => setText(target.value)}
+      onBlur={() => end(true)}
+      onKeyDown={handleKeyDown}
+    />
+  );
+}

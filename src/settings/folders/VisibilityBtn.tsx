@@ -1,0 +1,19 @@
+import { IconBtn } from '../../ui/controls/IconBtn';
+
+interface VisibilityBtnProps {
+  name: string;
+  isHidden: boolean;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+/** Takes a list out of the tabs above the chats, or puts it back. */
+export const VisibilityBtn = ({ name, isHidden, disabled, onClick }: VisibilityBtnProps) => (
+  <IconBtn
+    icon={isHidden ? 'eye' : 'eye-off'}
+    title={isHidden ? 'Показать' : 'Скрыть'}
+    aria-label={`${isHidden ? 'Показать' : 'Скрыть'} «${name}»`}
+    disabled={disabled}
+    onClick={onClick}
+  />
+);

@@ -1,0 +1,116 @@
+/** Asking for what the app needs, in the order in which phones allow it. */
+
+import {
+  openNativeEmergencyNotificationSettings,
+  requestNativeAndroidPermissions,
+  requestNativeBatteryOptimizationExemption,
+  requestNativeFullScreenIntent,
+  requestNativeNotificationPolicyAccess,
+} from '../../platform/android-access';
+import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
+import { openAppPermissionSettings, type PermissionState, requestPermission } from '../../platform/permissions';
+import {
+  ANDROID_REQUEST_ALL_PERMISSIONS,
+  BACKGROUND_LOCATION_PERMISSIONS,
+  LOCATION_PERMISSIONS,
+  type PermissionRow,
+} from './permission-rows';
+import {
+  checkSystemAccess,
+  hasAnyAndroidPermission,
+  type PermissionStates,
+  type SystemAccessName,
+  type SystemStates,
+  visibleRows,
+} from './permission-states';
+
+/** Takes an answer as soon as it is there. */
+type OnAnswer = (key: string, state: PermissionState) => void;
+
+/**
+ * Asks for one permission. A phone shows its question once: whoever presses a second time during this visit, given in
+ * `asked`, is led to the system's settings.
+ */
+export async function requestPermissionFor(
+  row: PermissionRow,
+  state: PermissionState | undefined,
+  asked: Set<string>,
+  onAnswer: OnAnswer,
+): Promise<void> {
+  const { key, kind, android } = row;
+  if (!isNativeApp()) {
+    if (state !== 'granted' && kind) onAnswer(key, await requestPermission(kind));
+    return;
+  }
+  if (state === 'granted' || asked.has(key)) return openAppPermissionSettings();
+  asked.add(key);
+  if (kind && (!isAndroidApp() || kind === 'notifications' || kind === 'contacts')) {
+    onAnswer(key, await requestPermission(kind));
+    return;
+  }
+  const needsLocation = key === 'backgroundLocation' && !(await hasAnyAndroidPermission(LOCATION_PERMISSIONS));
+  if (needsLocation) await requestNativeAndroidPermissions([...LOCATION_PERMISSIONS]);
+  await requestNativeAndroidPermissions([...android]);
+}
+
+export async function requestAllPermissions(states: PermissionStates, onAnswer: OnAnswer): Promise<void> {
+  if (isAndroidApp()) return requestAllOfAndroid();
+  for (const { key, kind } of visibleRows(states)) {
+    if (kind && states[key] !== 'granted') onAnswer(key, await requestPermission(kind));
+  }
+}
+
+async function requestAllOfAndroid(): Promise<void> {
+  await requestPermission('notifications').catch(() => 'denied');
+  await requestNativeAndroidPermissions([...ANDROID_REQUEST_ALL_PERMISSIONS]);
+  if (await hasAnyAndroidPermission(LOCATION_PERMISSIONS)) {
+    await requestNativeAndroidPermissions([...BACKGROUND_LOCATION_PERMISSIONS]);
+  }
+  // Each of these leads out of the app, so that one press takes one step.
+  for (const name of ['fullScreen', 'battery', 'doNotDisturb'] as const) {
+    if (!(await checkSystemAccess(name))) return SYSTEM_REQUESTS[name]();
+  }
+  await openSettings();
+}
+
+/** Takes the next step towards alerts that cover the screen: one for each press. */
+export async function requestEmergencyReadiness(
+  states: PermissionStates,
+  system: SystemStates,
+  onAnswer: OnAnswer,
+): Promise<void> {
+  if (states.notifications !== 'granted') {
+    const state = await requestPermission('notifications');
+    onAnswer('notifications', state);
+    if (state !== 'granted') return;
+  }
+  const missing = nextMissingAccess(system);
+  if (missing) await requestSystemAccess(missing);
+}
+
+export const isReadyForEmergency = (states: PermissionStates, system: SystemStates): boolean =>
+  states.notifications === 'granted' &&
+  nextMissingAccess(system) === undefined &&
+  (!isAndroidApp() || system.emergencyChannel === true);
+
+function nextMissingAccess(system: SystemStates): SystemAccessName | undefined {
+  if (!isAndroidApp()) return system.battery ? undefined : 'battery';
+  if (system.emergencyChannel === false) return 'emergencyChannel';
+  return (['fullScreen', 'battery', 'doNotDisturb'] as const).find((name) => !system[name]);
+}
+
+/** Asks for an access; where the system has no question for it, its settings open. */
+export const requestSystemAccess = (name: SystemAccessName): Promise<void> =>
+  SYSTEM_REQUESTS[name]().catch(openSettings);
+
+const SYSTEM_REQUESTS: Readonly<Record<SystemAccessName, () => Promise<void>>> = {
+  emergencyChannel: openNativeEmergencyNotificationSettings,
+  fullScreen: requestNativeFullScreenIntent,
+  battery: requestNativeBatteryOptimizationExemption,
+  doNotDisturb: requestNativeNotificationPolicyAccess,
+};
+
+export const openSettings = (): Promise<void> =>
+  openAppPermissionSettings().catch(() => {
+    // There is nothing else to open.
+  });

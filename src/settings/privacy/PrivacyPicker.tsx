@@ -1,0 +1,54 @@
+import { useState } from 'react';
+import { Btn } from '../../ui/controls/Btn';
+import { OptionList } from '../../ui/controls/OptionList';
+import { Modal } from '../../ui/layers/Modal';
+import { audiencesOf, type PrivacyAudience } from './privacy-fields';
+import styles from './Privacy.module.css';
+
+export interface PrivacyPickerProps {
+  field: string;
+  label: string;
+  value: PrivacyAudience;
+  onSave: (field: string, value: PrivacyAudience) => Promise<void>;
+  onClose: () => void;
+}
+
+/** Asks who may see or use one thing, and stays open until the service knows. */
+export function PrivacyPicker({ field, label, value, onSave, onClose }: PrivacyPickerProps) {
+  const [choice, setChoice] = useState(value);
+  const [isSaving, setIsSaving] = useState(false);
+  const [hasFailed, setHasFailed] = useState(false);
+
+  const handleSave = async () => {
+    setIsSaving(true);
+    setHasFailed(false);
+    try {
+      await onSave(field, choice);
+      onClose();
+    } catch {
+      setHasFailed(true);
+      setIsSaving(false);
+    }
+  };
+
+  return (
+    <Modal title={label} onClose={onClose}>
+      <fieldset className={styles.choice} disabled={isSaving}>
+        <OptionList label={label} options={audiencesOf(field)} value={choice} onPick={setChoice} />
+      </fieldset>
+      {hasFailed && (
+        <p role="alert" className={styles.error}>
+          Не удалось сохранить настройку. Повторите попытку.
+        </p>
+      )}
+      <div className={styles.actions}>
+        <Btn variant="secondary" disabled={isSaving} onClick={onClose}>
+          Отмена
+        </Btn>
+        <Btn disabled={isSaving} onClick={() => void handleSave()}>
+          Сохранить
+        </Btn>
+      </div>
+    </Modal>
+  );
+}

@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { savePrivacy } from '../../core/api/save-settings';
+import { useSettingsActions } from '../../core/api/use-settings-actions';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { Card, CardColumns } from '../../ui/controls/Card';
+import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
+import { switchOf } from '../switch-of';
+import {
+  audiencesOf,
+  defaultAudienceOf,
+  PRIVACY_FIELDS,
+  type PrivacyAudience,
+  type PrivacyField,
+} from './privacy-fields';
+import { PrivacyPicker } from './PrivacyPicker';
+import { PublicProfileSwitch } from './PublicProfileSwitch';
+
+/** Who sees what of the user, and what others may do. */
+export function PrivacySection() {
+  const actions = useSettingsActions();
+  const [openField, setOpenField] = useState<PrivacyField | null>(null);
+  const { privacy } = actions;
+  const audienceOf = (key: string) => (privacy?.[key] ?? defaultAudienceOf(key)) as PrivacyAudience;
+
+  const rowOf = (field: PrivacyField) => (
+    <LinkRow
+      key={field.key}
+      icon={field.icon}
+      tone={field.tone}
+      title={field.label}
+      value={audiencesOf(field.key).find(({ value }) => value === audienceOf(field.key))?.label}
+      onClick={() => setOpenField(field)}
+    />
+  );
+
+  return (
+    <CardColumns>
+      <Card>
+        <PublicProfileSwitch />
+        {PRIVACY_FIELDS.slice(0, 4).map(rowOf)}
+      </Card>
+      <div>
+        <Card>{PRIVACY_FIELDS.slice(4).map(rowOf)}</Card>
+        <Card>
+          <SwitchRow
+            icon="check-sq"
+            tone="purple"
+            title="Отчёты о прочтении"
+            note="Собеседники видят синие галочки, когда вы прочитали"
+            {...switchOf(actions, 'readReceipts', true)}
+          />
+          <SwitchRow
+            icon="typing"
+            tone="purple"
+            title="Индикатор печати"
+            note="Показывать, что вы печатаете"
+            {...switchOf(actions, 'typingIndicators', true)}
+          />
+        </Card>
+      </div>
+      {openField && privacy && (
+        <PrivacyPicker
+          key={openField.key}
+          field={openField.key}
+          label={openField.label}
+          value={audienceOf(openField.key)}
+          onSave={saveAudience}
+          onClose={() => setOpenField(null)}
+        />
+      )}
+    </CardColumns>
+  );
+}
+
+/** What others may see changes on screen only once the service goes by it. */
+async function saveAudience(field: string, value: PrivacyAudience): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  const saved = await savePrivacy({ [field]: value });
+  if (isSameUser()) useSettingsStore.getState().setPrivacy(saved);
+}

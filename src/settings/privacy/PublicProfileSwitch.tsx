@@ -1,0 +1,35 @@
+import { useMutation } from '@tanstack/react-query';
+import { PROFILE_WEB_ORIGIN } from '../../config';
+import { useAuthStore } from '../../core/stores/auth-store';
+import { changeOwnUser } from '../../profile/change-own-user';
+import { postProfileForm } from '../../profile/profile-service-api';
+import { SwitchRow } from '../../ui/controls/Rows';
+import { FailureLine } from '../FailureLine';
+
+const HIDDEN = 'none';
+const OPEN = { mailing: 'all', message: 'all', time: 'all', visible: 'all' };
+
+/** Opens and closes the user's page on the web. */
+export function PublicProfileSwitch() {
+  const permissions = useAuthStore((state) => state.user?.profilePermissions);
+  const change = useMutation({
+    mutationFn: (isVisible: boolean) => {
+      const profilePermissions = { ...OPEN, ...permissions, visible: isVisible ? 'all' : HIDDEN };
+      return changeOwnUser({ profilePermissions }, () => postProfileForm('/edit/permissions', profilePermissions));
+    },
+  });
+  return (
+    <>
+      <SwitchRow
+        icon="globe"
+        tone="green"
+        title="Видимость публичного профиля"
+        note={`Доступ к вашей странице на ${new URL(PROFILE_WEB_ORIGIN).host}`}
+        on={permissions?.visible !== HIDDEN}
+        disabled={change.isPending}
+        onChange={change.mutate}
+      />
+      {change.isError && <FailureLine>Не удалось изменить видимость публичного профиля</FailureLine>}
+    </>
+  );
+}

@@ -1,0 +1,84 @@
+/** Freeing what the app keeps on this device. */
+
+import { clearAllDrafts } from '../../composer/drafts-store';
+import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
+import { listStoredAccounts } from '../../core/account/stored-accounts';
+import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cache';
+import { clearMediaCache } from '../../core/cache/media-cache';
+import { forceLogout } from '../../core/connection/force-logout';
+import { leaveSession } from '../../core/session';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { STATE_CACHE } from '../../notifications/worker-protocol';
+import { deleteIndexedDb } from '../../platform/indexed-db';
+import { clearPreferences } from '../../platform/preferences';
+import { STICKER_CACHE } from '../../stickers/cache/browser-stickers';
+import { clearStickerCache } from '../../stickers/cache/sticker-cache';
+import { terminateOwnSession } from '../devices/sessions-api';
+import { listDatabases } from './storage-stats';
+
+/** Installed stickers have a page of their own, and the push worker has to know whose messages it may show. */
+const SPARED_CACHES = [STICKER_CACHE, STATE_CACHE];
+
+/** Databases that browsers may not list: the app's own, and those of the push vendor's client. */
+const DATABASES = [
+  'chat-main',
+  'chat-e2ee',
+  'talchat-local-messages',
+  'talchat-upload-files',
+  'firebase-messaging-database',
+  'firebase-installations-database',
+  'firebaseLocalStorageDb',
+  'keyval-store',
+];
+
+/** Frees what can be loaded again, and the drafts. No failing step keeps another from running. */
+export async function clearCacheAndDrafts(): Promise<void> {
+  clearAllDrafts();
+  await Promise.allSettled([
+    clearChatCache(),
+    clearAllMessageCache(),
+    deleteCaches((name) => !SPARED_CACHES.includes(name)),
+  ]);
+}
+
+/** Leaves the device as before the app's first start; names what could not be deleted, for people to read. */
+export async function wipeAllLocalData(): Promise<string[]> {
+  const left: string[] = [];
+  const attempt = async (name: string, step: () => unknown) => {
+    try {
+      await step();
+    } catch (error) {
+      console.warn('[storage] not deleted:', name, error);
+      left.push(name);
+    }
+  };
+
+  const accountId = getSignedInUserId();
+  await leaveSession(async () => {
+    // Only the service can end the session of a browser.
+    await attempt('вход в аккаунт на сервере', terminateOwnSession);
+    for (const { id } of listStoredAccounts())
+      if (id !== accountId) await attempt(`аккаунт ${id}`, () => removeStoredAccount(id));
+    await forceLogout('device_wiped');
+  });
+  await Promise.all([
+    clearChatCache(accountId),
+    clearAllMessageCache(),
+    attempt('медиа', clearMediaCache),
+    attempt('стикеры', clearStickerCache),
+    clearAuthToken({ allAccounts: true }),
+  ]);
+  await attempt('настройки приложения', clearPreferences);
+  const databases = new Set([...((await listDatabases()) ?? []), ...DATABASES]);
+  await Promise.all(Array.from(databases, (name) => attempt(`база ${name}`, () => deleteIndexedDb(name))));
+  await attempt('кэш браузера', () => deleteCaches(() => true));
+  await attempt('локальное хранилище', () => localStorage.clear());
+  await attempt('данные вкладки', () => sessionStorage.clear());
+  return left;
+}
+
+async function deleteCaches(isWanted: (name: string) => boolean): Promise<void> {
+  if (typeof caches === 'undefined') return;
+  const names = (await caches.keys()).filter(isWanted);
+  await Promise.all(names.map((name) => caches.delete(name)));
+}
