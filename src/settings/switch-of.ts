@@ -12,7 +12,6 @@ type Flag =
 /** State and action of the switch for a setting that is on or off. */
 export function switchOf({ settings, updateExtended }: SettingsActions, flag: Flag, byDefault: boolean) {
   return {
-    disabled: !settings,
     on: (settings?.extendedSettings?.[flag] ?? byDefault) === true,
     disabled: !settings,
     onChange: (on: boolean) => updateExtended(flag, on),

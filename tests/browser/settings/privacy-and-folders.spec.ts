@@ -1,0 +1,79 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const section = (page: Page, name: string) => page.getByRole('main').getByRole('heading', { name });
+
+/** Chooses who may see or do something. */
+async function choose(page: Page, field: string, audience: string): Promise<void> {
+  await page.getByRole('button', { name: field }).click();
+  const picker = page.getByRole('dialog', { name: field });
+  await picker.getByRole('button', { name: audience, exact: true }).click();
+  await picker.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(picker).toBeHidden();
+}
+
+test('what is set to nobody is kept from others by every road', async ({ openAs, service }) => {
+  const { data } = await service.as('vera', 'GET /me');
+  const { id, phone } = (data as { user: { id: number; phone: string } }).user;
+  const seenByGleb = async () => {
+    const { user } = await service.as('gleb', `GET /users/${id}`);
+    return user as Record<string, unknown>;
+  };
+  expect(await seenByGleb()).toMatchObject({ phone, avatar: expect.any(String) });
+
+  const page = await openAs('vera');
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'privacy' } })),
+  );
+  await expect(section(page, 'Конфиденциальность')).toBeVisible();
+  await choose(page, 'Номер телефона', 'Никто');
+  await choose(page, 'Фото профиля', 'Никто');
+  await choose(page, 'Кто может писать', 'Никто');
+  await expect(page.getByRole('button', { name: 'Номер телефона' })).toContainText('Никто');
+
+  const seen = await seenByGleb();
+  expect(seen.phone).toBeUndefined();
+  expect(seen.avatar).toBeUndefined();
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: id });
+  const { id: chatId } = chat as { id: number };
+  await expect(service.as('gleb', `POST /chats/${chatId}/messages`, { body: 'Есть минутка?' })).rejects.toThrow();
+});
+
+test('folders are made, renamed, sorted and hidden, and stand so above the chats', async ({ openAs }) => {
+  const page = await openAs('pavel');
+  await page.evaluate(() =>
+    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'folders' } })),
+  );
+  const field = page.getByRole('textbox', { name: 'Новая папка' });
+  for (const name of ['Работа', 'Дача', 'Учёба']) {
+    await field.fill(` ${name} `);
+    await field.press('Enter');
+    await expect(field).toHaveValue('');
+  }
+  const folders = page.getByRole('listitem').locator('b');
+  await expect(folders).toHaveText(['Работа', 'Дача', 'Учёба']);
+
+  await page.getByRole('button', { name: 'Переименовать «Дача»' }).click();
+  await page.getByRole('textbox', { name: 'Название папки' }).fill('Сад');
+  await page.keyboard.press('Enter');
+  await expect(folders).toHaveText(['Работа', 'Сад', 'Учёба']);
+
+  const last = page.getByRole('button', { name: 'Переместить «Учёба»' });
+  await last.hover();
+  await page.mouse.down();
+  await page.getByRole('button', { name: 'Переместить «Работа»' }).hover();
+  await page.mouse.up();
+  await expect(folders).toHaveText(['Учёба', 'Работа', 'Сад']);
+  await page.getByRole('button', { name: 'Переместить «Сад»' }).press('ArrowUp');
+  await expect(folders).toHaveText(['Учёба', 'Сад', 'Работа']);
+
+  await page.getByRole('button', { name: 'Скрыть «Работа»' }).click();
+  await page.getByRole('button', { name: 'Удалить «Учёба»' }).click();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(folders).toHaveText(['Сад', 'Работа']);
+  await page.getByRole('button', { name: 'Показать «Каналы»' }).click();
+
+  await page.goto('/m');
+  const tabs = page.getByRole('tablist', { name: 'Папки' }).getByRole('tab');
+  await expect(tabs).toHaveText([/^Все/, /^Каналы/, /^Сад/]);
+});

@@ -1,0 +1,43 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const openStorage = (page: Page) =>
+  page.evaluate(() => window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'storage' } })));
+const databases = (page: Page) =>
+  page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name).toSorted());
+
+test('a clean-up frees what it names and nothing else', async ({ openAs }) => {
+  const page = await openAs('marina');
+  await page.locator('.list-pane').getByRole('group').first().click();
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Не забыть про доски');
+  await page.evaluate(async () => {
+    await (await caches.open('chat-stickers-v1')).put('/a.webp', new Response('a'));
+    await (await caches.open('chat-media-v2')).put('/b.webp', new Response('b'));
+  });
+  await openStorage(page);
+  await expect(page.getByText('1 шт. ·')).toBeVisible();
+  await page.getByRole('button', { name: 'Очистить кэш приложения' }).click();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(page.getByText('Кэш очищен')).toBeVisible();
+  await expect(page.getByText('0 шт. ·')).toBeVisible();
+  expect(await page.evaluate(() => caches.keys())).toContain('chat-stickers-v1');
+  expect(await page.evaluate(() => caches.has('chat-media-v2'))).toBe(false);
+  expect(await databases(page)).toContain('chat-e2ee');
+  await page.goto('/m');
+  await expect(page.locator('.app-root')).toBeVisible();
+});
+
+test('the full wipe leaves an empty device, and nobody signed in', async ({ openAs }) => {
+  const page = await openAs('marina');
+  await expect.poll(() => databases(page)).toContain('chat-main');
+  await openStorage(page);
+  await page.getByRole('button', { name: 'Очистить всё' }).click();
+  const reload = page.waitForEvent('framenavigated');
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await reload;
+  await expect(page.getByRole('button', { name: /Войти/ }).first()).toBeVisible();
+  expect(await databases(page)).toEqual([]);
+  expect(
+    await page.evaluate(() => Object.keys(localStorage).filter((key) => /chat-draft|outbox|account/.test(key))),
+  ).toEqual([]);
+});

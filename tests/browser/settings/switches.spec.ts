@@ -1,0 +1,126 @@
+/** Each switch of a settings page does in the app what it says, at once and after a reload. */
+
+import type { Page } from '@playwright/test';
+import { composer, openGroup, rows } from '../conversation/message-log.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+interface Case {
+  section: string;
+  name: string;
+  /** Whether the app behaves as the switch promises. */
+  works: (page: Page, other: Page) => Promise<boolean>;
+  isOnAtFirst: boolean;
+}
+
+const rootMark = (name: string) => (page: Page) =>
+  page.evaluate((key) => document.documentElement.dataset[key] === 'true', name);
+
+const isVisible = async (page: Page, text: string | RegExp) => {
+  await page.waitForTimeout(300);
+  return page.getByText(text).first().isVisible();
+};
+
+const CASES: Case[] = [
+  { section: 'chats', name: 'Анимации', isOnAtFirst: true, works: rootMark('animations') },
+  { section: 'chats', name: 'Энергосбережение', isOnAtFirst: false, works: rootMark('powerSaving') },
+  {
+    section: 'chats',
+    name: 'Большие эмодзи',
+    isOnAtFirst: true,
+    works: async (page) => {
+      const emoji = rows(page).filter({ hasNotText: 'слова' }).getByRole('img', { name: '🌲' }).first();
+      return (await emoji.boundingBox())!.height > 30;
+    },
+  },
+  {
+    section: 'chats',
+    name: 'Предпросмотр ссылок',
+    isOnAtFirst: true,
+    works: (page) => isVisible(page, 'Учебная страница'),
+  },
+  {
+    section: 'chats',
+    name: 'Отправлять по Enter',
+    isOnAtFirst: true,
+    works: async (page) => {
+      await composer(page).fill('слова');
+      await composer(page).press('Enter');
+      const isSent = (await composer(page).inputValue()) === '';
+      await composer(page).fill('');
+      return isSent;
+    },
+  },
+  {
+    section: 'chats',
+    name: 'Подтверждать удаление',
+    isOnAtFirst: true,
+    works: async (page) => {
+      await composer(page).fill('слова на время');
+      await page.getByRole('button', { name: 'Отправить', exact: true }).click();
+      const written = rows(page).filter({ hasText: 'слова на время' });
+      await written.last().click({ button: 'right' });
+      await page.getByRole('menuitem', { name: 'Удалить' }).click();
+      const question = page.getByRole('dialog').getByRole('button', { name: 'Отмена' });
+      await page.waitForTimeout(300);
+      const isAsked = await question.isVisible();
+      if (isAsked) await question.click();
+      return isAsked;
+    },
+  },
+  {
+    section: 'privacy',
+    name: 'Индикатор печати',
+    isOnAtFirst: true,
+    works: async (page, other) => {
+      await composer(page).pressSequentially('слово');
+      await other.waitForTimeout(800);
+      const isSeen = await other
+        .locator('.main-pane header')
+        .getByText(/печатает/)
+        .isVisible();
+      await composer(page).fill('');
+      return isSeen;
+    },
+  },
+  {
+    section: 'chats',
+    name: 'Escape — закрыть чат',
+    isOnAtFirst: true,
+    works: async (page) => {
+      await composer(page).press('Escape');
+      return isVisible(page, 'Выберите чат');
+    },
+  },
+];
+
+test('switches do what they say', async ({ openAs, service }) => {
+  test.slow();
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: '🌲' });
+  await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'слова https://chat.example/boards' });
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  const page = await openAs('igor');
+  await page.route(/\/og\?/, (route) => route.fulfill({ json: { title: 'Учебная страница' } }));
+  const openChat = async () => {
+    await page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-id', { detail: { chatId: id } })), chatId);
+    await expect(composer(page)).toBeVisible();
+  };
+  for (const { section, name, works, isOnAtFirst } of CASES) {
+    await openChat();
+    await expect.poll(() => works(page, anna), name).toBe(isOnAtFirst);
+    await page.evaluate(
+      (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
+      section,
+    );
+    const saved = page.waitForResponse('**/settings');
+    await page.getByRole('switch', { name }).click();
+    await saved;
+    await openChat();
+    await expect.poll(() => works(page, anna), `${name}, switched`).toBe(!isOnAtFirst);
+  }
+  await page.reload();
+  await openChat();
+  const [animations, powerSaving] = CASES;
+  expect(await animations?.works(page, anna)).toBe(false);
+  expect(await powerSaving?.works(page, anna)).toBe(true);
+});
