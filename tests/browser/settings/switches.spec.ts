@@ -29,7 +29,7 @@ const CASES: Case[] = [
     isOnAtFirst: true,
     works: async (page) => {
       const emoji = rows(page).filter({ hasNotText: 'слова' }).getByRole('img', { name: '🌲' }).first();
-      return (await emoji.boundingBox())!.height > 30;
+      return emoji.evaluate((picture) => picture.clientHeight > 30);
     },
   },
   {
