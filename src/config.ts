@@ -31,15 +31,17 @@ export const SITE_ICONS_URL = trimmed(import.meta.env.VITE_SITE_ICONS_URL) || `$
 export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN) || CHAT_WEB_BASE;
 /** Where the terms and the privacy rules are read. */
 export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || `${ownOrigin}/documents`;
+const serviceUrl = (address: string | undefined, name: string): string =>
+  trimmed(address) || `${ownOrigin}/services/${name}`;
 /** Home pages of the project's services, which the app opens and checks; the local service plays them. */
 export const SERVICE_URLS = {
-  main: trimmed(import.meta.env.VITE_MAIN_URL) || `${ownOrigin}/services/main`,
-  profile: trimmed(import.meta.env.VITE_PROFILE_ORIGIN) || `${ownOrigin}/services/profile`,
-  security: trimmed(import.meta.env.VITE_SECURITY_URL) || `${ownOrigin}/services/security`,
-  cloud: trimmed(import.meta.env.VITE_CLOUD_URL) || `${ownOrigin}/services/cloud`,
-  pellix: trimmed(import.meta.env.VITE_PELLIX_URL) || `${ownOrigin}/services/pellix`,
-  forms: trimmed(import.meta.env.VITE_FORMS_URL) || `${ownOrigin}/services/forms`,
-  nodLab: trimmed(import.meta.env.VITE_NOD_LAB_URL) || `${ownOrigin}/services/nod-lab`,
+  main: serviceUrl(import.meta.env.VITE_MAIN_URL, 'main'),
+  profile: serviceUrl(import.meta.env.VITE_PROFILE_ORIGIN, 'profile'),
+  security: serviceUrl(import.meta.env.VITE_SECURITY_URL, 'security'),
+  cloud: serviceUrl(import.meta.env.VITE_CLOUD_URL, 'cloud'),
+  pellix: serviceUrl(import.meta.env.VITE_PELLIX_URL, 'pellix'),
+  forms: serviceUrl(import.meta.env.VITE_FORMS_URL, 'forms'),
+  nodLab: serviceUrl(import.meta.env.VITE_NOD_LAB_URL, 'nod-lab'),
 };
 /** Where phones get the app from. */
 export const STORE_URLS = {

@@ -58,18 +58,19 @@ function CardContent({ post, onOpenChannel, onMenu, onExpand }: Omit<FeedCardPro
   return (
     <>
       <header className={styles.head}>
-        <button
-          type="button"
-          aria-label={`Открыть канал ${title}`}
-          className={styles.author}
-          onClick={() => onOpenChannel(post)}
-        >
+        <div className={styles.author}>
           <PlainAvatar initials={Array.from(title)[0]?.toUpperCase() ?? '?'} avatar={avatar} size={40} />
           <span>
             <b>{title}</b>
             <time dateTime={createdAt}>{timeLabel(createdAt)}</time>
           </span>
-        </button>
+          <button
+            type="button"
+            aria-label={`Открыть канал ${title}`}
+            className={styles.open}
+            onClick={() => onOpenChannel(post)}
+          />
+        </div>
         {following && <span className={styles.following}>Вы подписаны</span>}
         <IconBtn {...menuButton} onClick={openMenuBelow(true)} />
       </header>

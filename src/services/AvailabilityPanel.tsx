@@ -45,11 +45,12 @@ export function AvailabilityPanel({ onClose }: { onClose: () => void }) {
           {isOnline ? 'Ваше устройство подключено к сети' : 'На устройстве нет подключения к сети'}
         </span>
       </div>
-      <div className={styles.list} aria-live="polite">
+      {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- so that the keyboard can scroll it */}
+      <ul tabIndex={0} aria-label="Сервисы" aria-live="polite" className={styles.list}>
         {report.services.map((service) => (
           <ServiceRow key={service.id} service={service} />
         ))}
-      </div>
+      </ul>
       {copying === 'failed' && (
         <p role="alert" className={styles.error}>
           Не удалось скопировать отчёт

@@ -14,7 +14,7 @@ export function ServiceRow({ service }: { service: ServiceStatus }) {
   const { name, url, ok, status, error, latencyMs } = service;
   const isPending = ok === null;
   return (
-    <div className={styles.row} aria-busy={isPending}>
+    <li className={styles.row} aria-busy={isPending}>
       <Lamp ok={ok} />
       <span>
         <b>{name}</b>
@@ -37,7 +37,7 @@ export function ServiceRow({ service }: { service: ServiceStatus }) {
           </>
         )}
       </span>
-    </div>
+    </li>
   );
 }
 
