@@ -87,11 +87,14 @@ export async function configureNativePushRegistration(
   return (await PushService.configure(registration)) ?? null;
 }
 
-/** Ends the pushes for one account, or for all without an id. */
+/** Ends the pushes for one account, or for all without an id, and takes theirs from the phone's screen. */
 export async function removeNativePushAccount(accountId?: string): Promise<void> {
   if (!isNativeApp()) return;
   const { PushService } = await loadShellPlugins();
   await PushService.removeAccount({ accountId });
+  const shown = await getDeliveredNativePushes();
+  const theirs = shown.filter(({ data }) => !accountId || String(data?.recipientUserId) === accountId);
+  if (theirs.length > 0) await removeDeliveredNativePushes(theirs);
 }
 
 /** Keeps a service running that checks the registration while the app is closed. */

@@ -43,10 +43,21 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   expect(id > 0 && id < 2 ** 31).toBe(true);
 
   // One for the account in use comes over the socket, too.
-  await shell.receivePush({ ...push, data: { ...data, recipientUserId: await idOf('marina') } });
+  const marinas = { ...push, id: 'p2', data: { ...data, recipientUserId: await idOf('marina') } };
+  await shell.receivePush(marinas);
   await shell.tapPush(push);
   await expect(messageField(page)).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
   expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
   expect(shell.phone.notifications).toHaveLength(1);
+
+  // Whoever signs out takes their notifications along, and leaves those of others.
+  shell.phone.deliveredPushes = [push, marinas];
+  await page.goto('/m');
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: 'Выйти' }).first().click();
+  await page.getByRole('button', { name: 'Выйти' }).last().click();
+  await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
 });
