@@ -1,7 +1,8 @@
 import { useEffect } from 'react';
+import { useLockStore } from '../auth/lock/lock-store';
+import { isUserLooking } from '../auth/lock/user-looking';
 import { isMessagesPageFresh } from '../core/api/message-pages';
 import { onAppEvent } from '../core/events';
-import { isPageForeground } from '../core/connection/foreground';
 import { connectSocket, getSocket } from '../core/connection/socket';
 import { reloadHistory } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
@@ -36,17 +37,17 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
     send('chat:inactive', { chatId });
     syncActiveChatToServiceWorker(null);
   };
-  const sendPresence = () => (isPageForeground() ? sendActive() : sendInactive());
+  const sendPresence = () => (isUserLooking() ? sendActive() : sendInactive());
   const handleReturn = () => {
     sendPresence();
-    if (isPageForeground()) connectSocket();
+    if (isUserLooking()) connectSocket();
   };
   const isStale = () => !isMessagesPageFresh(chatId, null, STALE_PAGE_MS, topicId);
 
   const handleConnect = () => {
     sendPresence();
     connects += 1;
-    if (connects > 1 && isPageForeground() && isStale()) reloadHistory(state);
+    if (connects > 1 && isUserLooking() && isStale()) reloadHistory(state);
   };
   const handleSync = ({ activeChatId }: { activeChatId: string | null }) => {
     if ((activeChatId && activeChatId !== chatId) || !isStale() || Date.now() - refreshedAt < REFRESH_PAUSE_MS) return;
@@ -54,15 +55,17 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
     reloadHistory(state);
   };
   const reportAtBottom = ({ isAtBottom }: { isAtBottom: boolean }) => {
-    if (isAtBottom !== reportedAtBottom && isPageForeground()) sendActive();
+    if (isAtBottom !== reportedAtBottom && isUserLooking()) sendActive();
   };
 
   const heartbeat = setInterval(() => {
-    if (isPageForeground()) sendActive();
+    if (isUserLooking()) sendActive();
   }, HEARTBEAT_MS);
   const stops = [
     scroller.state.subscribe(reportAtBottom),
     onReturn(handleReturn),
+    // Behind the lock nobody sees the chat, and its messages call for notifications.
+    useLockStore.subscribe(sendPresence),
     onAppEvent('chat-app-pause', sendInactive),
     onAppEvent('chat-background-sync', handleSync),
   ];

@@ -25,7 +25,7 @@ export interface AppEvents {
   'chat-open-handle': { handle: string; kind?: string; userId?: string; name?: string; avatar?: string };
   'chat-open-user': { userId: string };
   'chat-open-profile': { userId: string };
-  'chat-open-section': { section: string };
+  'chat-open-section': { section?: string };
   'chat-close-settings-detail': undefined;
   'chat-open-channel-link': { url: string };
   'open-notes': { noteId?: string; reminderId?: string; note_id?: string; reminder_id?: string } | undefined;

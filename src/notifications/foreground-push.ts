@@ -3,6 +3,7 @@
 import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { requestOpenNotes } from '../notes/notes-target';
+import { keepInteractivePush } from './interactive-notifications';
 import { recordNotificationAudit } from './notifications-api';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
 import {
@@ -20,7 +21,8 @@ import { isForOtherAccount, isFromUser, takeReceivedPush } from './received-push
 /** Messages for the account in use come over the socket as well; only those for others need a notification. */
 export function receiveForegroundPush(push: PushMessage): void {
   if (takeReceivedPush(push)) return;
-  const { data } = push;
+  const { data, notification } = push;
+  if (!isForOtherAccount(data) && keepInteractivePush(data, notification)) return;
   const isWanted = getSignedInUserId() && isForOtherAccount(data) && !isFromUser(data);
   if (isWanted && Notification.permission === 'granted') showNotification(push);
 }

@@ -6,7 +6,7 @@ import type { InteractiveNotification, InteractiveNotificationButton } from './i
 /** The chat that a press leads to; `named` are places that the push itself names. A bare id is no place. */
 export function interactiveChatId(
   { extra }: InteractiveNotification,
-  action: InteractiveNotificationButton | undefined,
+  action: Partial<InteractiveNotificationButton> | undefined,
   named: readonly string[] = [],
 ): string | null {
   const places = [...named, extra.chat_id, extra.chatId, action?.route, action?.deeplink];

@@ -3,6 +3,7 @@
 import { refreshLiveLocationFromRemoteRequest } from '../location/live-location';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { scheduleLocalNotification } from '../platform/local-notifications';
+import { keepInteractivePush } from './interactive-notifications';
 import { pushAccountLabel, type PushData, pushKindOf, type PushMessage, pushText, shownPushText } from './push-data';
 import { isForOtherAccount, isFromUser, takeReceivedPush } from './received-push';
 
@@ -12,7 +13,8 @@ export async function receiveNativePush(push: PushMessage): Promise<void> {
   const { data } = push;
   if (pushKindOf(data, false) === 'location-request') return answerLocationRequest(data);
   if (takeReceivedPush(push)) return;
-  await showForegroundPushNotification(push);
+  if ((await showForegroundPushNotification(push)) || isFromUser(data) || isForOtherAccount(data)) return;
+  keepInteractivePush(data, push.notification);
 }
 
 async function answerLocationRequest(data: PushData): Promise<void> {

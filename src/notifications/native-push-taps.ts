@@ -9,6 +9,9 @@ import { requestOpenNotes } from '../notes/notes-target';
 import { onLocalNotificationTap } from '../platform/local-notifications';
 import { confirmAction } from '../ui/layers/confirm-action';
 import type { NativePushTap } from '../platform/push';
+import { parseInteractiveNotificationFromData, pressedAction } from './interactive-block';
+import { interactiveChatId } from './interactive-links';
+import { runInteractivePush } from './interactive-notifications';
 import { notificationChatUrl, notificationCommentPostId, reminderTargetOf, reminderUrl } from './notification-links';
 import { recordNotificationAudit } from './notifications-api';
 import { openPushedNotice } from './open-notice';
@@ -23,18 +26,22 @@ export const watchLocalNotificationTaps = (): (() => void) =>
     void openPush(extra, { title, body });
   });
 
-export function handleNativePushTap({ notification }: NativePushTap): void {
+export function handleNativePushTap({ actionId, notification }: NativePushTap): void {
   const { title, body } = notification;
   const data = (notification.data ?? {}) as PushData;
   reportNotificationClick(data, 'push_notification');
-  void openPush(data, { title, body });
+  void openPush(data, { title, body }, actionId);
 }
 
-async function openPush(data: PushData, shown: PushMessage['notification']): Promise<void> {
+async function openPush(data: PushData, shown: PushMessage['notification'], actionId = ''): Promise<void> {
   const chatId = pushText(data, 'chatId');
+  const block = parseInteractiveNotificationFromData(data);
   if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
     if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
+  } else if (block) {
+    const placeId = interactiveChatId(block, pressedAction(block, actionId)) ?? chatId;
+    if (!(await openAsAddressee(data, notificationChatUrl(placeId, {})))) runInteractivePush(data, shown, actionId);
   } else if (chatId) {
     if (await openAsAddressee(data, notificationChatUrl(chatId, data))) return;
     emitAppEvent('chat-notif-click', { chatId, parentMessageId: notificationCommentPostId(data) ?? undefined });

@@ -3,7 +3,7 @@ import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toText } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { countSystemNotifications, reportNotificationShown } from './system-notifications-api';
+import { getSystemNotificationCounts, reportSystemNotificationAction } from './system-notifications-api';
 
 const NONE = { unread: 0, total: 0 };
 
@@ -26,7 +26,7 @@ export function watchNotificationCounts(): () => void {
 async function refreshSystemNotificationCounts(): Promise<void> {
   const isSameUser = watchSignedInUser();
   try {
-    const counts = await countSystemNotifications();
+    const counts = await getSystemNotificationCounts();
     if (isSameUser()) useNotificationCounts.setState(counts);
   } catch {
     // The old numbers stay until the next event.
@@ -40,11 +40,7 @@ function announceNotification(payload: unknown): void {
   const body = toText(event.body);
 
   useNotificationCounts.setState(({ unread, total }) => ({ unread: unread + 1, total: total + 1 }));
-  if (id) {
-    reportNotificationShown(id).catch(() => {
-      // Only the service's statistics miss it.
-    });
-  }
+  if (id) void reportSystemNotificationAction(id, 'shown');
   if (!title && !body) return;
   showInAppToast({ id, title: title || 'Уведомление', body });
 }

@@ -3,6 +3,7 @@ import { apiFetch } from '../core/api/api-fetch';
 import { socketApiRequest } from '../core/api/socket-request';
 import { getApiBase } from '../core/connection/bases';
 import { asRecord, toTrimmedString } from '../core/text/values';
+import type { RequestMethod } from './interactive-block';
 import type { NotificationActionReport } from './push-keys';
 
 const ACCOUNT_LIMIT_MS = 12_000;
@@ -57,6 +58,15 @@ export async function postPushTokenForAccount(
     signal: AbortSignal.timeout(ACCOUNT_LIMIT_MS),
   });
   if (!reply.ok) throw new ApiError(`push token registration failed (${reply.status})`, reply.status);
+}
+
+/** Asks what a button or the field of an interactive notification stands for. */
+export async function requestNotificationAction(
+  method: RequestMethod = 'POST',
+  path: string,
+  body: Record<string, unknown>,
+): Promise<void> {
+  await socketApiRequest({ method, path, body });
 }
 
 /** Tells the service what became of a notification. Only its statistics miss a report that fails. */

@@ -7,7 +7,12 @@ import { pushedNoticeOf } from './push-records';
 /** Opens where a notice of the service leads, or else the notice itself. */
 export function openPushedNotice(data: PushData, shown: PushMessage['notification']): void {
   const notice = pushedNoticeOf(data, shown);
-  if (notice.actionUrl.startsWith('/')) goToPage(notice.actionUrl);
-  else if (notice.actionUrl) void openExternalUrl(notice.actionUrl);
+  if (notice.actionUrl) openNoticeTarget(notice.actionUrl);
   else emitAppEvent('chat-system-notification', { ...notice });
+}
+
+/** Opens what `noticeTarget` has found safe: pages of the app in place, others outside it. */
+export function openNoticeTarget(target: string): void {
+  if (target.startsWith('/')) goToPage(target);
+  else void openExternalUrl(target);
 }

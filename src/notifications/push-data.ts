@@ -80,14 +80,17 @@ export const hasMessageType = (data: PushData): boolean =>
 export const isFlagSet = (value: unknown): boolean =>
   value === true || value === 'true' || value === '1' || value === 1;
 
-const HIDDEN_TEXT = 'Новое сообщение';
+export const HIDDEN_TEXT = 'Новое сообщение';
 
-/** The text to show: that of a secret chat never is, nor the cipher in its place. */
-export function shownPushText(data: PushData, text: string): string {
+/** Whether a text must never be shown: that of a secret chat, or the cipher in its place. */
+export function isHiddenText(data: PushData, text: string): boolean {
   const isSecret = String(data.chatKind ?? data.chat_kind ?? '').toLowerCase() === 'secret';
-  const isSecure = [data.secure, data.encrypted, data.e2ee].some(isFlagSet);
-  return isSecret || isSecure || text.startsWith('E2EE:') ? HIDDEN_TEXT : text || HIDDEN_TEXT;
+  return isSecret || [data.secure, data.encrypted, data.e2ee].some(isFlagSet) || text.startsWith('E2EE:');
 }
+
+/** The text to show, if there is one that may be. */
+export const shownPushText = (data: PushData, text: string): string =>
+  isHiddenText(data, text) ? HIDDEN_TEXT : text || HIDDEN_TEXT;
 
 /** The name of the account that a push is for, where the device has several. */
 export const pushAccountLabel = (data: PushData): string =>

@@ -1,7 +1,7 @@
 /** What a push means to an open page, whichever way it has come. */
 
 import { emitAppEvent } from '../core/events';
-import { isPageForeground } from '../core/connection/foreground';
+import { isUserLooking } from '../auth/lock/user-looking';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { announceIncomingMessage } from './message-hint';
@@ -31,9 +31,9 @@ export function isForOtherAccount(data: PushData): boolean {
 
 export const isFromUser = (data: PushData): boolean => pushText(data, 'senderId') === getSignedInUserId();
 
-/** Whether the user is looking at the chat of the message. */
-function isBeforeUser(data: PushData): boolean {
-  const chatId = pushText(data, 'chatId');
-  const isOpen = Boolean(chatId) && chatId === useChatStore.getState().activeChatId && isPageForeground();
-  return isOpen && hasMessageType(data) && !isForOtherAccount(data);
-}
+/** Whether the user is looking at this chat. */
+export const isChatBeforeUser = (chatId: string): boolean =>
+  Boolean(chatId) && chatId === useChatStore.getState().activeChatId && isUserLooking();
+
+const isBeforeUser = (data: PushData): boolean =>
+  isChatBeforeUser(pushText(data, 'chatId')) && hasMessageType(data) && !isForOtherAccount(data);

@@ -11,7 +11,8 @@ const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
 export function registerNotifications(): void {
   onAppEvent('chat-account-switched', () => void renewPushes());
   onPermissionGranted((permission) => (permission === 'notifications' ? renewPushes() : undefined));
-  onSessionStart(keepPushesComing);
+  onSessionStart(duringSession(async () => (await import('./push-upkeep')).startPushUpkeep));
+  onSessionStart(duringSession(async () => (await import('./message-notices')).watchMessageNotices));
   if (isNativeApp() || !('serviceWorker' in navigator)) return;
   navigator.serviceWorker.addEventListener('message', ({ data }) => {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));
@@ -26,15 +27,18 @@ async function renewPushes(): Promise<void> {
   else await (await keepTrying(() => import('./web-push'))).registerWebPush();
 }
 
-function keepPushesComing(): () => void {
-  let stop: (() => void) | undefined;
-  let isOver = false;
-  runWhenIdle(async () => {
-    const { startPushUpkeep } = await keepTrying(() => import('./push-upkeep'));
-    if (!isOver) stop = startPushUpkeep();
-  });
+/** Loads something that works for as long as the session lasts, once the page has time for it. */
+function duringSession(load: () => Promise<() => () => void>): () => () => void {
   return () => {
-    isOver = true;
-    stop?.();
+    let stop: (() => void) | undefined;
+    let isOver = false;
+    runWhenIdle(async () => {
+      const start = await keepTrying(load);
+      if (!isOver) stop = start();
+    });
+    return () => {
+      isOver = true;
+      stop?.();
+    };
   };
 }

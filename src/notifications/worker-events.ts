@@ -4,10 +4,13 @@ import { emitAppEvent } from '../core/events';
 import { goToPage } from '../core/page-address';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { safeAppPath } from '../core/text/safe-path';
+import { toText } from '../core/text/values';
 import { requestOpenNotes } from '../notes/notes-target';
 import { takeHandedOver } from './handed-over';
+import { runInteractivePush } from './interactive-notifications';
 import { announceIncomingMessage } from './message-hint';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
+import { isForOtherAccount } from './received-push';
 import type { WorkerMessage } from './worker-protocol';
 
 export function handleWorkerMessage(message: WorkerMessage): void {
@@ -33,10 +36,21 @@ export function handleWorkerMessage(message: WorkerMessage): void {
       return void emitAppEvent('chatEmergencyCancelled', message.alert);
     case 'open-notes':
       return requestOpenNotes(reminderTargetOf({ ...message }));
+    case 'interactive-notification-action':
+      return runAction(message);
   }
 }
 
 /** Carries out the button that was pressed on a notification while no page was open. */
 export async function runPressedAction(): Promise<void> {
-  await takeHandedOver('action');
+  const text = await takeHandedOver('action');
+  if (text) runAction(JSON.parse(text) as PressedAction);
+}
+
+type PressedAction = Pick<Extract<WorkerMessage, { type: 'interactive-notification-action' }>, 'actionId' | 'data'>;
+
+function runAction({ actionId, data }: PressedAction): void {
+  // Nobody else may answer in the name of the user whom the push was for.
+  if (!isForOtherAccount(data))
+    runInteractivePush(data, { title: toText(data.title), body: toText(data.body) }, actionId);
 }

@@ -15,6 +15,7 @@ export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<Set
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
   privacy: late(() => import('./privacy/PrivacySection').then((module) => module.PrivacySection)),
+  notif: late(() => import('../notifications/NotificationsSection').then((module) => module.NotificationsSection)),
   chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
   folders: late(() => import('./folders/FoldersSection').then((module) => module.FoldersSection)),
   storage: late(() => import('./storage/StoragePage').then((module) => module.StoragePage)),

@@ -17,19 +17,21 @@ import { useChatFolders } from './use-chat-folders';
 const BirthdayBanner = lateExtra(() =>
   import('../contacts/friends/BirthdayBanner').then((module) => module.BirthdayBanner),
 );
-/** One element for good: a new message draws its own row and not the banner above the list. */
-const BIRTHDAYS = <BirthdayBanner onOpenChat={openChatWith} />;
+const BroadcastBanner = lateExtra(() =>
+  import('../notifications/BroadcastBanner').then((module) => module.BroadcastBanner),
+);
+/** One element for good: a new message draws its own row and not the banners above the list. */
+const BANNERS = (
+  <>
+    <BroadcastBanner />
+    <BirthdayBanner onOpenChat={openChatWith} />
+  </>
+);
 
 export function ChatsScreen(props: ScreenProps) {
   const shared = useListProps(props);
   return (
-    <ChatList
-      {...shared}
-      title="Чаты"
-      storiesEnabled
-      topSlot={BIRTHDAYS}
-      onOpenArchive={() => switchRoute('archive')}
-    />
+    <ChatList {...shared} title="Чаты" storiesEnabled topSlot={BANNERS} onOpenArchive={() => switchRoute('archive')} />
   );
 }
 

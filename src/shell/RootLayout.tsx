@@ -21,15 +21,17 @@ const UploadWaitNotice = lateExtra(() =>
 
 const CallProvider = lateExtra(() => import('../calls/CallProvider').then((module) => module.CallProvider));
 
-/**
- * What every page has besides its own screen, from below to above. A new part needs its line and nothing else: notices
- * of the service with the layer "banner".
- */
+const GlobalSystemNotices = lateExtra(() =>
+  import('../notifications/GlobalSystemNotices').then((module) => module.GlobalSystemNotices),
+);
+
+/** What every page has besides its own screen, from below to above. A new part needs its line and nothing else. */
 const BESIDE_PAGE: ComponentType[] = [
   overlay({ Component: UserThemeSync }),
   overlay({ Component: UploadWaitNotice }),
   overlay({ Component: CallProvider, useProps: useCaller, layer: 'call' }),
   overlay({ Component: ScreensCarouselSlot, layer: 'screens' }),
+  overlay({ Component: GlobalSystemNotices, layer: 'banner' }),
 ];
 
 /** The frame of all pages. */

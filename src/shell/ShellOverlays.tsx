@@ -4,6 +4,7 @@ import { useChatStore } from '../core/stores/chat-store';
 import { isNativeApp } from '../platform/app-kind';
 import { runWhenIdle } from '../platform/idle';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
+import { showSystemNotice, useShownNotice } from '../notifications/shown-notice';
 import { InAppToastHost } from '../ui/layers/InAppToastHost';
 import { lateDialog, lateExtra } from '../ui/layers/late';
 import { openChat } from './navigation/open-chat';
@@ -20,6 +21,10 @@ const ForwardModal = lateDialog(() =>
 const Lightbox = lateDialog(() => import('../message/viewer/Lightbox').then((module) => module.Lightbox));
 const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
+);
+
+const SystemNotificationModal = lateDialog(() =>
+  import('../notifications/SystemNotificationModal').then((module) => module.SystemNotificationModal),
 );
 
 const ShareToChatModal = lateDialog(() =>
@@ -42,6 +47,7 @@ const OVERLAYS: ComponentType[] = [
   overlay({ Component: ForwardModal, useProps: useForwarding }),
   overlay({ Component: InAppToastHost, useProps: () => ({ onOpenChat: openChat }) }),
   overlay({ Component: PermissionRequestModal, useProps: useNotificationPrompt }),
+  overlay({ Component: SystemNotificationModal, useProps: useServiceMessage }),
 ];
 
 export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
@@ -91,4 +97,10 @@ function useNotificationPrompt() {
   const [isOpen, setIsOpen] = useState(false);
   useEffect(() => onAppEvent('chat-notification-permission-needed', () => setIsOpen(true)), []);
   return isOpen && { permission: 'notifications' as const, onClose: () => setIsOpen(false) };
+}
+
+/** A message of the service that has to be read. */
+function useServiceMessage() {
+  const notice = useShownNotice((state) => state.notice);
+  return notice && { notice, onClose: () => showSystemNotice(null) };
 }

@@ -32,6 +32,10 @@ const CalendarScreen = late(
   waitingList('Календарь'),
 );
 const FeedPanel = late(() => import('../feed/FeedPanel').then((module) => module.FeedPanel), waitingList('Лента'));
+const SystemNotificationsPanel = late(
+  () => import('../notifications/SystemNotificationsPanel').then((module) => module.SystemNotificationsPanel),
+  waitingList('Уведомления'),
+);
 const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
 
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
@@ -41,6 +45,7 @@ const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>>
   notes: () => <NotesScreen onClose={closeRoutePanel} />,
   calendar: () => <CalendarScreen onClose={closeRoutePanel} />,
   feed: () => <FeedPanel onOpenChannel={(handleOrChatId) => void openFeedChannel(handleOrChatId)} />,
+  notifications: () => <SystemNotificationsPanel onClose={closeRoutePanel} />,
   ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };
 

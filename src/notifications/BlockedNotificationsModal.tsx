@@ -1,0 +1,21 @@
+import { Btn } from '../ui/controls/Btn';
+import { Modal } from '../ui/layers/Modal';
+import styles from './NotificationsSection.module.css';
+
+/** Tells how to allow notifications that the user has once refused: the browser does not ask again. */
+export function BlockedNotificationsModal({ onClose }: { onClose: () => void }) {
+  return (
+    <Modal title="Уведомления заблокированы" className={styles.blocked} onClose={onClose}>
+      <p>Браузер заблокировал разрешение на уведомления. Чтобы их включить — откройте настройки браузера вручную:</p>
+      <p>
+        <b>Android Chrome:</b> Настройки → Конфиденциальность → Настройки сайтов → Уведомления
+      </p>
+      <p>
+        <b>Десктоп:</b> 🔒 Значок замка в адресной строке → Разрешить уведомления
+      </p>
+      <Btn className={styles.wide} onClick={onClose}>
+        Понятно
+      </Btn>
+    </Modal>
+  );
+}

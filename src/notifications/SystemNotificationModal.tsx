@@ -1,0 +1,26 @@
+import { Btn } from '../ui/controls/Btn';
+import { Modal } from '../ui/layers/Modal';
+import type { SystemNotice } from './system-notice';
+import styles from './SystemNotificationModal.module.css';
+
+/** Shows a message of the service that the user has to read. */
+export function SystemNotificationModal({ notice, onClose }: { notice: SystemNotice; onClose: () => void }) {
+  const { title, body, accountLabel, at } = notice;
+  const meta = [accountLabel, at && timeText(at)].filter(Boolean).join(' · ');
+  return (
+    <Modal title={title} className={styles.dialog} onClose={onClose}>
+      <p className={styles.text}>{body}</p>
+      {meta && <p className={styles.meta}>{meta}</p>}
+      <Btn className={styles.button} onClick={onClose}>
+        Понятно
+      </Btn>
+    </Modal>
+  );
+}
+
+/** Senders may write the time as they like; only a machine's own form needs to be made readable. */
+function timeText(at: string): string {
+  const date = new Date(at);
+  if (!/^\d{4}-\d{2}-\d{2}T/.test(at) || Number.isNaN(date.getTime())) return at;
+  return date.toLocaleString('ru-RU', { dateStyle: 'short', timeStyle: 'short' });
+}

@@ -1,0 +1,98 @@
+/** Notifications with buttons and a field for an answer: kept in the history, and carried out by the service. */
+
+import { emitAppEvent } from '../core/events';
+import { goToPage } from '../core/page-address';
+import { safeAppPath } from '../core/text/safe-path';
+import { firstTruthyOf, toNumber, toText } from '../core/text/values';
+import { requestOpenNotes } from '../notes/notes-target';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import {
+  type InteractiveNotification,
+  type InteractiveNotificationButton,
+  parseInteractiveNotificationFromData,
+  pressedAction,
+} from './interactive-block';
+import { interactiveChatId } from './interactive-links';
+import { useNotifHistory } from './notif-history';
+import { requestNotificationAction } from './notifications-api';
+import { notificationCommentPostId, reminderTargetOf } from './notification-links';
+
+interface ShownTexts {
+  title?: string;
+  body?: string;
+}
+
+/** What was pressed; the field for an answer has no button of the notification behind it. */
+export type NotificationAction = Partial<InteractiveNotificationButton>;
+
+/** Keeps the notification of a push that can be answered; null for any other push. */
+export function keepInteractivePush(data: unknown, shown: ShownTexts): InteractiveNotification | null {
+  const block = parseInteractiveNotificationFromData(data);
+  if (block) pushInteractiveNotification(block, shown);
+  return block;
+}
+
+/** The same, and does what was pressed on it; without an id that is what the notification itself leads to. */
+export function runInteractivePush(data: unknown, shown: ShownTexts, actionId: string): boolean {
+  const block = keepInteractivePush(data, shown);
+  if (!block) return false;
+  handleInteractiveNotificationAction(block, pressedAction(block, actionId)).catch((error: unknown) => {
+    // It stands in the history, where it can be tried again.
+    console.warn('[notifications] an action failed', error);
+  });
+  return true;
+}
+
+export function pushInteractiveNotification(block: InteractiveNotification, { title, body }: ShownTexts): void {
+  useNotifHistory.getState().push({
+    chatName: title || block.title || 'Таво.Чат',
+    body: body || block.body || block.image?.alt || 'Интерактивное уведомление',
+    chatId: toText(firstTruthyOf(block.extra, 'chat_id', 'chatId')) || (interactiveChatId(block, block.click) ?? ''),
+    messageId: toNumber(firstTruthyOf(block.extra, 'message_id', 'messageId')) || undefined,
+    interactive: block,
+  });
+}
+
+/** Does what an action says: asks the service, sends an answer or opens a screen. Fails when the service refuses. */
+export async function handleInteractiveNotificationAction(
+  block: InteractiveNotification,
+  action: NotificationAction | undefined = block.click,
+  replyText = '',
+): Promise<void> {
+  const { input, extra, notificationId } = block;
+  // A field that names no action of its own makes no reply of an action without a name.
+  const isReply = action?.action === 'send_reply' || (action?.action && action.action === input?.submitAction);
+
+  if (action?.action === 'api_request' && action.endpoint) {
+    await requestNotificationAction(action.method, action.endpoint, { ...extra, notificationId, buttonId: action.id });
+    if (action.confirmation) confirm(block, action.confirmation);
+  } else if (isReply && input?.endpoint) {
+    await requestNotificationAction(input.method, input.endpoint, {
+      ...extra,
+      notificationId,
+      [input.fieldName]: replyText,
+    });
+    confirm(block, 'Ответ отправлен');
+  } else {
+    navigate(block, action);
+  }
+}
+
+const confirm = ({ title }: InteractiveNotification, body: string): void =>
+  showInAppToast({ title: title || 'Таво.Чат', body, tone: 'success' });
+
+function navigate(block: InteractiveNotification, action: NotificationAction = {}): void {
+  const { extra } = block;
+  const { screen, route = '' } = action;
+  const chatId = interactiveChatId(block, action);
+  const path = safeAppPath(route);
+  if (chatId) {
+    emitAppEvent('chat-notif-click', { chatId, parentMessageId: notificationCommentPostId(extra) ?? undefined });
+  } else if (screen === 'notes' || route.startsWith('/notes')) {
+    requestOpenNotes(reminderTargetOf(extra));
+  } else if (screen === 'settings' || route.startsWith('/settings')) {
+    emitAppEvent('chat-open-section', { section: route.split(/[/?#]/)[2] || undefined });
+  } else if (path) {
+    goToPage(path);
+  }
+}

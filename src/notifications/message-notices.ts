@@ -1,0 +1,124 @@
+/** Tells of new messages while the app is open, and takes back what was told once they are read or gone. */
+
+import { isUserLooking } from '../auth/lock/user-looking';
+import { isPageForeground } from '../core/connection/foreground';
+import { onAppEvent } from '../core/events';
+import { onReturn } from '../core/on-return';
+import { readDeleteEvent, readMessageEvent, readReadEvent } from '../core/realtime/event-readers';
+import { addSocketHandlers } from '../core/realtime/realtime-sync';
+import { useChatStore } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { toNumber } from '../core/text/values';
+import { useLockStore } from '../auth/lock/lock-store';
+import { isNativeApp } from '../platform/app-kind';
+import { vibrateNotification } from '../platform/haptics';
+import { isDoNotDisturb } from './do-not-disturb';
+import { chatOfEvent, messageNoticeOf } from './message-notice';
+import { playMessageTone } from './message-tone';
+import { claimNotice } from './notice-claim';
+import { useNotifHistory } from './notif-history';
+import { clearDeliveredChatNotifications } from './notification-permission';
+import { isChatBeforeUser } from './received-push';
+import { RecentIds } from './recent-ids';
+import {
+  closeAllNotifications,
+  closeChatNotifications,
+  closeMessageNotification,
+  noteShownPush,
+  notifyUnlessPushed,
+} from './tab-notifications';
+import { suppressMessagePushInServiceWorker } from './worker-messages';
+import { closeWorkerNotifications } from './worker-notifications';
+
+const notifiedMessages = new RecentIds();
+
+/** Works until it is stopped. */
+export function watchMessageNotices(): () => void {
+  const stops = [watchOpenChat()];
+  if (isNativeApp() || 'Notification' in window) {
+    stops.push(
+      addSocketHandlers({
+        'message:new': handleMessage,
+        'message:delete': handleDeletion,
+        'message:operation': handleDeletion,
+        'chat:read': handleRead,
+      }),
+      onAppEvent('chat-push-shown', ({ messageId }) => noteShownPush(toNumber(messageId))),
+      closeAllNotifications,
+    );
+  }
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+function handleMessage(payload: unknown): void {
+  const wishes = useSettingsStore.getState().settings?.extendedSettings;
+  if (wishes?.desktopNotifications === false || isDoNotDisturb()) return;
+  const event = readMessageEvent(payload, getSignedInUserId());
+  if (!event || event.message.from === 'me') return;
+  const { chatId, message } = event;
+  if (isChatBeforeUser(chatId)) {
+    void claimNotice(toNumber(message.id));
+    return suppressMessagePushInServiceWorker(message.id);
+  }
+  const chat = chatOfEvent(event);
+  if (chat?.muted) return;
+
+  const notice = messageNoticeOf(payload, event, chat, wishes?.notificationPreview !== false);
+  const { messageId, title, body } = notice;
+  if (notifiedMessages.has(messageId)) return;
+  if (messageId) notifiedMessages.add(messageId);
+  useNotifHistory.getState().push({ chatName: title, body, chatId, messageId });
+
+  if (isPageForeground()) {
+    void claimNotice(messageId);
+    if (wishes?.notificationSound !== false) playMessageTone();
+    vibrateNotification('success');
+  } else if (!isNativeApp()) notifyUnlessPushed(notice);
+}
+
+function handleDeletion(payload: unknown): void {
+  const event = readDeleteEvent(payload);
+  if (!event) return;
+  const { chatId, messageId } = event;
+  useNotifHistory.getState().removeByMessageId(messageId);
+  closeMessageNotification(chatId, toNumber(messageId));
+  // Its push may still be on the way.
+  suppressMessagePushInServiceWorker(messageId);
+  void closeWorkerNotifications(chatId, (id) => id === toNumber(messageId));
+  void clearDeliveredChatNotifications(chatId);
+}
+
+/** The user has read on another device, or in another tab. */
+function handleRead(payload: unknown): void {
+  const event = readReadEvent(payload);
+  if (event && event.readerId === getSignedInUserId()) clearChatNotifications(event.chatId, event.messageId);
+}
+
+function clearChatNotifications(chatId: string, upToMessageId = 0): void {
+  useNotifHistory.getState().clearChat(chatId, upToMessageId);
+  closeChatNotifications(chatId, upToMessageId);
+  void closeWorkerNotifications(chatId, (id) => !upToMessageId || id <= upToMessageId);
+  void clearDeliveredChatNotifications(chatId);
+}
+
+/** Whoever looks at a chat needs no notifications of it any more. */
+function watchOpenChat(): () => void {
+  const clear = () => {
+    const { activeChatId } = useChatStore.getState();
+    if (activeChatId && isUserLooking()) clearChatNotifications(activeChatId);
+  };
+  const stops = [
+    useChatStore.subscribe((state, before) => {
+      if (state.activeChatId !== before.activeChatId) clear();
+    }),
+    useLockStore.subscribe(clear),
+    onReturn(clear),
+  ];
+  clear();
+  return () => {
+    for (const stop of stops) stop();
+  };
+}

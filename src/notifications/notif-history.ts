@@ -1,0 +1,53 @@
+/** The last notifications of this page, for the settings and for those that can be answered there. */
+
+import { create } from 'zustand';
+import { onAccountReset } from '../core/session';
+import { toNumber } from '../core/text/values';
+import type { InteractiveNotification } from './interactive-block';
+
+const MAX_ENTRIES = 100;
+
+export interface NotificationHistoryEntry {
+  id: string;
+  /** When it came, in milliseconds. */
+  ts: number;
+  /** The title. */
+  chatName: string;
+  body: string;
+  /** Empty for a notification of no chat. */
+  chatId: string;
+  messageId?: number;
+  interactive?: InteractiveNotification;
+}
+
+interface NotifHistory {
+  /** Newest first. */
+  entries: readonly NotificationHistoryEntry[];
+  push: (entry: Omit<NotificationHistoryEntry, 'id' | 'ts'>) => void;
+  clear: () => void;
+  removeByMessageId: (messageId: string | number) => void;
+  /** Drops the entries of a chat; with a bound those of later messages stay. */
+  clearChat: (chatId: string, upToMessageId?: number) => void;
+}
+
+export const useNotifHistory = create<NotifHistory>()((set) => ({
+  entries: [],
+  push: (entry) =>
+    set(({ entries }) => {
+      // Two of the same moment still have a time, and so an id, of their own.
+      const ts = Math.max(Date.now(), (entries[0]?.ts ?? 0) + 1);
+      return { entries: [{ ...entry, ts, id: `${entry.chatId}-${ts}` }, ...entries].slice(0, MAX_ENTRIES) };
+    }),
+  clear: () => set({ entries: [] }),
+  removeByMessageId: (messageId) =>
+    set(({ entries }) => ({ entries: entries.filter((entry) => String(entry.messageId) !== String(messageId)) })),
+  clearChat: (chatId, upToMessageId = 0) =>
+    set(({ entries }) => ({
+      entries: entries.filter((entry) => {
+        const isLater = upToMessageId > 0 && toNumber(entry.messageId) > upToMessageId;
+        return String(entry.chatId) !== String(chatId) || isLater;
+      }),
+    })),
+}));
+
+onAccountReset(useNotifHistory.getState().clear);

@@ -1,0 +1,10 @@
+import { create } from 'zustand';
+import { onAccountReset } from '../core/session';
+import type { SystemNotice } from './system-notice';
+
+/** The message of the service that the user has to read now; a new one takes its place. */
+export const useShownNotice = create<{ notice: SystemNotice | null }>()(() => ({ notice: null }));
+
+export const showSystemNotice = (notice: SystemNotice | null): void => useShownNotice.setState({ notice });
+
+onAccountReset(() => showSystemNotice(null));

@@ -1,0 +1,58 @@
+/** A single message of the service, carried by a push, an address or an event. */
+
+import { isRecord, toTrimmedString } from '../core/text/values';
+
+export interface SystemNotice {
+  title: string;
+  body: string;
+  type?: string;
+  /** The account that it is for, where the device has several. */
+  accountLabel?: string;
+  /** When it was sent. */
+  at?: string;
+}
+
+const TITLE_NAMES = [
+  'noticeTitle',
+  'notice_title',
+  'modalTitle',
+  'modal_title',
+  'displayTitle',
+  'display_title',
+  'title',
+  'notificationTitle',
+  'notification_title',
+  'pushTitle',
+  'push_title',
+  'heading',
+];
+const BODY_NAMES = [
+  'noticeBody',
+  'notice_body',
+  'notificationBody',
+  'notification_body',
+  'pushBody',
+  'push_body',
+  'modalBody',
+  'modal_body',
+  'displayBody',
+  'display_body',
+  'content',
+  'body',
+  'message',
+  'text',
+  'description',
+];
+
+/** Reads a notice of any origin. A field may have several names; the first one that is not empty counts. */
+export function parseSystemNotification(value: unknown): SystemNotice | null {
+  if (!isRecord(value)) return null;
+  const read = (...names: string[]) => names.map((name) => toTrimmedString(value[name])).find(Boolean);
+  return {
+    title: read(...TITLE_NAMES) ?? 'Системное уведомление',
+    body: read(...BODY_NAMES) ?? 'Откройте приложение, чтобы посмотреть детали.',
+    type: read('type', 'event'),
+    accountLabel: read('accountLabel', 'account_label'),
+    at: read('at', 'createdAt', 'created_at'),
+  };
+}

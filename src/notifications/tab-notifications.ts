@@ -1,0 +1,119 @@
+/**
+ * Notifications that a tab in the background shows by itself, for browsers without pushes and for pushes that do not
+ * come. The push worker has a few seconds to be first.
+ */
+
+import { emitAppEvent } from '../core/events';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import type { MessageNotice } from './message-notice';
+import { claimNotice } from './notice-claim';
+import { recordNotificationAudit } from './notifications-api';
+import { chatTag, type NotificationActionReport } from './push-keys';
+import { RecentIds } from './recent-ids';
+
+const PUSH_PATIENCE_MS = 3500;
+/** Without a worker only a tab in front can know better. */
+const TAB_PATIENCE_MS = 300;
+const ICON = '/assets/logo.png';
+
+interface ShownNotice {
+  notification: Notification;
+  messageId: number;
+}
+
+const pushedMessages = new RecentIds();
+const waiting = new Map<number, { notice: MessageNotice; timer: ReturnType<typeof setTimeout> }>();
+/** The last one of each chat; a later one takes its place on the screen. */
+const shown = new Map<string, ShownNotice>();
+
+/** Shows the notification of a message, unless that happens elsewhere first. */
+export function notifyUnlessPushed(notice: MessageNotice): void {
+  const { messageId } = notice;
+  if (!messageId) return show(notice);
+  if (pushedMessages.has(messageId)) return;
+  dropWaiting(messageId);
+  const patience = navigator.serviceWorker?.controller ? PUSH_PATIENCE_MS : TAB_PATIENCE_MS;
+  const timer = setTimeout(async () => {
+    const isOurs = await claimNotice(messageId);
+    const isWanted = waiting.get(messageId)?.timer === timer;
+    dropWaiting(messageId);
+    if (isOurs && isWanted) show(notice);
+  }, patience);
+  waiting.set(messageId, { notice, timer });
+}
+
+/** The push worker has shown this message. */
+export function noteShownPush(messageId: number): void {
+  if (!messageId) return;
+  pushedMessages.add(messageId);
+  dropWaiting(messageId);
+}
+
+/** The message is gone. */
+export function closeMessageNotification(chatId: string, messageId: number): void {
+  dropWaiting(messageId);
+  if (shown.get(chatId)?.messageId === messageId) closeShown(chatId);
+}
+
+/** The messages of a chat have been read: all, or those up to the given one. */
+export function closeChatNotifications(chatId: string, upToMessageId = 0): void {
+  const isRead = (messageId: number) => !upToMessageId || messageId <= upToMessageId;
+  for (const [messageId, { notice }] of waiting) {
+    if (notice.chatId === chatId && isRead(messageId)) dropWaiting(messageId);
+  }
+  if (isRead(shown.get(chatId)?.messageId ?? 0)) closeShown(chatId);
+}
+
+/** Nobody is signed in any more. */
+export function closeAllNotifications(): void {
+  for (const messageId of waiting.keys()) dropWaiting(messageId);
+  for (const chatId of shown.keys()) closeShown(chatId);
+}
+
+function dropWaiting(messageId: number): void {
+  clearTimeout(waiting.get(messageId)?.timer);
+  waiting.delete(messageId);
+}
+
+function closeShown(chatId: string): void {
+  const notification = shown.get(chatId)?.notification;
+  shown.delete(chatId);
+  notification?.close();
+}
+
+function show(notice: MessageNotice): void {
+  const wishes = useSettingsStore.getState().settings?.extendedSettings;
+  const mayNotify = 'Notification' in window && Notification.permission === 'granted';
+  if (!mayNotify || wishes?.browserNotifications === false) return;
+  const { chatId, messageId, title, body, parentMessageId } = notice;
+  closeShown(chatId);
+  try {
+    const notificationId = messageId ? `message:${chatId}:${messageId}` : '';
+    const notification = new Notification(title, {
+      body,
+      icon: ICON,
+      tag: chatTag(chatId, getSignedInUserId()),
+      renotify: true,
+      silent: wishes?.notificationSound === false,
+      data: { chatId, messageId, notificationId, parentMessageId },
+    } as NotificationOptions);
+    shown.set(chatId, { notification, messageId });
+    report('shown', notificationId);
+    notification.addEventListener('click', () => {
+      window.focus();
+      report('click', notificationId);
+      emitAppEvent('chat-notif-click', { chatId, parentMessageId });
+      notification.close();
+    });
+    notification.addEventListener('close', () => {
+      report('closed', notificationId);
+      if (shown.get(chatId)?.notification === notification) shown.delete(chatId);
+    });
+  } catch {
+    // Browsers of phones let only the worker notify.
+  }
+}
+
+const report = (action: NotificationActionReport['action'], notificationId: string) =>
+  void recordNotificationAudit({ notificationId, alertId: '', type: 'message', action, source: 'socket_fallback' });

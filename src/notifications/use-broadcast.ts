@@ -1,0 +1,63 @@
+import { useQuery } from '@tanstack/react-query';
+import { useEffect, useState } from 'react';
+import { ownKey } from '../core/api/query-client';
+import {
+  activeSnoozes,
+  type Broadcast,
+  readBroadcastSnoozes,
+  type Snoozes,
+  snoozesKey,
+  storeBroadcastSnoozes,
+} from './broadcasts';
+import { fetchActiveBroadcasts } from './broadcasts-api';
+
+const SNOOZE_MS = 600_000;
+
+/** The first announcement that the user has not hidden, with the way to hide it for a while. */
+export function useBroadcast(userId: string) {
+  const key = snoozesKey(userId);
+  const { data = [] } = useQuery({
+    queryKey: ownKey('broadcasts'),
+    queryFn: ({ signal }) => fetchActiveBroadcasts(signal),
+    refetchOnWindowFocus: false,
+    refetchOnReconnect: false,
+  });
+  const [snoozes, setSnoozes] = useSnoozes(key);
+
+  const hide = ({ id }: Broadcast) => {
+    const next = { ...snoozes, ...readBroadcastSnoozes(key), [id]: Date.now() + SNOOZE_MS };
+    storeBroadcastSnoozes(key, next);
+    setSnoozes(next);
+  };
+  return { broadcast: data.find(({ id }) => !(id in snoozes)), hide };
+}
+
+/** Follows what other tabs hide, and lets each one return when its time is over. */
+function useSnoozes(key: string) {
+  const [snoozes, setSnoozes] = useState(() => readBroadcastSnoozes(key));
+
+  useEffect(() => {
+    // What could not be stored still counts on this page.
+    const refresh = () =>
+      setSnoozes((known) => keepSame(known, activeSnoozes({ ...known, ...readBroadcastSnoozes(key) })));
+    const handleStorage = (event: StorageEvent) => {
+      if (event.key === null || event.key === key) refresh();
+    };
+    const nextEnd = Math.min(...Object.values(snoozes));
+    const timer = Number.isFinite(nextEnd) ? setTimeout(refresh, nextEnd - Date.now()) : undefined;
+    window.addEventListener('focus', refresh);
+    window.addEventListener('storage', handleStorage);
+    document.addEventListener('visibilitychange', refresh);
+    return () => {
+      clearTimeout(timer);
+      window.removeEventListener('focus', refresh);
+      window.removeEventListener('storage', handleStorage);
+      document.removeEventListener('visibilitychange', refresh);
+    };
+  }, [key, snoozes]);
+
+  return [snoozes, setSnoozes] as const;
+}
+
+const keepSame = (known: Snoozes, next: Snoozes): Snoozes =>
+  JSON.stringify(known) === JSON.stringify(next) ? known : next;
