@@ -1,6 +1,7 @@
 import type { FastifyInstance } from 'fastify';
 import { ApiError, badRequest } from './http/api-error.ts';
 import { isRecord, readCount, readText } from './http/read.ts';
+import { notifyUser } from './notifications/inbox.ts';
 import { type Service, setSessionCookie } from './service.ts';
 
 /** A fault for the next matching calls: answered late, refused, or not answered at all. */
@@ -108,6 +109,13 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     if (row === undefined) rows.delete(key);
     else rows.set(key, row);
     return {};
+  });
+
+  /** Tells somebody something in the name of the service. */
+  app.post('/__control/notify', async (request) => {
+    const { login, title, body, actionUrl } = isRecord(request.body) ? request.body : {};
+    const news = { title: readText(title), body: readText(body), actionUrl: readText(actionUrl) || undefined };
+    return { id: notifyUser(service, userOf(login), news).id };
   });
 
   /** Drops the connections of a person (or of all), `times` in a row, 300 ms apart. */

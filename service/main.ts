@@ -1,4 +1,5 @@
 import { celebrateToday, startCompanion } from './demo/companion.ts';
+import { postNews } from './demo/news.ts';
 import { startService } from './server.ts';
 
 const port = Number(process.env.PORT ?? 3000);
@@ -17,7 +18,10 @@ console.log(`Таво.Чат: ${process.env.PAGE_URL ?? running.url}`);
 const accounts = [...running.service.users.values()].filter((user) => user.settings.demo !== false);
 console.log(`Учебные аккаунты: ${accounts.map((user) => `${user.username} (@${user.login})`).join(', ')}`);
 
-if (!control) celebrateToday(running);
+if (!control) {
+  celebrateToday(running);
+  await postNews(running);
+}
 // Tests want nobody to write but themselves.
 const stopCompanion = control ? undefined : startCompanion(running);
 

@@ -29,6 +29,11 @@ export class ServiceControl {
     await this.send('POST', 'rows', { table, key, row });
   }
 
+  /** Sends somebody a notification of the service itself. */
+  async notify(login: string, news: { title: string; body?: string; actionUrl?: string }): Promise<void> {
+    await this.send('POST', 'notify', { login, ...news });
+  }
+
   async calm(): Promise<void> {
     await this.send('DELETE', 'faults');
   }
