@@ -1,3 +1,4 @@
+import { pluralRu } from '../core/text/plural';
 import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { Notice } from '../ui/controls/Notice';
@@ -27,7 +28,7 @@ export function NotificationHistoryCard(props: NotificationHistoryCardProps) {
       {props.on && entries.length > 0 && (
         <>
           <div className={styles.head}>
-            {`${entries.length} уведомлений`}
+            {`${entries.length} ${pluralRu(entries.length, 'уведомление', 'уведомления', 'уведомлений')}`}
             <Btn size="sm" variant="ghost" onClick={() => void handleClear()}>
               Очистить
             </Btn>

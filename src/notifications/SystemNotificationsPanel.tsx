@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
+import { pluralRu } from '../core/text/plural';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
@@ -61,7 +62,9 @@ export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
     <PageFrame
       narrow
       title="Уведомления"
-      subtitle={counts.unread > 0 ? `${counts.unread} новых` : 'Всё прочитано'}
+      subtitle={
+        counts.unread > 0 ? `${counts.unread} ${pluralRu(counts.unread, 'новое', 'новых', 'новых')}` : 'Всё прочитано'
+      }
       onBack={onClose}
       actions={
         <>
