@@ -85,7 +85,13 @@ test('only sound announcements are shown, in their order', () => {
 
 test('entries of the inbox stand once each, below their day', () => {
   const entry = (key: string, at: string): SystemNotification => ({
-    ...{ key, at, title: '', body: '', readAt: null, actionUrl: '', kind: '' },
+    key,
+    at,
+    title: '',
+    body: '',
+    readAt: null,
+    actionUrl: '',
+    kind: '',
   });
   const [a, b, c, d] = [
     entry('a', '2026-06-10T09:00:00'),
