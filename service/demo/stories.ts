@@ -16,7 +16,7 @@ const TOLD: Told[] = [
   ['timur', 400, 'Репетиция в восемь. Соседи предупреждены, беруши на вахте.', undefined, { visibility: 'public' }],
   ['anna', 330, 'Пристань проснулась раньше меня', 'photos/pines.jpg', { seenBy: ['olshansky'] }],
   ['anna', 320, '', 'videos/sea.webm', { seenBy: ['olshansky'] }],
-  ['olshansky', 260, 'Ясень сохнет, я жду', 'photos/wood.webp', { seenBy: ['olshansky', 'anna', 'marina'] }],
+  ['olshansky', 260, 'Ясень сохнет, я жду', 'photos/wood.webp', { seenBy: ['anna', 'marina'] }],
   ['marina', 210, 'Три фасада, один правильный', 'photos/dacha.webp', { seenBy: ['olshansky'] }],
   [
     'dasha',

@@ -96,7 +96,8 @@ function storyFor(service: Service, viewer: UserRow, { userId, seenBy, visibilit
   return {
     ...story,
     id: String(story.id),
-    seen: seenBy.includes(viewer.id),
+    // Nothing of one's own is news.
+    seen: userId === viewer.id || seenBy.includes(viewer.id),
     mine: userId === viewer.id,
     author: { id: String(userId), name: author?.username, avatar: person?.avatar ?? null },
   };

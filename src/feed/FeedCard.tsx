@@ -11,6 +11,7 @@ const MENU_GAP = 4;
 
 interface FeedCardProps {
   post: FeedPost;
+  isFollowing: boolean;
   /** From when it was last seen. */
   height?: number;
   /** Does not wait until it comes near. */
@@ -45,8 +46,14 @@ export const FeedCard = memo(function FeedCard({ height = 360, startsDrawn, ...p
   );
 });
 
-function CardContent({ post, onOpenChannel, onMenu, onExpand }: Omit<FeedCardProps, 'height' | 'startsDrawn'>) {
-  const { createdAt, following, channel } = post;
+function CardContent({
+  post,
+  isFollowing,
+  onOpenChannel,
+  onMenu,
+  onExpand,
+}: Omit<FeedCardProps, 'height' | 'startsDrawn'>) {
+  const { createdAt, channel } = post;
   const { title, avatar } = channel;
 
   const openMenuBelow = (endsAtX: boolean) => (event: MouseEvent) => {
@@ -71,7 +78,7 @@ function CardContent({ post, onOpenChannel, onMenu, onExpand }: Omit<FeedCardPro
             onClick={() => onOpenChannel(post)}
           />
         </div>
-        {following && <span className={styles.following}>Вы подписаны</span>}
+        {isFollowing && <span className={styles.following}>Вы подписаны</span>}
         <IconBtn {...menuButton} onClick={openMenuBelow(true)} />
       </header>
       <FeedPostContent

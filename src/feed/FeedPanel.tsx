@@ -1,21 +1,20 @@
 import { useDeferredValue, useRef, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { messageOf } from '../core/api/api-errors';
-import { emitAppEvent } from '../core/events';
-import { FEED_MENU } from '../core/menu-labels';
+import { useChatStore } from '../core/stores/chat-store';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { PageFrame } from '../ui/controls/PageFrame';
 import { useLoadMoreSentinel } from '../ui/hooks/use-load-more-sentinel';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
-import { confirmAction } from '../ui/layers/confirm-action';
-import { ContextMenu } from '../ui/menu/ContextMenu';
 import type { MenuPoint } from '../ui/menu/context-menu-position';
-import { type FeedPost, hideFeedPost, markFeedPostOpened } from './feed-api';
+import { type FeedPost, markFeedPostOpened } from './feed-api';
 import { areSameFilters, DEFAULT_FEED_FILTERS, type FeedFilters } from './feed-filters';
 import { nextLoad } from './feed-state';
 import { FeedCard } from './FeedCard';
 import { FeedFilterSheet } from './FeedFilterSheet';
 import styles from './FeedPanel.module.css';
+import { FeedPostMenu } from './FeedPostMenu';
 import { dropPost, searchPosts, useFeed } from './use-feed';
 import { useInterests } from './use-interests';
 import { useFeedState, useKeptLayout } from './use-kept-feed';
@@ -41,6 +40,8 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const [failure, setFailure] = useState('');
   const [menu, setMenu] = useState<{ post: FeedPost; point: MenuPoint } | null>(null);
 
+  const memberships = useChannelMemberships();
+
   const wanted = useDeferredValue(search);
   const found = searchPosts(posts, wanted);
   const { isFetching, isFetchingNextPage, hasNextPage } = query;
@@ -51,7 +52,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const sentinel = useLoadMoreSentinel(mayLoadMore, loadMore, posts.length, SENTINEL_DISTANCE);
 
   const notes = [failure, interests.error && messageOf(interests.error, INTERESTS_FAILURE)].filter(Boolean);
-  const layout = useKeptLayout(scroller, state, isFetching || query.isError || notes.length > 0);
+  const layout = useKeptLayout(scroller, state, isLoading || query.isError || notes.length > 0);
 
   const startIndex = Math.max(
     0,
@@ -82,16 +83,6 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
     setIsSaving(false);
   };
 
-  const hide = async ({ id }: FeedPost) => {
-    if (!(await confirmAction('Скрыть этот пост из ленты навсегда?', 'Скрыть'))) return;
-    try {
-      await hideFeedPost(id);
-      dropPost(state.load, id);
-    } catch (error) {
-      setFailure(messageOf(error, 'Не удалось скрыть публикацию'));
-    }
-  };
-
   const { onSaved, ...cardCallbacks } = useStableCallbacks({
     // What was chosen while the interests were on their way counts as well.
     onSaved: () => {
@@ -118,7 +109,8 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
           size={19}
           title="Поиск и фильтры"
           aria-expanded={isFilterOpen}
-          aria-pressed={isFilterOpen}
+          // It stays marked while a search goes on out of sight.
+          aria-pressed={isFilterOpen || search !== ''}
           onClick={() => setIsFilterOpen(!isFilterOpen)}
         />
       }
@@ -166,6 +158,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
           <FeedCard
             key={post.id}
             post={post}
+            isFollowing={memberships[post.chatId] ?? post.following}
             height={layout.heights.get(post.id)}
             startsDrawn={Math.abs(index - startIndex) < DRAWN_AT_ONCE}
             {...cardCallbacks}
@@ -185,15 +178,11 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
         )}
       </div>
       {menu && (
-        <ContextMenu
-          {...menu.point}
-          title="Публикация"
-          customizationScope="feed"
-          items={[
-            { icon: 'globe', label: 'Открыть канал', onClick: () => cardCallbacks.onOpenChannel(menu.post) },
-            { icon: 'send', label: FEED_MENU.forward, onClick: () => forward(menu.post) },
-            { icon: 'eye-off', label: FEED_MENU.hide, danger: true, onClick: () => void hide(menu.post) },
-          ]}
+        <FeedPostMenu
+          {...menu}
+          onOpenChannel={cardCallbacks.onOpenChannel}
+          onHidden={(postId) => dropPost(state.load, postId)}
+          onFailure={setFailure}
           onClose={() => setMenu(null)}
         />
       )}
@@ -201,10 +190,17 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   );
 }
 
-const INTERESTS_FAILURE = 'Не удалось загрузить настройки рекомендаций';
+/** Whether the user is in a channel by now, for those that were opened or joined since the posts came. */
+const useChannelMemberships = (): Readonly<Record<string, boolean>> =>
+  useChatStore(
+    useShallow(({ chats }) =>
+      Object.fromEntries(
+        chats.filter(({ kind }) => kind === 'channel').map(({ id, isMember }) => [id, isMember !== false]),
+      ),
+    ),
+  );
 
-const forward = ({ chatId, message }: FeedPost) =>
-  emitAppEvent('chat-forward-message', { chatId, messageIds: [message.id] });
+const INTERESTS_FAILURE = 'Не удалось загрузить настройки рекомендаций';
 
 function markOpened(postId: string): void {
   markFeedPostOpened(postId).catch(() => {

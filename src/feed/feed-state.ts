@@ -1,4 +1,4 @@
-import { onAccountReset } from '../core/session';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { DEFAULT_FEED_FILTERS, type FeedFilters } from './feed-filters';
 
 const KEPT_MS = 300_000;
@@ -26,6 +26,7 @@ export interface FeedState {
 }
 
 interface KeptFeed extends FeedState, FeedLayout {
+  userId: string | null;
   /** It was left while it was loading, or had failed. */
   needsReload: boolean;
   savedAt: number;
@@ -33,10 +34,6 @@ interface KeptFeed extends FeedState, FeedLayout {
 
 let kept: KeptFeed | null = null;
 let loads = 0;
-
-onAccountReset(() => {
-  kept = null;
-});
 
 export const nextLoad = (): number => (loads += 1);
 
@@ -53,6 +50,8 @@ export function keepFeedState(state: Omit<KeptFeed, 'savedAt'>, now = Date.now()
 
 /** What was kept at most five minutes ago. */
 export function restoreFeedState(now = Date.now()): KeptFeed | null {
-  if (kept && now - kept.savedAt > KEPT_MS) kept = null;
+  // Who leaves an account leaves its feed after the new one has begun.
+  const isUsable = kept && kept.userId === getSignedInUserId() && now - kept.savedAt <= KEPT_MS;
+  if (!isUsable) kept = null;
   return kept;
 }

@@ -46,10 +46,12 @@ it('shows a post that comes twice once, and finds it by text and channel', () =>
   expect(searchPosts(posts, 'птицы')).toHaveLength(3);
 });
 
-it('keeps the feed for five minutes', () => {
-  const state = { ...freshFeed(), place: null, heights: new Map(), needsReload: false };
+it('keeps the feed for five minutes, for the same person', () => {
+  const state = { ...freshFeed(), userId: null, place: null, heights: new Map(), needsReload: false };
   keepFeedState(state, 1000);
   expect(restoreFeedState(301_000)).toMatchObject({ load: state.load });
   expect(restoreFeedState(301_001)).toBeNull();
+  expect(restoreFeedState(1000)).toBeNull();
+  keepFeedState({ ...state, userId: '7' }, 1000);
   expect(restoreFeedState(1000)).toBeNull();
 });

@@ -1,4 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import {
   type FeedLayout,
   type FeedPlace,
@@ -30,6 +31,7 @@ export function useKeptLayout(
     const kept = restoreFeedState();
     return kept && !kept.needsReload ? kept : NO_LAYOUT;
   });
+  const [userId] = useState(getSignedInUserId);
   const latest = useRef({ state, needsReload });
   useLayoutEffect(() => {
     latest.current = { state, needsReload };
@@ -41,9 +43,9 @@ export function useKeptLayout(
     if (layout.place) scrollToPlace(element, layout.place);
     return () => {
       const { state: left, needsReload: isUnfinished } = latest.current;
-      keepFeedState({ ...left, needsReload: isUnfinished, ...layoutOf(element) });
+      keepFeedState({ userId, ...left, needsReload: isUnfinished, ...layoutOf(element) });
     };
-  }, [scroller, layout]);
+  }, [scroller, layout, userId]);
   return layout;
 }
 

@@ -1,4 +1,4 @@
-import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
 import { Layer } from '../../ui/layers/Layer';
@@ -37,7 +37,9 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
     onClose();
   };
   const player = useStoryPlayer(stories, startId, close);
-  const { index, isPaused, isExpanded, isHeld, next, previous } = player;
+  const { index, isPaused, isExpanded, next, previous } = player;
+  const isInSight = useSyncExternalStore(watchSight, () => document.visibilityState === 'visible');
+  const isHeld = isPaused || isExpanded || !isInSight;
   const story = stories[index] as Story;
   const group = groups.find((one) => one.includes(story)) ?? [story];
 
@@ -104,6 +106,11 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
 function Surroundings({ url }: { url: string | null }) {
   const source = useCachedMediaUrl(url ?? undefined);
   return <img src={source} alt="" aria-hidden="true" decoding="async" className={styles.surroundings} />;
+}
+
+function watchSight(onChange: () => void): () => void {
+  document.addEventListener('visibilitychange', onChange);
+  return () => document.removeEventListener('visibilitychange', onChange);
 }
 
 function useArrowKeys(keys: { isOnTop: () => boolean; next: () => void; previous: () => void }): void {

@@ -26,7 +26,6 @@ export function useStoryPlayer(stories: readonly Story[], startId: string, onClo
     index,
     isPaused,
     isExpanded,
-    isHeld: isPaused || isExpanded,
     hold: (isHeld: boolean) => setState((shown) => ({ ...shown, isPaused: isHeld })),
     toggleCaption: () => setState({ ...state, isExpanded: !isExpanded }),
     next: () => (index + 1 < stories.length ? setState(at(index + 1)) : onClose()),
