@@ -1,0 +1,98 @@
+import type { Page } from '@playwright/test';
+import type { ServiceControl } from '../support/service-control.ts';
+import { clickNotification, notificationsOf, putInBack, standInForDesktop } from '../support/background-tab.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { PushWorker } from '../support/push-worker.ts';
+
+/** The part that tells of messages comes once the page has time for it. */
+const isListening = (page: Page) => page.waitForResponse(/message-notices/);
+
+/** A private chat in which `from` writes to `to`. */
+async function openLine(service: ServiceControl, from: string, to: string) {
+  const { user } = (await service.as(to, 'GET /me')).data as { user: { id: number } };
+  const { chat } = (await service.as(from, 'POST /chats/private', { userId: user.id })) as { chat: { id: number } };
+  const write = async (body: string) => {
+    const clientId = `pending-${body}`;
+    const { message } = await service.as(from, `POST /chats/${chat.id}/messages`, { clientId, body });
+    return (message as { id: number }).id;
+  };
+  return { chatId: chat.id, write };
+}
+
+test('of several tabs in the back one tells of a message, until it is read', async ({ visits, service }) => {
+  const { chatId, write } = await openLine(service, 'igor', 'vera');
+  const context = await visits.begin();
+  await standInForDesktop(context);
+  await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
+  const tabs = [await context.newPage(), await context.newPage()] as const;
+  for (const tab of tabs) {
+    await Promise.all([isListening(tab), tab.goto('/m')]);
+    await putInBack(tab);
+  }
+  const shown = async () => (await Promise.all(tabs.map(notificationsOf))).flat();
+
+  const first = await write('Первое');
+  await expect.poll(shown).toMatchObject([{ title: 'Игорь Ладогин', body: 'Первое', isOpen: true }]);
+  await service.as('vera', `POST /chats/${chatId}/read`, { messageId: first });
+  await expect.poll(shown).toMatchObject([{ isOpen: false }]);
+
+  // A tab in front speaks for all: no other one shows anything.
+  await putInBack(tabs[0], false);
+  await write('Второе');
+  await tabs[0].getByText('Второе').first().waitFor();
+  await putInBack(tabs[0]);
+  await write('Третье');
+  await expect.poll(async () => (await shown()).map(({ body }) => body)).toEqual(['Первое', 'Третье']);
+
+  const speaker = (await notificationsOf(tabs[0])).at(-1)?.isOpen ? tabs[0] : tabs[1];
+  await clickNotification(speaker);
+  await expect(speaker).toHaveURL(new RegExp(`/m/${chatId}$`));
+});
+
+test('the history follows the settings, and what can be answered there reaches the other side', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, write } = await openLine(service, 'igor', 'dasha');
+  const page = await openAs('dasha', { worker: true, path: '/u/igor' });
+  await Promise.all([isListening(page), page.goto('/m')]);
+  const worker = await PushWorker.of(page);
+  await page.evaluate(() => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'notif' } })));
+  await expect(page.getByText('Уведомлений пока нет')).toBeVisible();
+
+  await write('Слышно');
+  await expect(page.getByText('1 уведомление')).toBeVisible();
+  await page.getByRole('switch', { name: 'Превью сообщения' }).click();
+  await write('Без текста');
+  await expect(page.getByText('Новое сообщение', { exact: true })).toBeVisible();
+  await page.getByRole('button', { name: /Режим тишины/ }).click();
+  await page.getByRole('button', { name: '1 час' }).click();
+  await expect(page.getByText('ещё 1 ч')).toBeVisible();
+  await write('Тишина');
+  await page.getByRole('button', { name: /Режим тишины/ }).click();
+  await page.getByRole('button', { name: 'Выключить' }).click();
+  await write('Снова слышно');
+  await expect(page.getByText('3 уведомления')).toBeVisible();
+
+  const block = {
+    type: 'interactive_notification',
+    notification_id: 'poll-1',
+    buttons: [{ id: 'no', title: 'Отказаться', endpoint: '/nowhere' }],
+    click: { screen: 'settings', route: '/settings/notif' },
+    input: { endpoint: '/notifications/reply', placeholder: 'Ваш ответ' },
+    extra: { chat_id: String(chatId) },
+  };
+  await worker.deliver({
+    data: { type: 'question', interactive_notification: JSON.stringify(block) },
+    notification: { title: 'Идёте завтра?', body: 'Сбор в десять' },
+  });
+  await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Идёте завтра?');
+  await worker.click('Идёте завтра?');
+  await page.getByRole('button', { name: 'Отказаться' }).click();
+  await expect(page.getByText('Не удалось выполнить действие')).toBeVisible();
+  await page.getByPlaceholder('Ваш ответ').fill('Иду!');
+  await page.getByRole('button', { name: 'Отправить' }).click();
+  await expect(page.getByText('Ответ отправлен')).toBeVisible();
+  const { messages } = await service.as('igor', `GET /chats/${chatId}/messages`);
+  expect((messages as { body: string }[]).map(({ body }) => body)).toContain('Иду!');
+});

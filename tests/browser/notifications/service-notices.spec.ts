@@ -1,0 +1,86 @@
+import { expect, test } from '../support/fixtures.ts';
+
+test('the inbox is read, hidden and emptied, and comes back when the service refuses', async ({ openAs, service }) => {
+  for (const title of ['Первая новость', 'Вторая новость']) await service.notify('timur', { title });
+  const page = await openAs('timur');
+  await page.getByRole('button', { name: 'Уведомления, 2' }).click();
+  await expect(page.getByText('2 новых')).toBeVisible();
+
+  await service.notify('timur', { title: 'Новый вход', body: 'С ноутбука', actionUrl: '/settings/devices' });
+  const inbox = page.getByRole('region', { name: 'Сегодня' });
+  await expect(inbox.getByRole('button', { name: 'Новый вход' })).toBeVisible();
+  await inbox.getByRole('button', { name: 'Новый вход' }).click();
+  await expect(page.getByText('Активен сейчас')).toBeVisible();
+
+  await page.goto('/m');
+  await page.getByRole('button', { name: 'Уведомления, 2' }).click();
+  await page.getByRole('tab', { name: 'Новые' }).click();
+  await expect(inbox.getByRole('button', { name: 'Новый вход' })).toBeHidden();
+  await inbox.getByText('Первая новость').hover();
+  await inbox.getByTitle('Скрыть').last().click();
+  await expect(page.getByText('1 новое')).toBeVisible();
+
+  await service.disturb({ method: 'DELETE', path: '^/system-notifications', status: 500, message: 'Не сейчас' });
+  await page.getByTitle('Удалить все').click();
+  await page.getByRole('button', { name: 'Удалить все' }).last().click();
+  await expect(page.getByText('Не сейчас')).toBeVisible();
+  await expect(inbox.getByText('Вторая новость')).toBeVisible();
+  await page.getByTitle('Удалить все').click();
+  await page.getByRole('button', { name: 'Удалить все' }).last().click();
+  await expect(page.getByText('Новых уведомлений нет')).toBeVisible();
+});
+
+test('an announcement is closed for all tabs, until it says something new', async ({ openAs, service }) => {
+  const notice = (revision: number, title: string) => ({
+    id: '0d9f6c1e-0000-4000-8000-000000000001',
+    revision,
+    service: 'chat',
+    title,
+    text: 'Ночью связь может прерываться',
+    dismissible: true,
+    position: 1,
+    links: [{ label: 'Подробнее', url: 'https://status.example/' }],
+  });
+  await service.put('notices', 'works', notice(1, 'Работы ночью'));
+  const page = await openAs('pavel', { path: '/login' });
+  const other = await page.context().newPage();
+  await other.goto('/m');
+  await page.getByRole('button', { name: 'Работы ночью' }).click();
+  await expect(page.getByRole('link', { name: 'Подробнее' })).toHaveAttribute('rel', 'noopener noreferrer');
+  await expect(other.getByText('Работы ночью')).toBeVisible();
+  await page.getByTitle('Скрыть уведомление').click();
+  await expect(other.getByText('Работы ночью')).toBeHidden();
+
+  await service.put('notices', 'works', notice(2, 'Работы перенесены'));
+  await other.evaluate(() => dispatchEvent(new Event('focus')));
+  await expect(other.getByText('Работы перенесены')).toBeVisible();
+  await service.put('notices', 'works');
+});
+
+test('a hidden broadcast makes room for the next and returns after ten minutes', async ({ openAs, service }) => {
+  const broadcast = (id: number, title: string) => ({
+    id,
+    title,
+    body: '',
+    closeable: true,
+    buttonUrl: 'mailto:a@b.c',
+  });
+  await service.put('broadcasts', 1, broadcast(1, 'Ярмарка'));
+  await service.put('broadcasts', 2, broadcast(2, 'Концерт'));
+  const page = await openAs('marina');
+  const banner = page.getByRole('region', { name: 'Объявление Таво.Чат' });
+  await expect(banner).toContainText('Ярмарка');
+  await expect(banner.getByRole('link')).toHaveCount(0);
+  const other = await page.context().newPage();
+  await other.goto('/m');
+  await expect(other.getByText('Ярмарка', { exact: true })).toBeVisible();
+
+  await page.clock.install();
+  await banner.getByTitle('Скрыть объявление').click();
+  await expect(banner).toContainText('Концерт');
+  await expect(other.getByText('Концерт', { exact: true })).toBeVisible();
+  await page.clock.fastForward('10:01');
+  await expect(banner).toContainText('Ярмарка');
+  await service.put('broadcasts', 1);
+  await service.put('broadcasts', 2);
+});

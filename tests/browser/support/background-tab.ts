@@ -1,0 +1,57 @@
+import type { BrowserContext, Page } from '@playwright/test';
+
+export interface TabNotification {
+  title: string;
+  body: string;
+  isOpen: boolean;
+}
+
+interface Tab {
+  isInBack: boolean;
+  notifications: (TabNotification & EventTarget)[];
+}
+
+/** Lets the pages of a browser notify by themselves, and go to the back: here all of them count as being in front. */
+export async function standInForDesktop(context: BrowserContext): Promise<void> {
+  await context.addInitScript(() => {
+    const tab = window as unknown as Tab;
+    Object.assign(tab, { isInBack: false, notifications: [] });
+    document.hasFocus = () => !tab.isInBack;
+    class Shown extends EventTarget {
+      static readonly permission = 'granted';
+      static readonly requestPermission = async () => 'granted';
+      readonly body: string;
+      isOpen = true;
+      constructor(
+        readonly title: string,
+        options: NotificationOptions,
+      ) {
+        super();
+        this.body = options.body ?? '';
+        tab.notifications.push(this);
+      }
+      close() {
+        if (!this.isOpen) return;
+        this.isOpen = false;
+        this.dispatchEvent(new Event('close'));
+      }
+    }
+    Object.assign(window, { Notification: Shown });
+  });
+}
+
+/** Puts a page behind other windows, or in front of them. */
+export const putInBack = (page: Page, isInBack = true): Promise<void> =>
+  page.evaluate((isBack) => {
+    (window as unknown as Tab).isInBack = isBack;
+    window.dispatchEvent(new Event(isBack ? 'blur' : 'focus'));
+  }, isInBack);
+
+/** What the page itself has notified of, oldest first. */
+export const notificationsOf = (page: Page): Promise<TabNotification[]> =>
+  page.evaluate(() =>
+    (window as unknown as Tab).notifications.map(({ title, body, isOpen }) => ({ title, body, isOpen })),
+  );
+
+export const clickNotification = (page: Page): Promise<void> =>
+  page.evaluate(() => void (window as unknown as Tab).notifications.at(-1)?.dispatchEvent(new Event('click')));
