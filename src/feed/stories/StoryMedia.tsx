@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { usePlaybackTurns } from '../../message/audio/use-playback-turns';
 import { MediaFrame } from '../../message/media/MediaFrame';
+import { MediaLoadError } from '../../message/media/MediaLoadError';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { useMediaRecovery } from '../../message/media/use-media-recovery';
 import { cn } from '../../ui/cn';
@@ -22,7 +23,7 @@ interface StoryMediaProps {
 export function StoryMedia({ story, isShown, isPlaying, onReady, onProgress, onEnd }: StoryMediaProps) {
   const { kind, mediaUrl, caption } = story;
   const cachedUrl = useCachedMediaUrl(mediaUrl ?? undefined);
-  const { recoveryUrl, failed, recover } = useMediaRecovery(mediaUrl ?? undefined);
+  const { recoveryUrl, failed, recover, retry } = useMediaRecovery(mediaUrl ?? undefined);
   const source = recoveryUrl || cachedUrl;
   const handleFailure = () => void recover(source);
 
@@ -34,7 +35,7 @@ export function StoryMedia({ story, isShown, isPlaying, onReady, onProgress, onE
   return (
     <div className={cn(styles.media, !isShown && styles.ahead)} aria-hidden={!isShown}>
       <MediaFrame source={source} isMoving={kind === 'video'}>
-        {kind === 'video' ? (
+        {!failed && kind === 'video' && (
           <StoryFilm
             source={source}
             isShown={isShown}
@@ -44,10 +45,12 @@ export function StoryMedia({ story, isShown, isPlaying, onReady, onProgress, onE
             onEnd={onEnd}
             onError={handleFailure}
           />
-        ) : (
+        )}
+        {!failed && kind === 'photo' && (
           <img src={source} alt={caption || 'История'} draggable={false} onLoad={onReady} onError={handleFailure} />
         )}
       </MediaFrame>
+      <MediaLoadError failed={failed} onRetry={() => retry()} />
     </div>
   );
 }
