@@ -2,6 +2,7 @@ import type { FastifyInstance } from 'fastify';
 import { ApiError, badRequest } from './http/api-error.ts';
 import { isRecord, readCount, readText } from './http/read.ts';
 import { notifyUser } from './notifications/inbox.ts';
+import { alerts, raiseSystemAlert, withdrawAlert } from './notifications/live-alerts.ts';
 import { type Service, setSessionCookie } from './service.ts';
 
 /** A fault for the next matching calls: answered late, refused, or not answered at all. */
@@ -116,6 +117,16 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     const { login, title, body, actionUrl } = isRecord(request.body) ? request.body : {};
     const news = { title: readText(title), body: readText(body), actionUrl: readText(actionUrl) || undefined };
     return { id: notifyUser(service, userOf(login), news).id };
+  });
+
+  /** Raises an alert of the service, for one person or without a login for everybody; with an id, withdraws that one. */
+  app.post('/__control/alerts', async (request) => {
+    const { id, login, title, content } = isRecord(request.body) ? request.body : {};
+    const known = alerts(service).get(readText(id));
+    if (known) withdrawAlert(service, known);
+    if (id) return {};
+    const recipientId = login ? userOf(login).id : undefined;
+    return { id: raiseSystemAlert(service, { recipientId, title: readText(title), content: readText(content) }).id };
   });
 
   /** Drops the connections of a person (or of all), `times` in a row, 300 ms apart. */

@@ -1,4 +1,5 @@
 import { registerAccountSecurity } from './accounts/account-security.ts';
+import { registerAlerts } from './notifications/alerts.ts';
 import { registerAvailability } from './availability/availability.ts';
 import { registerBotMessages } from './bots/bot-messages.ts';
 import { registerBots } from './bots/bots.ts';
@@ -78,6 +79,7 @@ export async function registerResources(service: Service): Promise<void> {
   registerInbox(service);
   registerNotificationReplies(service);
   registerPush(service);
+  registerAlerts(service);
   registerChats(service);
   registerChatMarks(service);
   registerChatCreation(service);

@@ -28,6 +28,7 @@ const SKETCHES = {
     birthDate: '1990-04-21',
     personalization: { type: 'color', value: '#9dbb6a' },
     settings: { extendedSettings: { emojiStatus: '☕' } },
+    privacy: { emergencyAlertsVisibility: 'contacts' },
   },
   anna: {
     username: 'Анна Вересова',
@@ -37,6 +38,7 @@ const SKETCHES = {
     gender: 'female',
     birthDate: '1994-08-03',
     social: { telegram: 'veresova.example/tg', email: 'anna@veresova.example', website: 'veresova.example' },
+    privacy: { emergencyAlertsVisibility: 'contacts' },
   },
   igor: {
     username: 'Игорь Ладогин',
