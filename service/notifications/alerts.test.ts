@@ -45,7 +45,9 @@ it('raises an alert once for a repeated request, until its recipient closes it',
     locationShare: { shareId: expect.stringMatching(/^emergency:/) },
   });
   expect(await igor.heard('emergency:alert')).toEqual([]);
-  expect((await igor.event('message:new')).message.attachments).toMatchObject([{ kind: 'location', meta: { live: true } }]);
+  expect((await igor.event('message:new')).message.attachments).toMatchObject([
+    { kind: 'location', meta: { live: true } },
+  ]);
   expect(JSON.stringify(igor.events)).not.toContain('kkkk');
 
   const tablet = await service.connect(igor.userId);

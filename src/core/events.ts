@@ -75,7 +75,12 @@ export interface AppEvents {
   /** A notice of the service was tapped or clicked. */
   'chat-system-notification': Record<string, unknown>;
   'chat-emergency-alert': Record<string, unknown>;
+  /** The same, from the phone shell. */
+  chatEmergencyAlert: Record<string, unknown>;
   chatEmergencyCancelled: { id: string };
+  /** The user has closed an alert, or only ended its siren, on the phone's own screen. */
+  chatEmergencyClosed: { id?: string };
+  chatEmergencySilenced: { id?: string } | undefined;
   /** The switch for pushes that arrive while the app is closed has changed. */
   'chat-background-mode-change': undefined;
   'chat-notification-permission-needed': undefined;

@@ -10,10 +10,11 @@ export async function acknowledgeNativeEmergencyAlertShown(id: string): Promise<
   await EmergencyAlerts.acknowledgeShown({ id });
 }
 
-export async function startNativeEmergencySiren(alert: object): Promise<void> {
+/** Sounds the shell's siren, unless it is no longer wanted when the shell can be asked. */
+export async function startNativeEmergencySiren(alert: object, isWanted: () => boolean): Promise<void> {
   if (!isNativeApp()) return;
   const { EmergencyAlerts } = await loadShellPlugins();
-  await EmergencyAlerts.startSiren({ alert });
+  if (isWanted()) await EmergencyAlerts.startSiren({ alert });
 }
 
 export async function silenceNativeEmergencySiren(id: string): Promise<void> {

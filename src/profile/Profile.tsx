@@ -6,6 +6,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { useLightboxStore } from '../message/viewer/lightbox-store';
+import { lateDialog } from '../ui/layers/late';
 import { IconTile } from '../ui/look/IconTile';
 import { BusinessCard } from './BusinessCard';
 import { FriendButton } from './friendship/FriendButton';
@@ -27,13 +28,17 @@ import { useChatMembers } from './use-chat-members';
 import { useProfileMotion } from './use-profile-motion';
 import styles from './Profile.module.css';
 
+const EmergencyAlertModal = lateDialog(() =>
+  import('../notifications/emergency/EmergencyAlertModal').then((module) => module.EmergencyAlertModal),
+);
+
 interface ProfileProps extends ProfilePanelProps {
   isClosing: boolean;
   onBack: () => void;
 }
 
 /** What lies over the column. */
-type Opened = 'members' | 'friends' | 'qr' | null;
+type Opened = 'members' | 'friends' | 'qr' | 'alert' | null;
 
 /** Everything about one chat or person, in one column. */
 export function Profile({
@@ -67,6 +72,7 @@ export function Profile({
   const about = isPersonal ? chat.bio : chat.description?.trim() || chat.bio;
   const rows = profileInfoRows({ chat, peer, loadedMembers, canOpenPeople: Boolean(onOpenUserProfile), shows });
   const closePart = () => setOpened(null);
+  const canAlert = isPersonal && !isSelf && Boolean(peerId) && !chat.blockedByMe && !chat.blockedByThem;
 
   return (
     <>
@@ -76,6 +82,7 @@ export function Profile({
         onBack={onBack}
         onOpenUserProfile={onOpenUserProfile}
         onOpenQr={() => setOpened('qr')}
+        onOpenAlert={canAlert ? () => setOpened('alert') : undefined}
       />
       <div ref={scroller} className={styles.column} onScroll={motion.handleScroll}>
         <ProfileHead
@@ -122,6 +129,9 @@ export function Profile({
       )}
       {opened === 'friends' && peerId && <FriendsPanel userId={peerId} onClose={closePart} />}
       {opened === 'qr' && chat.login && <ProfileQrDialog login={chat.login} onClose={closePart} />}
+      {opened === 'alert' && peerId && (
+        <EmergencyAlertModal recipientId={peerId} recipientName={name} onClose={closePart} />
+      )}
     </>
   );
 }

@@ -13,9 +13,12 @@ interface ProfileTopbarProps {
   onBack: () => void;
   onOpenUserProfile?: (userId: string) => void;
   onOpenQr: () => void;
+  /** Given when the user may raise an alert for this person. */
+  onOpenAlert?: () => void;
 }
 
-export function ProfileTopbar({ chat, isCompact, onBack, onOpenUserProfile, onOpenQr }: ProfileTopbarProps) {
+export function ProfileTopbar(props: ProfileTopbarProps) {
+  const { chat, isCompact, onBack, onOpenUserProfile, onOpenQr, onOpenAlert } = props;
   const { peerId, login, name } = chat;
   const openFullProfile = () => {
     if (login) void openExternalUrl(`${PROFILE_WEB_ORIGIN}/${encodeURIComponent(login.replace(/^@+/, ''))}`);
@@ -37,6 +40,14 @@ export function ProfileTopbar({ chat, isCompact, onBack, onOpenUserProfile, onOp
           <IconBtn icon="id-card" title="Открыть полный профиль" onClick={openFullProfile} />
         )}
         {login && <IconBtn icon="qr" title="QR-код" onClick={onOpenQr} />}
+        {onOpenAlert && (
+          <IconBtn
+            icon="emergency"
+            title="Аварийная тревога"
+            aria-label={`Отправить тревогу: ${name}`}
+            onClick={onOpenAlert}
+          />
+        )}
       </div>
     </header>
   );

@@ -16,6 +16,9 @@ export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<Set
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
   privacy: late(() => import('./privacy/PrivacySection').then((module) => module.PrivacySection)),
   notif: late(() => import('../notifications/NotificationsSection').then((module) => module.NotificationsSection)),
+  emergency: late(() =>
+    import('../notifications/emergency/EmergencyScreenSection').then((module) => module.EmergencyScreenSection),
+  ),
   chats: late(() => import('./chats/ChatsSection').then((module) => module.ChatsSection)),
   folders: late(() => import('./folders/FoldersSection').then((module) => module.FoldersSection)),
   storage: late(() => import('./storage/StoragePage').then((module) => module.StoragePage)),

@@ -1,5 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { type AppEvents, onAppEvent } from '../core/events';
+import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { isNativeApp } from '../platform/app-kind';
 import { runWhenIdle } from '../platform/idle';
@@ -22,6 +23,9 @@ const Lightbox = lateDialog(() => import('../message/viewer/Lightbox').then((mod
 const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
+const EmergencyAlerts = lateExtra(() =>
+  import('../notifications/emergency/EmergencyAlerts').then((module) => module.EmergencyAlerts),
+);
 
 const SystemNotificationModal = lateDialog(() =>
   import('../notifications/SystemNotificationModal').then((module) => module.SystemNotificationModal),
@@ -33,7 +37,7 @@ const ShareToChatModal = lateDialog(() =>
 
 /**
  * What lies over the panes, from below to above. A new part needs its line and nothing else: dialogs that
- * share or forward, notices, and with the layer "emergency" the alert. What other pages have too stands in
+ * share or forward, notices, and over all of them the emergency alert. What other pages have too stands in
  * `RootLayout.tsx`.
  */
 const OVERLAYS: ComponentType[] = [
@@ -48,6 +52,7 @@ const OVERLAYS: ComponentType[] = [
   overlay({ Component: InAppToastHost, useProps: () => ({ onOpenChat: openChat }) }),
   overlay({ Component: PermissionRequestModal, useProps: useNotificationPrompt }),
   overlay({ Component: SystemNotificationModal, useProps: useServiceMessage }),
+  overlay({ Component: EmergencyAlerts, useProps: useAlertRecipient, layer: 'emergency' }),
 ];
 
 export const ShellOverlays = () => <Overlays parts={OVERLAYS} />;
@@ -90,6 +95,11 @@ function useSharedContent() {
   const [share, setShare] = useState<IncomingShare | null>(null);
   useEffect(() => (isSignedIn ? watchSharedContent(setShare) : undefined), [isSignedIn]);
   return isSignedIn && share && { share, onClose: () => setShare(null), onOpenChat: openChat };
+}
+
+function useAlertRecipient() {
+  const userId = useAuthStore(({ user }) => user?.id);
+  return userId !== undefined && { userId };
 }
 
 /** Asks for the permission to notify when the notifications find that it is missing. */

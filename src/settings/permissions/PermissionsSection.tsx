@@ -1,6 +1,7 @@
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { SwitchRow, Row } from '../../ui/controls/Rows';
+import { StatusNote } from '../../ui/controls/StatusNote';
 import { TCIcon } from '../../ui/look/TCIcon';
 import {
   NATIVE_SYSTEM_ACCESSES,
@@ -8,7 +9,6 @@ import {
   WEB_SYSTEM_ACCESSES,
 } from './permission-rows';
 import { visibleRows } from './permission-states';
-import { StatusNote } from './StatusNote';
 import { SystemAccessCard } from './SystemAccessCard';
 import { type Permissions, usePermissions } from './use-permissions';
 import styles from './Permissions.module.css';

@@ -1,10 +1,10 @@
 import { isAndroidApp } from '../../platform/app-kind';
 import { Card } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
+import { StatusNote } from '../../ui/controls/StatusNote';
 import type { IconName } from '../../ui/look/TCIcon';
 import type { SystemAccessName } from './permission-states';
 import { isReadyForEmergency } from './request-permissions';
-import { StatusNote } from './StatusNote';
 import type { Permissions } from './use-permissions';
 
 interface AccessRow {

@@ -1,4 +1,4 @@
-import styles from './Permissions.module.css';
+import styles from './StatusNote.module.css';
 
 interface StatusNoteProps {
   /** What it is for. */
@@ -8,6 +8,7 @@ interface StatusNoteProps {
   tone?: 'good' | 'bad';
 }
 
+/** The second line of a row, with a third one for how things stand. */
 export const StatusNote = ({ text, status, tone }: StatusNoteProps) => (
   <>
     {text}

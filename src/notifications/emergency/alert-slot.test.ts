@@ -1,0 +1,69 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { recordNotificationAudit } from '../notifications-api';
+import { cancelAlert, dismissActiveEmergencyAlert, showAlert, useAlertSlot } from './alert-slot';
+import { startBrowserSiren } from './browser-siren';
+import type { EmergencyAlert } from './emergency-alert';
+import { dismissEmergencyAlert } from './emergency-alerts-api';
+import { startEmergencySiren } from './emergency-siren';
+
+vi.mock('../notifications-api', () => ({ recordNotificationAudit: vi.fn(async () => {}) }));
+vi.mock('./emergency-alerts-api', () => ({ dismissEmergencyAlert: vi.fn(async () => {}) }));
+vi.mock('./browser-siren', () => ({ startBrowserSiren: vi.fn() }));
+
+const stopSiren = vi.fn();
+const reports = () =>
+  vi.mocked(recordNotificationAudit).mock.calls.map(([{ alertId, action }]) => `${action} ${alertId}`);
+
+beforeEach(() => {
+  const stored = new Map<string, string>();
+  vi.stubGlobal('localStorage', {
+    getItem: (key: string) => stored.get(key) ?? null,
+    setItem: (key: string, value: string) => void stored.set(key, value),
+  });
+  vi.useFakeTimers();
+  vi.clearAllMocks();
+  vi.mocked(startBrowserSiren).mockReturnValue(stopSiren);
+  useAlertSlot.setState({ alert: null, stopSiren: null });
+});
+
+function raise(more: Partial<EmergencyAlert> = {}): () => void {
+  const alert: EmergencyAlert = { id: 'user:7', title: 'А', content: 'Б', color: 'red', source: 'user', ...more };
+  showAlert(alert);
+  return startEmergencySiren(alert);
+}
+
+it('closes an alert whose time is over like the user would, also when that is months ahead', () => {
+  const monthsMs = 60 * 86_400_000;
+  raise({ expiresAt: Date.now() + monthsMs });
+  vi.advanceTimersByTime(monthsMs - 1);
+  expect(useAlertSlot.getState().alert).not.toBeNull();
+  vi.advanceTimersByTime(1);
+  expect(useAlertSlot.getState().alert).toBeNull();
+  expect(stopSiren).toHaveBeenCalled();
+  expect(dismissEmergencyAlert).toHaveBeenCalledWith('user:7');
+  expect(reports()).toEqual(['shown user:7', 'dismiss user:7']);
+});
+
+it('reports an alert once that comes twice, and sounds anew', () => {
+  raise({ id: '1' })();
+  raise({ id: 'emergency:1' });
+  expect(reports()).toEqual(['shown 1']);
+  expect(startBrowserSiren).toHaveBeenCalledTimes(2);
+});
+
+it.each([
+  ['its own id', { alertId: 'emergency:user:7' }, true],
+  ['no id', {}, true],
+  ['another id', { id: '8' }, false],
+])('ends by a withdrawal with %s: %j, %s', (_, record, isOver) => {
+  raise();
+  cancelAlert(record);
+  expect(useAlertSlot.getState().alert === null).toBe(isOver);
+  expect(reports().includes('cancelled user:7')).toBe(isOver);
+});
+
+it('tells the service nothing of a closed alert of its own', () => {
+  raise({ id: '9', source: 'system' });
+  dismissActiveEmergencyAlert();
+  expect(dismissEmergencyAlert).not.toHaveBeenCalled();
+});

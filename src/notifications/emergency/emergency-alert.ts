@@ -1,0 +1,139 @@
+/** An urgent message that takes over the recipient's screen, from a person or from the service. */
+
+import { isRecord, toText, toTrimmedString } from '../../core/text/values';
+import { isFlagSet } from '../push-data';
+import { isEmergencyDismissed } from './dismissed-alerts';
+
+const COLORS = ['red', 'blue', 'black', 'grey', 'white', 'yellow', 'green'] as const;
+
+export interface EmergencyAlert {
+  /** As it came, which may be with the prefix "emergency:". */
+  id?: string;
+  title: string;
+  content: string;
+  color: (typeof COLORS)[number];
+  source: 'user' | 'system';
+  senderId?: string;
+  senderLogin?: string;
+  /** The name that people see. */
+  senderUsername?: string;
+  recipientId?: string;
+  locationShare?: AlertLocationShare;
+  /** In milliseconds; without it the alert lasts until it is closed or withdrawn. */
+  expiresAt?: number;
+  /** The account that it is for, where the device has several. */
+  accountLabel?: string;
+  at?: string;
+}
+
+/** Where the sender's moving position can be seen. */
+export interface AlertLocationShare {
+  chatId: string;
+  messageId: string;
+  shareId: string;
+  /** A time in words or milliseconds. */
+  expiresAt: string | number;
+}
+
+const ID_NAMES = ['id', 'alertId', 'alert_id', 'notificationId', 'notification_id'];
+const TITLE_NAMES = [
+  'noticeTitle',
+  'notice_title',
+  'modalTitle',
+  'modal_title',
+  'displayTitle',
+  'display_title',
+  'title',
+  'heading',
+];
+const CONTENT_NAMES = [
+  'noticeBody',
+  'notice_body',
+  'notificationBody',
+  'notification_body',
+  'pushBody',
+  'push_body',
+  'modalBody',
+  'modal_body',
+  'displayBody',
+  'display_body',
+  'content',
+  'body',
+  'message',
+  'text',
+  'description',
+];
+
+/** Reads an alert of any origin; null for what is none, is over, or was closed on this device before. */
+export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
+  if (typeof value === 'string') return parseText(value);
+  if (!isRecord(value)) return null;
+  const read = (...names: string[]) => readText(value, names);
+  const isAlert = read('type', 'event')?.toLowerCase() === 'emergency_alert' || isFlagSet(value.emergency);
+  const id = read(...ID_NAMES);
+  if (!isAlert || (id && isEmergencyDismissed(id))) return null;
+
+  const source = value.source === 'user' ? 'user' : 'system';
+  const expiresAt = Number(read('expiresAt')) || undefined;
+  const senderId = read('senderId');
+  if (source === 'user' && (!senderId || !expiresAt || expiresAt <= Date.now())) return null;
+
+  const title = read(...TITLE_NAMES);
+  const content = read(...CONTENT_NAMES);
+  if (!title || !content) return null;
+  return {
+    id,
+    title,
+    content,
+    color: readColor(read('color', 'theme', 'level')),
+    source,
+    senderId,
+    senderLogin: read('senderLogin'),
+    senderUsername: read('senderUsername'),
+    recipientId: read('recipientId', 'recipientUserId'),
+    locationShare: source === 'user' ? parseLocationShare(value.locationShare) : undefined,
+    expiresAt,
+    accountLabel: read('accountLabel', 'account_label'),
+    at: read('at', 'createdAt', 'created_at'),
+  };
+}
+
+/** The id of the alert that a record speaks of, whatever it is called there. */
+export const readAlertId = (value: unknown): string | undefined =>
+  isRecord(value) ? readText(value, ID_NAMES) : undefined;
+
+export function parseLocationShare(value: unknown): AlertLocationShare | undefined {
+  const share = typeof value === 'string' ? parseJson(value) : value;
+  if (!isRecord(share)) return undefined;
+  const { shareId, expiresAt } = share;
+  const [chatId, messageId] = [toText(share.chatId) ?? '', toText(share.messageId) ?? ''];
+  const hasIds = /^\d+$/.test(chatId) && /^\d+$/.test(messageId);
+  const isShare = typeof shareId === 'string' && shareId.startsWith('emergency:');
+  const isTime = typeof expiresAt === 'string' || typeof expiresAt === 'number';
+  if (!hasIds || !isShare || !isTime || Number.isNaN(new Date(expiresAt).getTime())) return undefined;
+  return { chatId, messageId, shareId, expiresAt };
+}
+
+function parseText(text: string): EmergencyAlert | null {
+  const value = parseJson(text);
+  return parseEmergencyAlert(
+    value === undefined ? { type: 'emergency_alert', title: 'Emergency alert', content: text } : value,
+  );
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
+/** The first of these fields that is not empty. */
+const readText = (record: Record<string, unknown>, names: readonly string[]): string | undefined =>
+  names.map((name) => toTrimmedString(record[name])).find(Boolean);
+
+function readColor(name = ''): EmergencyAlert['color'] {
+  const color = name.toLowerCase().replace('gray', 'grey');
+  return COLORS.find((known) => known === color) ?? 'red';
+}

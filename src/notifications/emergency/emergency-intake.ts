@@ -1,0 +1,66 @@
+/** Alerts that the service tells of while the app is open, and those that it has kept for the user. */
+
+import { onAppEvent } from '../../core/events';
+import { addSocketHandlers } from '../../core/realtime/realtime-sync';
+import { asRecord, toTrimmedString } from '../../core/text/values';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { cancelAlert, followOtherTabs, showAlert, useAlertSlot } from './alert-slot';
+import { onDismissedElsewhere } from './dismissed-alerts';
+import { type EmergencyAlert, parseEmergencyAlert } from './emergency-alert';
+import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-alerts-api';
+
+/** Raises and ends alerts until it is stopped. */
+export function watchEmergencyAlerts(): () => void {
+  let isOver = false;
+  const lookForPending = async () => {
+    const [alert] = await readPendingAlerts().catch(() => []);
+    if (alert && !isOver && !useAlertSlot.getState().alert) showAlert(alert);
+  };
+  const look = () => void lookForPending();
+
+  const stops = [
+    addSocketHandlers({
+      connect: look,
+      'emergency:alert': (payload) => {
+        const alert = parseEmergencyAlert(payload);
+        if (alert) showAlert(alert);
+      },
+      'emergency:cancel': cancelAlert,
+      'emergency:response': showResponse,
+    }),
+    onAppEvent('chatEmergencyClosed', handleClosedInShell),
+    onAppEvent('chatEmergencyCancelled', (detail) => detail && cancelAlert(detail)),
+    onDismissedElsewhere(followOtherTabs),
+  ];
+  window.addEventListener('focus', look);
+  look();
+  return () => {
+    isOver = true;
+    window.removeEventListener('focus', look);
+    for (const stop of stops) stop();
+  };
+}
+
+/** The alerts that the service has kept for the user, without those that were closed here. */
+export async function readPendingAlerts(): Promise<EmergencyAlert[]> {
+  const records = await getPendingEmergencyAlerts();
+  return records
+    .map((record) => parseEmergencyAlert({ ...record, type: 'emergency_alert' }))
+    .filter((alert) => alert !== null);
+}
+
+/** The user has closed the alert on the phone's own screen, which only this page can tell the service. */
+function handleClosedInShell(detail: { id?: string } | undefined): void {
+  if (!detail?.id) return;
+  cancelAlert(detail);
+  if (!detail.id.startsWith('user:')) return;
+  dismissEmergencyAlert(detail.id).catch(() => {
+    // It runs out at the service by itself.
+  });
+}
+
+function showResponse(payload: unknown): void {
+  const { id, response } = asRecord(payload);
+  const text = toTrimmedString(response);
+  if (text) showInAppToast({ id: `emergency-response-${toTrimmedString(id)}`, body: `Ответ на тревогу: ${text}` });
+}

@@ -1,0 +1,42 @@
+import { emitAppEvent } from '../../core/events';
+import { onReturn } from '../../core/on-return';
+import { isNativeApp } from '../../platform/app-kind';
+import { consumeNativePendingEmergencyAlert } from '../../platform/pending-items';
+import { showAlert, useAlertSlot } from './alert-slot';
+import { parseEmergencyAlert } from './emergency-alert';
+
+/** The phone may need a moment to keep the alert whose notification has opened the app. */
+const LOOK_AGAIN_AFTER_MS = [250, 900, 1800];
+
+/** Shows the alerts that reached the phone while no page ran, until it is stopped. */
+export function watchNativeAlerts(): () => void {
+  if (!isNativeApp()) return () => {};
+  let isOver = false;
+  let isBusy = false;
+  let timers: ReturnType<typeof setTimeout>[] = [];
+
+  const look = async () => {
+    if (isBusy || isOver) return;
+    isBusy = true;
+    const alert = parseEmergencyAlert(await consumeNativePendingEmergencyAlert().catch(() => null));
+    isBusy = false;
+    const shown = useAlertSlot.getState().alert;
+    if (!alert || isOver || (shown && shown.id === alert.id)) return;
+    showAlert(alert);
+    emitAppEvent('chat-open-home');
+  };
+  const clear = () => timers.forEach((timer) => clearTimeout(timer));
+  const trigger = () => {
+    clear();
+    timers = LOOK_AGAIN_AFTER_MS.map((pauseMs) => setTimeout(() => void look(), pauseMs));
+    void look();
+  };
+
+  const stop = onReturn(trigger);
+  trigger();
+  return () => {
+    isOver = true;
+    clear();
+    stop();
+  };
+}

@@ -1,0 +1,91 @@
+/** Notices of the service and alerts that reach the page by its address or from the push worker. */
+
+import { emitAppEvent, onAppEvent } from '../../core/events';
+import { goToPage } from '../../core/page-address';
+import { takeHandedOver } from '../handed-over';
+import { bareAlertId } from '../push-data';
+import { showSystemNotice } from '../shown-notice';
+import { parseSystemNotification } from '../system-notice';
+import { showAlert } from './alert-slot';
+import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
+import { readPendingAlerts } from './emergency-intake';
+
+const NOTICE_PARAMETERS = ['systemNotice', 'systemNotification'];
+const ALERT_PARAMETERS = ['emergencyAlert', 'emergency'];
+
+/** Shows them until it is stopped. */
+export function watchSystemNoticeSources(): () => void {
+  let isOver = false;
+  const follow = async () => {
+    const show = await takeFromAddress();
+    if (!isOver) show?.();
+  };
+  const handleAddress = () => void follow();
+  const stops = [
+    onAppEvent('chat-system-notification', (detail) => showRecord(detail)),
+    onAppEvent('chat-emergency-alert', raise),
+    onAppEvent('chatEmergencyAlert', raise),
+  ];
+  window.addEventListener('popstate', handleAddress);
+  handleAddress();
+  return () => {
+    isOver = true;
+    window.removeEventListener('popstate', handleAddress);
+    for (const stop of stops) stop();
+  };
+}
+
+/**
+ * Anybody can send a link, so an address alone shows nothing: what it speaks of is shown as the push worker has left it,
+ * or as the service knows it.
+ */
+async function takeFromAddress(): Promise<(() => void) | undefined> {
+  const query = new URLSearchParams(location.search);
+  const read = (names: string[]) => names.map((name) => query.get(name)).find((text) => text !== null) ?? null;
+  const [notice, alert] = [read(NOTICE_PARAMETERS), read(ALERT_PARAMETERS)];
+  if (notice === null && alert === null) return undefined;
+  for (const name of [...NOTICE_PARAMETERS, ...ALERT_PARAMETERS]) query.delete(name);
+  goToPage(`${location.pathname}${query.size > 0 ? `?${query}` : ''}${location.hash}`, { replace: true });
+
+  if (alert !== null) {
+    const known = parseEmergencyAlert(await takeHandedOver('emergencyAlert')) ?? (await findServed(alert));
+    if (known) return () => takeOver(known);
+  }
+  const left = notice === null ? null : await takeHandedOver('systemNotice');
+  return left === null ? undefined : () => showRecord(parseJson(left));
+}
+
+async function findServed(text: string): Promise<EmergencyAlert | undefined> {
+  const id = readAlertId(parseJson(text));
+  if (!id) return undefined;
+  const alerts = await readPendingAlerts().catch(() => []);
+  return alerts.find((alert) => alert.id && bareAlertId(alert.id) === bareAlertId(id));
+}
+
+/** A notice may turn out to be an alert. */
+function showRecord(record: unknown): void {
+  const alert = parseEmergencyAlert(record);
+  if (alert) return takeOver(alert);
+  const notice = parseSystemNotification(record);
+  if (!notice) return;
+  showSystemNotice(notice);
+  emitAppEvent('chat-open-home');
+}
+
+function raise(record: unknown): void {
+  const alert = parseEmergencyAlert(record);
+  if (alert) takeOver(alert);
+}
+
+function takeOver(alert: EmergencyAlert): void {
+  showAlert(alert);
+  emitAppEvent('chat-open-home');
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}

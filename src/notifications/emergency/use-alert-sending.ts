@@ -1,0 +1,148 @@
+import { useEffect, useRef, useState } from 'react';
+import { messageOf } from '../../core/api/api-errors';
+import { startLiveLocation, stopLiveLocation } from '../../location/live-location';
+import { type AlertPosition, findAlertPosition } from './alert-position';
+import type { AlertLocationShare } from './emergency-alert';
+import { type EmergencyTemplate, getEmergencyAlertTemplates, sendEmergencyAlert } from './emergency-alerts-api';
+
+/** The id of an alert in the sender's own words. */
+export const OTHER = 'other';
+
+export interface AlertDraft {
+  /** Null until the user chooses: then the first template counts. */
+  templateId: string | null;
+  title: string;
+  description: string;
+  sharesLocation: boolean;
+}
+
+/** What belongs to all tries to send one alert. */
+interface Attempt {
+  requestId: string;
+  position: AlertPosition | null;
+}
+
+interface SentAlert {
+  share: AlertLocationShare | null;
+  /** Whether this device goes on telling where it is. */
+  isSharing: boolean;
+}
+
+const NO_TEMPLATES = 'Не удалось загрузить шаблоны. Можно выбрать «Другое».';
+const NO_POSITION =
+  'Не удалось определить геопозицию. Включите точное местоположение и разрешите доступ либо отправьте тревогу без геопозиции.';
+const NOT_SHARING =
+  'Тревога и первая точка отправлены, но автообновление не запустилось. Вернитесь в приложение и нажмите «Включить автообновление».';
+const NOT_CHANGED = 'Не удалось изменить передачу геопозиции. Проверьте разрешения и подключение и повторите.';
+
+/** An alert from its first word until it is sent, and the position that goes with it. */
+export function useAlertSending(recipientId: string) {
+  const [templates, setTemplates] = useState<readonly EmergencyTemplate[] | null>(null);
+  const [draft, setDraft] = useState<AlertDraft>({
+    templateId: null,
+    title: '',
+    description: '',
+    sharesLocation: true,
+  });
+  const [attempt, setAttempt] = useState(newAttempt);
+  const [error, setError] = useState('');
+  const [isLocationMissing, setLocationMissing] = useState(false);
+  const [sent, setSent] = useState<SentAlert | null>(null);
+  const { progress, run } = useProgress();
+
+  useEffect(() => {
+    let isGone = false;
+    getEmergencyAlertTemplates().then(
+      (list) => !isGone && setTemplates(list),
+      () => !isGone && setError(NO_TEMPLATES),
+    );
+    return () => {
+      isGone = true;
+    };
+  }, []);
+  const templateId = draft.templateId ?? (templates ? (templates[0]?.id ?? OTHER) : null);
+
+  /** Another alert than the one that may have reached the service already. */
+  const change = (changes: Partial<AlertDraft>) => {
+    setDraft({ ...draft, ...changes });
+    setAttempt(newAttempt);
+    setLocationMissing(false);
+    setError('');
+  };
+
+  const locate = async (): Promise<AlertPosition | null> => {
+    try {
+      const position = await findAlertPosition(attempt.position);
+      setAttempt({ ...attempt, position });
+      return position;
+    } catch {
+      setLocationMissing(true);
+      setError(NO_POSITION);
+      return null;
+    }
+  };
+
+  const send = () =>
+    run(async (tell) => {
+      setError('');
+      if (draft.sharesLocation) tell('Определяем местоположение…');
+      const location = draft.sharesLocation ? await locate() : undefined;
+      if (location === null || !templateId) return;
+      tell('Отправка…');
+      const { title, description } = draft;
+      const { requestId } = attempt;
+      try {
+        const share = await sendEmergencyAlert({ recipientId, templateId, requestId, title, description, location });
+        setSent({ share: share ?? null, isSharing: false });
+        if (share && location) await startSharing(share, location, NOT_SHARING);
+      } catch (failure) {
+        setError(messageOf(failure, 'Не удалось отправить тревогу'));
+      }
+    });
+
+  const startSharing = async (share: AlertLocationShare, position: AlertPosition | null, failure: string) => {
+    try {
+      const expiresAt = new Date(share.expiresAt).toISOString();
+      await startLiveLocation(share.chatId, share.shareId, expiresAt, position?.refreshToken);
+      setSent({ share, isSharing: true });
+    } catch {
+      setError(failure);
+    }
+  };
+
+  const toggleSharing = () =>
+    run(async () => {
+      const { share, isSharing } = sent ?? {};
+      if (!share) return;
+      setError('');
+      if (!isSharing) return startSharing(share, attempt.position, NOT_CHANGED);
+      try {
+        await stopLiveLocation(share.chatId, share.shareId);
+        setSent({ share: null, isSharing: false });
+      } catch {
+        setError(NOT_CHANGED);
+      }
+    });
+
+  return { templates, templateId, draft, change, error, isLocationMissing, progress, send, sent, toggleSharing };
+}
+
+const newAttempt = (): Attempt => ({ requestId: crypto.randomUUID(), position: null });
+
+/** One thing at a time, and what to say of it meanwhile; null while nothing runs. */
+function useProgress() {
+  const [progress, setProgress] = useState<string | null>(null);
+  const isRunning = useRef(false);
+  const run = async (task: (tell: (text: string) => void) => Promise<void>) => {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setProgress('Отправка…');
+    try {
+      await task(setProgress);
+    } finally {
+      isRunning.current = false;
+      setProgress(null);
+    }
+  };
+  return { progress, run };
+}
