@@ -7,6 +7,7 @@ import { dismissEmergencyAlert } from './emergency-alerts-api';
 import { startEmergencySiren } from './emergency-siren';
 
 vi.mock('../notifications-api', () => ({ recordNotificationAudit: vi.fn(async () => {}) }));
+vi.mock('../worker-notifications', () => ({ closeAlertNotification: async () => {} }));
 vi.mock('./emergency-alerts-api', () => ({ dismissEmergencyAlert: vi.fn(async () => {}) }));
 vi.mock('./browser-siren', () => ({ startBrowserSiren: vi.fn() }));
 

@@ -5,6 +5,7 @@ import { dismissNativeEmergencyAlert } from '../../platform/emergency';
 import { recordNotificationAudit } from '../notifications-api';
 import { bareAlertId } from '../push-data';
 import type { NotificationActionReport } from '../push-keys';
+import { closeAlertNotification } from '../worker-notifications';
 import { isEmergencyDismissed, markEmergencyDismissed } from './dismissed-alerts';
 import { type EmergencyAlert, readAlertId } from './emergency-alert';
 import { dismissEmergencyAlert } from './emergency-alerts-api';
@@ -38,6 +39,7 @@ export function dismissActiveEmergencyAlert(): void {
   if (alert?.id) {
     markEmergencyDismissed(alert.id);
     void dismissNativeEmergencyAlert(alert.id);
+    void closeAlertNotification(alert.id);
     if (alert.source === 'user') dismissEmergencyAlert(alert.id).catch(ignoreRefusal);
     reportAlert(alert.id, { action: 'dismiss', source: 'modal' });
   }
@@ -50,6 +52,7 @@ export function cancelAlert(record: unknown): void {
   if (id) {
     markEmergencyDismissed(id);
     void dismissNativeEmergencyAlert(id);
+    void closeAlertNotification(id);
   }
   const { alert } = useAlertSlot.getState();
   const shownId = bareAlertId(alert?.id ?? '');
