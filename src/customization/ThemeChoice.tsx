@@ -1,5 +1,5 @@
 import { useSettingsActions } from '../core/api/use-settings-actions';
-import { setRootTheme, type ThemeMode } from './root-theme';
+import { readRootTheme, setRootTheme, type ThemeMode } from './root-theme';
 import styles from './ThemeChoice.module.css';
 
 const THEMES: { theme: ThemeMode; label: string }[] = [
@@ -10,7 +10,7 @@ const THEMES: { theme: ThemeMode; label: string }[] = [
 /** The light and the dark theme to choose from; the choice follows the user to every device. */
 export function ThemeChoice() {
   const { settings, updateSetting } = useSettingsActions();
-  const current = settings?.theme === 'dark' ? 'dark' : 'light';
+  const current = settings?.theme ?? readRootTheme();
 
   const handleChoose = (theme: ThemeMode) => {
     setRootTheme(theme); // Also before the settings have arrived.

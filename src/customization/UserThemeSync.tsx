@@ -2,8 +2,8 @@ import { useLayoutEffect, useRef } from 'react';
 import type { Settings } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { setRootTheme, setRootThemePreset } from './root-theme';
-import { applyUserTheme } from './user-theme';
+import { readRootTheme, rememberThemeTokens, setRootTheme, setRootThemePreset } from './root-theme';
+import { applyUserTheme, normalizeUserTheme } from './user-theme';
 
 interface Seen {
   userId?: string;
@@ -22,13 +22,17 @@ export function UserThemeSync() {
     const last = seen.current;
     const isStale = settings === last.settings && (last.isStale || userId !== last.userId);
     seen.current = { userId, settings, isStale };
+    // Until they arrive, the page stands in the theme that it had last.
+    if (userId && !settings && !last.userId) return;
 
     const own = userId && !isStale ? settings : null;
-    const theme = own?.theme === 'dark' ? 'dark' : 'light';
+    const theme = own?.theme ?? readRootTheme();
     const preset = own?.extendedSettings?.themePreset === 'user' ? 'user' : 'system';
     if (own?.theme) setRootTheme(theme);
     setRootThemePreset(preset);
-    applyUserTheme(document.documentElement, own?.extendedSettings?.userTheme, theme, preset === 'user');
+    const tokens = preset === 'user' ? normalizeUserTheme(own?.extendedSettings?.userTheme) : null;
+    rememberThemeTokens(tokens);
+    applyUserTheme(document.documentElement, tokens, theme, tokens !== null);
   }, [settings, userId]);
 
   useLayoutEffect(() => () => applyUserTheme(document.documentElement, null, 'light', false), []);

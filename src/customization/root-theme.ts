@@ -1,12 +1,14 @@
 /** The theme on the page's root element, and on the device, so that the next page starts with it. */
 
-import { storeLocalValue } from '../platform/local-storage';
+import type { UserTheme } from '../core/records/user';
+import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 
 export type ThemeMode = 'light' | 'dark';
 export type ThemePreset = 'system' | 'user';
 
 export const THEME_KEY = 'chat-theme';
 export const THEME_PRESET_KEY = 'chat-theme-preset';
+const THEME_TOKENS_KEY = 'chat-theme-tokens';
 
 export const readRootTheme = (): ThemeMode => (document.documentElement.dataset.theme === 'dark' ? 'dark' : 'light');
 
@@ -19,6 +21,18 @@ export function setRootTheme(theme: ThemeMode): void {
 export function setRootThemePreset(preset: ThemePreset): void {
   setRootAttribute('themePreset', preset);
   storeLocalValue(THEME_PRESET_KEY, preset);
+}
+
+/** Keeps the user's own colours for the first paint of the next page, or forgets them with the user. */
+export function rememberThemeTokens(theme: UserTheme | null): void {
+  storeLocalValue(THEME_TOKENS_KEY, theme && JSON.stringify(theme));
+}
+
+/** What was in force on the page before, until the settings arrive. */
+export function applyRememberedTokens(mode: ThemeMode): void {
+  const theme = readLocalJson(THEME_TOKENS_KEY) as Partial<UserTheme> | null;
+  const { style } = document.documentElement;
+  for (const [token, value] of Object.entries(theme?.[mode] ?? {})) style.setProperty(token, value);
 }
 
 /** Writing an attribute makes the browser look at every style anew, even when nothing changed. */

@@ -12,6 +12,7 @@ export interface SettingsPageProps {
 
 /** The sections that have a page, each loaded when it is first opened. The menu offers no others. */
 export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<SettingsPageProps>>> = {
+  customization: late(() => import('../customization/CustomizationPage').then((module) => module.CustomizationPage)),
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),
   security: late(() => import('./security/SecuritySection').then((module) => module.SecuritySection)),
   privacy: late(() => import('./privacy/PrivacySection').then((module) => module.PrivacySection)),

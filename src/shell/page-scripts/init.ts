@@ -1,4 +1,4 @@
-import { THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
+import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue } from '../../platform/local-storage';
 
@@ -9,6 +9,8 @@ export default function initRoot(): void {
   style.setProperty('text-size-adjust', '100%');
   style.setProperty('-webkit-text-size-adjust', '100%');
   if (isNativeApp()) dataset.native = 'true';
-  dataset.theme = readLocalValue(THEME_KEY) === 'dark' ? 'dark' : 'light';
+  const theme = readLocalValue(THEME_KEY) === 'dark' ? 'dark' : 'light';
+  dataset.theme = theme;
   dataset.themePreset = readLocalValue(THEME_PRESET_KEY) === 'user' ? 'user' : 'system';
+  if (dataset.themePreset === 'user') applyRememberedTokens(theme);
 }

@@ -1,0 +1,62 @@
+import { useState } from 'react';
+import { CONTEXT_MENU_SCOPES, type ContextMenuChoice, type ContextMenuScope } from '../core/menu-labels';
+import type { Customization } from '../core/records/user';
+import { cn } from '../ui/cn';
+import { Card } from '../ui/controls/Card';
+import { Row } from '../ui/controls/Rows';
+import { Toggle } from '../ui/controls/Toggle';
+import { TCIcon } from '../ui/look/TCIcon';
+import styles from './Customization.module.css';
+
+interface ContextMenusCardProps {
+  block: Customization;
+  onChange: (block: Customization) => void;
+}
+
+/** What each menu offers. One list of switches is open at a time. */
+export function ContextMenusCard({ block, onChange }: ContextMenusCardProps) {
+  const [openScope, setOpenScope] = useState<ContextMenuScope | null>(null);
+
+  const handleChange = (scope: ContextMenuScope, { labels }: ContextMenuChoice, isOn: boolean) => {
+    const others = (block.hiddenContextMenuItems[scope] ?? []).filter((label) => !isOn || !labels.includes(label));
+    const hidden = isOn ? others : [...new Set([...others, ...labels])];
+    onChange({ ...block, hiddenContextMenuItems: { ...block.hiddenContextMenuItems, [scope]: hidden } });
+  };
+
+  return (
+    <Card>
+      <Row icon="menu" tone="green" title="Контекстные меню" note="Команды отдельно для каждого места" />
+      {CONTEXT_MENU_SCOPES.map(({ scope, label, description, choices }) => {
+        const isOpen = scope === openScope;
+        const hidden = block.hiddenContextMenuItems[scope] ?? [];
+        return (
+          <div key={scope}>
+            <button
+              type="button"
+              aria-expanded={isOpen}
+              className={styles.scope}
+              onClick={() => setOpenScope(isOpen ? null : scope)}
+            >
+              <span>
+                <b>{label}</b>
+                <small>{description}</small>
+              </span>
+              <TCIcon name="chev-down" size={17} />
+            </button>
+            {isOpen &&
+              choices.map((choice) => (
+                <div key={choice.id} className={cn(styles.scope, styles.command)}>
+                  <b>{choice.label}</b>
+                  <Toggle
+                    label={choice.label}
+                    on={choice.labels.some((item) => !hidden.includes(item))}
+                    onChange={(isOn) => handleChange(scope, choice, isOn)}
+                  />
+                </div>
+              ))}
+          </div>
+        );
+      })}
+    </Card>
+  );
+}

@@ -1,0 +1,33 @@
+import type { Customization } from '../core/records/user';
+import { defaultCustomization } from '../core/stores/customization';
+import { Btn } from '../ui/controls/Btn';
+import { IconTile } from '../ui/look/IconTile';
+import { essentialCustomization } from './presets';
+import styles from './Customization.module.css';
+
+interface FirstCustomizationProps {
+  onChoose: (block: Customization, isManual: boolean) => void;
+}
+
+/** Asks somebody who has never shaped the interface where to begin. */
+export const FirstCustomization = ({ onChoose }: FirstCustomizationProps) => (
+  <div className={styles.first}>
+    <h2>Соберите Таво.Чат под себя</h2>
+    <p>Оставьте только нужные разделы, настройки и команды. Выбор всегда можно изменить в Настройках.</p>
+    <div className={styles.presets}>
+      <button type="button" onClick={() => onChoose(defaultCustomization(), false)}>
+        <IconTile icon="grid" />
+        <b>Всё под рукой</b>
+        <span>Все разделы и команды</span>
+      </button>
+      <button type="button" onClick={() => onChoose(essentialCustomization(), false)}>
+        <IconTile icon="star" tone="green" />
+        <b>Только главное</b>
+        <span>Спокойный интерфейс</span>
+      </button>
+    </div>
+    <Btn variant="secondary" onClick={() => onChoose(defaultCustomization(), true)}>
+      Настроить вручную
+    </Btn>
+  </div>
+);

@@ -1,0 +1,101 @@
+import { type KeyboardEvent, type MouseEvent, useCallback, useLayoutEffect, useState } from 'react';
+import { createPortal } from 'react-dom';
+import { cn } from '../../ui/cn';
+import { Tabs } from '../../ui/controls/Tabs';
+import type { ThemeMode } from '../root-theme';
+import { THEME_FIELDS } from '../theme-fields';
+import { mirrorStyles } from './mirror-styles';
+import { PreviewChat } from './PreviewChat';
+import { PreviewElements } from './PreviewElements';
+import { PreviewList } from './PreviewList';
+import { THEME_PREVIEW_MESSAGES, THEME_PREVIEW_PEER } from './theme-preview-data';
+import styles from './ThemePreview.module.css';
+
+export interface ThemePreviewProps {
+  mode: ThemeMode;
+  /** The values that the theme changes, by their tokens. */
+  overrides: Record<string, string>;
+  /** As high as there is room. */
+  full?: boolean;
+  onEscape?: () => void;
+}
+
+/** The app in small, drawn by its own parts in a document of its own, so that the theme around it stays as it is. */
+export function ThemePreview({ mode, overrides, full = false, onEscape }: ThemePreviewProps) {
+  const [container, setContainer] = useState<HTMLElement | null>(null);
+
+  const connect = useCallback((frame: HTMLIFrameElement) => {
+    const target = frame.contentDocument;
+    if (!target) return;
+    target.documentElement.lang = 'ru';
+    target.documentElement.style.fontSize = 'var(--font-size-md)';
+    target.body.style.margin = '0';
+    const stopMirroring = mirrorStyles(target);
+    const root = target.body.appendChild(target.createElement('div'));
+    setContainer(root);
+    return () => {
+      stopMirroring();
+      root.remove();
+      setContainer(null);
+    };
+  }, []);
+
+  useLayoutEffect(() => {
+    if (container) applyPreviewTheme(container.ownerDocument.documentElement, mode, overrides);
+  }, [container, mode, overrides]);
+
+  return (
+    <>
+      <iframe ref={connect} title="Таво.Чат — предпросмотр темы" className={cn(styles.frame, full && styles.full)} />
+      {container && createPortal(<PreviewApp onEscape={onEscape} />, container)}
+    </>
+  );
+}
+
+function applyPreviewTheme(root: HTMLElement, mode: ThemeMode, overrides: Record<string, string>): void {
+  Object.assign(root.dataset, { theme: mode, themePreset: 'user' });
+  root.style.colorScheme = mode;
+  for (const { token, fallback = '' } of THEME_FIELDS) {
+    const value = token === '--color-text-on-accent' ? '#ffffff' : fallback;
+    root.style.setProperty(token, overrides[token] ?? value);
+  }
+}
+
+const SCREENS = [
+  { id: 'chat', label: 'Переписка' },
+  { id: 'list', label: 'Чаты' },
+  { id: 'elements', label: 'Элементы' },
+];
+
+function PreviewApp({ onEscape }: Pick<ThemePreviewProps, 'onEscape'>) {
+  const [screenId, setScreenId] = useState('chat');
+  const [chat, setChat] = useState(THEME_PREVIEW_PEER);
+  const [messages, setMessages] = useState(THEME_PREVIEW_MESSAGES);
+
+  const handleKeyDown = (event: KeyboardEvent) => {
+    event.stopPropagation(); // The page around has keys of its own.
+    if (event.key === 'Escape') onEscape?.();
+  };
+  const handleClick = (event: MouseEvent) => {
+    if ((event.target as Element).closest('a')) event.preventDefault();
+  };
+
+  return (
+    // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- it only keeps presses inside
+    <div className={styles.app} onKeyDown={handleKeyDown} onClickCapture={handleClick}>
+      <Tabs label="Экран предпросмотра" tabs={SCREENS} activeId={screenId} onPick={setScreenId} />
+      {screenId === 'chat' && (
+        <PreviewChat chat={chat} messages={messages} onWrite={setMessages} onBack={() => setScreenId('list')} />
+      )}
+      {screenId === 'list' && (
+        <PreviewList
+          onOpen={(opened) => {
+            setChat(opened);
+            setScreenId('chat');
+          }}
+        />
+      )}
+      {screenId === 'elements' && <PreviewElements />}
+    </div>
+  );
+}

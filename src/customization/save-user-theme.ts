@@ -1,0 +1,32 @@
+import { saveSettings } from '../core/api/save-settings';
+import type { UserTheme } from '../core/records/user';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { normalizeUserTheme } from './user-theme';
+
+export const EMPTY_THEME: UserTheme = { version: 1, light: {}, dark: {} };
+
+/**
+ * Puts the user's theme into force, or with null the one of the system, once the service has stored it. Answers whether
+ * the same user is still signed in; fails when the service holds something else.
+ */
+export async function saveUserTheme(edited: UserTheme | null): Promise<boolean> {
+  const isSameUser = watchSignedInUser();
+  const userTheme = normalizeUserTheme(edited ?? EMPTY_THEME);
+  const themePreset = edited ? 'user' : 'system';
+  let saved;
+  try {
+    saved = (await saveSettings({ extendedSettings: { userTheme, themePreset } }, isSameUser)).extendedSettings;
+  } catch (error) {
+    if (!isSameUser()) return false;
+    throw error;
+  }
+  if (!isSameUser()) return false;
+  if (saved?.themePreset !== themePreset || !isSameTheme(saved.userTheme, userTheme))
+    throw new Error('Theme not stored');
+  useSettingsStore.getState().patchSettings({ extendedSettings: { userTheme, themePreset } });
+  return true;
+}
+
+export const isSameTheme = (one: unknown, other: unknown): boolean =>
+  JSON.stringify(normalizeUserTheme(one)) === JSON.stringify(normalizeUserTheme(other));

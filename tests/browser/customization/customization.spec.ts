@@ -1,0 +1,144 @@
+/** Every menu offers what its user wants, and only that menu changes. */
+
+import type { Page } from '@playwright/test';
+import { CONTEXT_MENU_SCOPES, type ContextMenuScope } from '../../../src/core/menu-labels.ts';
+import { defaultCustomization } from '../../../src/core/stores/customization.ts';
+import { composer, rows } from '../conversation/message-log.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const openChat = (page: Page) => page.locator('.list-pane').getByText('Анна Вересова', { exact: true }).click();
+const openSection = (page: Page, section: string) =>
+  page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
+
+/** How people come to each menu. */
+const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
+  chatListHeader: (page) => page.locator('.list-pane header').getByRole('button', { name: 'Меню' }).click(),
+  chats: (page) => page.locator('.list-pane').getByText('Анна Вересова', { exact: true }).click({ button: 'right' }),
+  chatHeader: async (page) => {
+    await openChat(page);
+    await page.getByRole('button', { name: 'Действия с чатом' }).click();
+  },
+  messages: async (page) => {
+    await openChat(page);
+    await rows(page).filter({ hasText: 'Конечно! Там ещё цапля есть' }).getByText('Конечно').click({ button: 'right' });
+  },
+  links: async (page) => {
+    await openChat(page);
+    await rows(page).getByRole('link', { name: 'chat.example' }).last().click({ button: 'right' });
+  },
+  composer: async (page) => {
+    await openChat(page);
+    await composer(page).fill('Позже');
+    await page.getByRole('button', { name: 'Отправить', exact: true }).click({ button: 'right' });
+  },
+  notes: async (page) => {
+    await page.goto('/m');
+    await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+    await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки' }).click();
+    await page.getByText('Размеры ниши').first().click({ button: 'right' });
+  },
+  feed: async (page) => {
+    await page.goto('/m');
+    await page.getByRole('navigation').getByRole('button', { name: 'Лента' }).click();
+    await page.getByRole('button', { name: 'Действия с постом' }).first().click();
+  },
+};
+
+async function readMenu(page: Page, scope: ContextMenuScope): Promise<string[]> {
+  await page.goto('/m');
+  await OPENERS[scope](page);
+  const menu = page.getByRole('menu');
+  const hideable = CONTEXT_MENU_SCOPES.find((one) => one.scope === scope)!.choices.flatMap(({ labels }) => labels);
+  // An emptied menu may not even open.
+  await menu
+    .first()
+    .waitFor({ timeout: 3000 })
+    .catch(() => null);
+  const texts = await menu.getByRole('menuitem').allInnerTexts();
+  return texts.map((text) => text.trim()).filter((text) => hideable.includes(text));
+}
+
+test('what is hidden is gone from its menu, and only there', async ({ openAs, service }) => {
+  test.slow();
+  const page = await openAs('olshansky');
+  await openChat(page);
+  await composer(page).fill('Смотри https://chat.example/boards');
+  await composer(page).press('Enter');
+  await expect(rows(page).getByRole('link', { name: 'chat.example' })).not.toHaveCount(0);
+
+  const before: Partial<Record<ContextMenuScope, string[]>> = {};
+  for (const { scope } of CONTEXT_MENU_SCOPES) {
+    before[scope] = await readMenu(page, scope);
+    expect(before[scope], scope).not.toEqual([]);
+  }
+  for (const part of [0, 1]) {
+    const isHidden = (scope: ContextMenuScope) =>
+      CONTEXT_MENU_SCOPES.findIndex((one) => one.scope === scope) % 2 === part;
+    const hidden = CONTEXT_MENU_SCOPES.filter(({ scope }) => isHidden(scope)).map(({ scope, choices }) => [
+      scope,
+      choices.flatMap(({ labels }) => labels),
+    ]);
+    const customization = { ...defaultCustomization(), hiddenContextMenuItems: Object.fromEntries(hidden) };
+    await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization } });
+    await page.reload();
+    for (const { scope } of CONTEXT_MENU_SCOPES) {
+      expect(await readMenu(page, scope), scope).toEqual(isHidden(scope) ? [] : before[scope]);
+    }
+  }
+  await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
+});
+
+test('buttons and sections are taken away and come back, and the way to undo it stays', async ({ openAs }) => {
+  const page = await openAs('gleb', { phone: true });
+  await openSection(page, 'customization');
+  const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
+  await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
+  await toggle('Контакты').click();
+  await expect(toggle('Заметки')).toBeDisabled();
+  await toggle('Лента').click();
+  await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
+  const buttons = page.getByRole('navigation').getByRole('button');
+  await expect(buttons).toHaveCount(4);
+  await expect(buttons.nth(2)).toHaveAccessibleName('Контакты');
+
+  for (const box of await page.getByRole('checkbox').all()) await box.uncheck();
+  await page.getByRole('button', { name: 'Назад' }).click();
+  await expect(page.getByRole('button', { name: /^Кастомизация/ })).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Конфиденциальность/ })).toHaveCount(0);
+  await page.getByRole('button', { name: /^Кастомизация/ }).click();
+  await page.getByRole('button', { name: 'Вернуть все пункты' }).click();
+  await page.getByRole('button', { name: 'Назад' }).click();
+  await expect(page.getByRole('button', { name: /^Конфиденциальность/ })).toBeVisible();
+});
+
+test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({ openAs }) => {
+  const page = await openAs('gleb');
+  await openSection(page, 'customization');
+  await page.getByRole('button', { name: /^Конструктор темы/ }).click();
+  await page.getByLabel('Основной цвет', { exact: true }).fill('#0a8f6c');
+  const accentOf = (root: 'page' | 'preview') =>
+    page.evaluate((where) => {
+      const owner = where === 'page' ? document : document.querySelector('iframe')?.contentDocument;
+      return owner && getComputedStyle(owner.documentElement).getPropertyValue('--color-accent');
+    }, root);
+  await expect.poll(() => accentOf('preview')).toBe('#0a8f6cff');
+  expect(await accentOf('page')).toBe('#0075ff');
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(page.getByText('Тема сохранена и применена')).toBeVisible();
+  expect(await accentOf('page')).toBe('#0a8f6cff');
+
+  const other = await openAs('gleb');
+  await expect(other.locator('html')).toHaveCSS('--color-accent', '#0a8f6cff');
+  // Before the settings arrive, and before the app's own scripts do.
+  await page.route('**/assets/*.js', (route) => route.abort());
+  await page.reload({ waitUntil: 'commit' });
+  await expect(page.locator('html')).toHaveCSS('--color-accent', '#0a8f6cff');
+  await page.unroute('**/assets/*.js');
+  await page.reload();
+
+  await openSection(page, 'customization');
+  await page.getByRole('button', { name: /^Конструктор темы/ }).click();
+  await page.getByRole('button', { name: 'Сбросить к системной теме' }).click();
+  await expect(page.getByText('Системная тема восстановлена')).toBeVisible();
+  expect(await accentOf('page')).toBe('#0075ff');
+});
