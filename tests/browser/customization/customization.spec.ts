@@ -48,7 +48,9 @@ async function readMenu(page: Page, scope: ContextMenuScope): Promise<string[]> 
   await page.goto('/m');
   await OPENERS[scope](page);
   const menu = page.getByRole('menu');
-  const hideable = CONTEXT_MENU_SCOPES.find((one) => one.scope === scope)!.choices.flatMap(({ labels }) => labels);
+  const hideable = CONTEXT_MENU_SCOPES.filter((one) => one.scope === scope).flatMap(({ choices }) =>
+    choices.flatMap(({ labels }) => labels),
+  );
   // An emptied menu may not even open.
   await menu
     .first()
