@@ -9,6 +9,7 @@ vi.mock('../core/events', async (load) => ({ ...(await load<object>()), emitAppE
 vi.mock('../core/page-address', () => ({ goToPage: calls.goTo }));
 
 beforeEach(() => {
+  vi.stubGlobal('location', { origin: 'https://chat.example', pathname: '/m' });
   vi.clearAllMocks();
   useNotifHistory.getState().clear();
 });

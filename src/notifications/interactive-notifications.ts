@@ -1,7 +1,6 @@
 /** Notifications with buttons and a field for an answer: kept in the history, and carried out by the service. */
 
 import { emitAppEvent } from '../core/events';
-import { goToPage } from '../core/page-address';
 import { safeAppPath } from '../core/text/safe-path';
 import { firstTruthyOf, toNumber, toText } from '../core/text/values';
 import { requestOpenNotes } from '../notes/notes-target';
@@ -15,6 +14,7 @@ import {
 import { interactiveChatId } from './interactive-links';
 import { useNotifHistory } from './notif-history';
 import { requestNotificationAction } from './notifications-api';
+import { openNoticeTarget } from './open-notice';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
 
 interface ShownTexts {
@@ -93,6 +93,6 @@ function navigate(block: InteractiveNotification, action: NotificationAction = {
   } else if (screen === 'settings' || route.startsWith('/settings')) {
     emitAppEvent('chat-open-section', { section: route.split(/[/?#]/)[2] || undefined });
   } else if (path) {
-    goToPage(path);
+    openNoticeTarget(path);
   }
 }

@@ -7,6 +7,7 @@ import { isAndroidApp, isNativeApp } from '../platform/app-kind';
 import { readTabValue, storeTabValue } from '../platform/local-storage';
 import { restoreNativePushRuntime } from './keep-alive';
 import { forceReregisterNativePushToken, refreshNativePushToken, registerNativePushTokens } from './native-push';
+import { ensureBackgroundDelivery } from './notification-permission';
 import { registerWebPush } from './web-push';
 
 const PROMPT_SHOWN_KEY = 'notif-prompt-shown';
@@ -86,6 +87,7 @@ function keepSubscribed(): () => void {
   const registerQuietly = () => {
     if (!document.hidden && Date.now() - subscribedAt >= BROWSER_PAUSE_MS) register();
   };
+  void ensureBackgroundDelivery();
   register();
   const stopWaiting = onReturn(registerQuietly);
   const timer = setInterval(registerQuietly, BROWSER_REFRESH_MS);

@@ -1,17 +1,16 @@
 /** What the push worker tells the pages, as events of the app. */
 
 import { emitAppEvent } from '../core/events';
-import { goToPage } from '../core/page-address';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { safeAppPath } from '../core/text/safe-path';
-import { toText } from '../core/text/values';
 import { requestOpenNotes } from '../notes/notes-target';
 import { takeHandedOver } from './handed-over';
 import { runInteractivePush } from './interactive-notifications';
 import { announceIncomingMessage } from './message-hint';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
+import { openNoticeTarget } from './open-notice';
 import { isForOtherAccount } from './received-push';
-import type { WorkerMessage } from './worker-protocol';
+import type { PressedNotification, WorkerMessage } from './worker-protocol';
 
 export function handleWorkerMessage(message: WorkerMessage): void {
   switch (message.type) {
@@ -27,7 +26,7 @@ export function handleWorkerMessage(message: WorkerMessage): void {
       return;
     }
     case 'chat-open-page':
-      return goToPage(safeAppPath(message.url) ?? '/m');
+      return openNoticeTarget(safeAppPath(message.url) ?? '/m');
     case 'chat-system-notification':
       return void emitAppEvent('chat-system-notification', { ...message.notice });
     case 'chat-emergency-alert':
@@ -44,13 +43,10 @@ export function handleWorkerMessage(message: WorkerMessage): void {
 /** Carries out the button that was pressed on a notification while no page was open. */
 export async function runPressedAction(): Promise<void> {
   const text = await takeHandedOver('action');
-  if (text) runAction(JSON.parse(text) as PressedAction);
+  if (text) runAction(JSON.parse(text) as PressedNotification);
 }
 
-type PressedAction = Pick<Extract<WorkerMessage, { type: 'interactive-notification-action' }>, 'actionId' | 'data'>;
-
-function runAction({ actionId, data }: PressedAction): void {
+function runAction({ actionId, data, title, body }: PressedNotification): void {
   // Nobody else may answer in the name of the user whom the push was for.
-  if (!isForOtherAccount(data))
-    runInteractivePush(data, { title: toText(data.title), body: toText(data.body) }, actionId);
+  if (!isForOtherAccount(data)) runInteractivePush(data, { title, body }, actionId);
 }

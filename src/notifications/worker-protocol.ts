@@ -26,13 +26,21 @@ export interface PushedMessageIds {
   parentMessageId: string;
 }
 
+/** A notification with buttons that was clicked; without an action, beside them. */
+export interface PressedNotification {
+  actionId: string;
+  data: PushData;
+  title: string;
+  body: string;
+}
+
 export type WorkerMessage =
   | ({ type: 'chat-message-hint' | 'chat-push-shown' } & PushedMessageIds)
   | { type: 'chat-emergency-alert'; alert: PushData }
   | { type: 'chat-emergency-cancel'; alert: { id: string } }
   | { type: 'chat-system-notification'; notice: PushedNotice }
   | { type: 'open-notes'; noteId: string; reminderId: string }
-  | { type: 'interactive-notification-action'; actionId: string; data: PushData }
+  | ({ type: 'interactive-notification-action' } & PressedNotification)
   /** A page of this app, without loading it anew. */
   | { type: 'chat-open-page'; url: string }
   | { type: 'chat-notif-click'; chatId: string; parentMessageId: string; recipientId: string };

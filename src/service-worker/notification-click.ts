@@ -14,7 +14,7 @@ import {
 } from '../notifications/notification-links';
 import { type PushData, pushKindOf, pushText } from '../notifications/push-data';
 import { clickedAlertOf, pushedNoticeOf } from '../notifications/push-records';
-import type { WorkerMessage } from '../notifications/worker-protocol';
+import type { PressedNotification, WorkerMessage } from '../notifications/worker-protocol';
 import { openWindows } from './pages';
 import { recordNotificationAction } from './report';
 import { type PageWindow, worker } from './scope';
@@ -93,10 +93,11 @@ function targetOf({ title, body }: Notification, data: PushData, actionId: strin
     case 'interactive': {
       const action = block ? pressedAction(block, actionId) : undefined;
       const chatId = block && interactiveChatId(block, action, [pushText(data, 'chatId')]);
+      const pressed: PressedNotification = { actionId, data, title, body };
       return {
         url: chatId ? notificationChatUrl(chatId, {}) : (safeAppPath(action?.route) ?? '/m'),
-        message: { type: 'interactive-notification-action', actionId, data },
-        handedOver: ['action', JSON.stringify({ actionId, data })],
+        message: { type: 'interactive-notification-action', ...pressed },
+        handedOver: ['action', JSON.stringify(pressed)],
       };
     }
     default: {

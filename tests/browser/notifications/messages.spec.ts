@@ -88,6 +88,7 @@ test('the history follows the settings, and what can be answered there reaches t
   });
   await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Идёте завтра?');
   await worker.click('Идёте завтра?');
+  await expect(page.getByText('Сбор в десять')).toBeVisible();
   await page.getByRole('button', { name: 'Отказаться' }).click();
   await expect(page.getByText('Не удалось выполнить действие')).toBeVisible();
   await page.getByPlaceholder('Ваш ответ').fill('Иду!');
