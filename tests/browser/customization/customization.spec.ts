@@ -24,7 +24,7 @@ const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
   },
   links: async (page) => {
     await openChat(page);
-    await rows(page).getByRole('link', { name: 'chat.example' }).last().click({ button: 'right' });
+    await rows(page).getByRole('link', { name: 'chat.example' }).first().click({ button: 'right' });
   },
   composer: async (page) => {
     await openChat(page);
@@ -35,7 +35,8 @@ const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
     await page.goto('/m');
     await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
     await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки' }).click();
-    await page.getByText('Размеры ниши').first().click({ button: 'right' });
+    await page.getByRole('button', { name: /Размеры ниши/ }).click();
+    await page.getByRole('button', { name: 'Действия с заметкой' }).click();
   },
   feed: async (page) => {
     await page.goto('/m');
