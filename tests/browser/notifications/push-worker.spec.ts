@@ -102,3 +102,26 @@ test('without a network there is a page that waits for it, and media that were s
   });
   expect(left.filter((url) => url.includes('/v2/media/'))).toEqual([]);
 });
+
+test('only the worker can make an address show a notice or an alert', async ({ openAs, service }) => {
+  const page = await openAs('anna', { worker: true });
+  const worker = await PushWorker.of(page);
+  await page.goto('about:blank');
+  const source = { type: 'emergency_alert', alertId: 'a7', source: 'system' };
+  await worker.deliver({ data: source, notification: { title: 'Паводок', body: 'Поднимитесь на второй этаж' } });
+  await worker.deliver({ data: { type: 'security' }, notification: { title: 'Новый вход', body: 'С телефона' } });
+  await expect.poll(async () => (await worker.shown()).length).toBe(2);
+
+  const [notice = ''] = await worker.click('Новый вход');
+  await page.goto(service.url + notice);
+  await expect(page.getByRole('dialog').getByText('С телефона')).toBeVisible();
+  await page.goto(service.url + notice);
+  await expect(page.locator('.list-pane')).toBeVisible();
+  await expect(page).toHaveURL(/\/m$/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await page.goto('about:blank');
+  const [alert = ''] = await worker.click('Паводок');
+  await page.goto(service.url + alert);
+  await expect(page.getByText('Поднимитесь на второй этаж')).toBeVisible();
+});

@@ -32,3 +32,30 @@ test('a message reaches a browser whose user looks elsewhere, and a click opens 
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
 });
+
+test('a button pressed while no page is open is carried out by the one that opens, once', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('igor', { worker: true });
+  const worker = await PushWorker.of(page);
+  const { chat } = (await service.as('igor', 'POST /chats/private', { userId: 3 })) as { chat: { id: number } };
+  const block = {
+    type: 'interactive_notification',
+    title: 'Пора выходить?',
+    buttons: [{ id: 'yes', title: 'Да', endpoint: `/chats/${chat.id}/messages`, confirmation: 'Ответили за вас' }],
+    extra: { body: 'Уже выхожу' },
+  };
+  await page.goto('about:blank');
+  await worker.deliver({ data: { type: 'question', interactive_notification: JSON.stringify(block) } });
+  await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toEqual(['Пора выходить?']);
+
+  const [address = ''] = await worker.click('Пора выходить?', 'yes');
+  expect(address).toBe('/m');
+  await page.goto(service.url + address);
+  await expect(page.getByText('Ответили за вас')).toBeVisible();
+  await page.reload();
+  await expect(page.locator('.list-pane')).toBeVisible();
+  const { messages } = (await service.as('igor', `GET /chats/${chat.id}/messages`)) as { messages: { body: string }[] };
+  expect(messages.filter(({ body }) => body === 'Уже выхожу')).toHaveLength(1);
+});
