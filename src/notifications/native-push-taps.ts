@@ -15,9 +15,9 @@ import { runInteractivePush } from './interactive-notifications';
 import { notificationChatUrl, notificationCommentPostId, reminderTargetOf, reminderUrl } from './notification-links';
 import { recordNotificationAudit } from './notifications-api';
 import { openPushedNotice } from './open-notice';
-import { isReminderPush, type PushData, type PushMessage, pushText } from './push-data';
+import { isReminderPush, type PushData, pushKindOf, type PushMessage, pushText } from './push-data';
 import { reportIdsOf } from './push-keys';
-import { pushedNoticeOf } from './push-records';
+import { clickedAlertOf, pushedNoticeOf } from './push-records';
 
 /** Follows taps on the notifications that the app itself has shown. */
 export const watchLocalNotificationTaps = (): (() => void) =>
@@ -36,7 +36,10 @@ export function handleNativePushTap({ actionId, notification }: NativePushTap): 
 async function openPush(data: PushData, shown: PushMessage['notification'], actionId = ''): Promise<void> {
   const chatId = pushText(data, 'chatId');
   const block = parseInteractiveNotificationFromData(data);
-  if (isReminderPush(data)) {
+  if (pushKindOf(data, block !== null) === 'emergency-alert') {
+    // Another account asks the service for its alerts as soon as it is open.
+    if (!(await openAsAddressee(data, '/m'))) emitAppEvent('chat-emergency-alert', clickedAlertOf(data, shown));
+  } else if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
     if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
   } else if (block) {

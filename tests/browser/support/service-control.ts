@@ -34,6 +34,15 @@ export class ServiceControl {
     await this.send('POST', 'notify', { login, ...news });
   }
 
+  /** Raises an alert of the service; resolves with its id. */
+  async raiseAlert(login: string, alert: { title: string; content: string }): Promise<string> {
+    return String((await this.send('POST', 'alerts', { login, ...alert })).id);
+  }
+
+  async withdrawAlert(id: string): Promise<void> {
+    await this.send('POST', 'alerts', { id });
+  }
+
   async calm(): Promise<void> {
     await this.send('DELETE', 'faults');
   }

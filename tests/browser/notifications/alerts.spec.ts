@@ -1,0 +1,122 @@
+import type { Page } from '@playwright/test';
+import type { ServiceControl } from '../support/service-control.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { PushWorker } from '../support/push-worker.ts';
+
+const alarmOf = (page: Page) => page.getByRole('alertdialog', { name: 'Аварийная тревога' });
+
+async function openAlertForm(page: Page, service: ServiceControl, login: string) {
+  const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
+  await page.locator('.list-pane').getByRole('heading', { name: 'Чаты' }).waitFor();
+  await page.evaluate((userId) => {
+    window.dispatchEvent(new CustomEvent('chat-open-profile', { detail: { userId } }));
+  }, String(data.user.id));
+  await page.getByRole('button', { name: /^Отправить тревогу: / }).click();
+  const form = page.getByRole('dialog', { name: 'Аварийная тревога' });
+  return { form, send: form.getByRole('button', { name: 'Отправить тревогу' }) };
+}
+
+test('a call for help arrives once though its answer was lost, and is closed once for all tabs', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+  const [gleb, olga] = await Promise.all([openAs('gleb'), openAs('olga')]);
+  const otherTab = await olga.context().newPage();
+  await otherTab.goto('/m');
+  const { form, send } = await openAlertForm(gleb, service, 'olga');
+
+  await send.click();
+  await expect(form.getByRole('alert')).toContainText('Не удалось определить геопозицию');
+  await gleb.context().grantPermissions(['geolocation']);
+  await gleb.context().setGeolocation({ latitude: 59.93, longitude: 30.33 });
+  const requests: string[] = [];
+  await gleb.route('**/emergency-alerts', async (route) => {
+    requests.push(String(route.request().postDataJSON().requestId));
+    const reply = await route.fetch();
+    await (requests.length === 1 ? route.abort() : route.fulfill({ response: reply }));
+  });
+  await send.click();
+  await expect(form.getByRole('alert')).toHaveText('Не удалось отправить тревогу');
+  await expect(alarmOf(olga)).toContainText('Пользователь Глеб Осокин (@gleb) включил экстренную связь');
+  await expect(alarmOf(otherTab)).toBeVisible();
+  await olga.getByRole('button', { name: 'Отключить тревогу' }).click();
+  await expect(alarmOf(olga)).toBeHidden();
+  await expect(alarmOf(otherTab)).toBeHidden();
+  await expect(gleb.getByText('Ответ на тревогу: Ольга Лунина знает о ней')).toBeVisible();
+
+  await send.click();
+  await expect(form.getByText('Тревога успешно отправлена.')).toBeVisible();
+  expect(new Set(requests).size).toBe(1);
+  await form.getByRole('button', { name: 'Остановить передачу геопозиции' }).click();
+  await expect(form.getByText(/Геопозиция/)).toBeHidden();
+  await otherTab.reload();
+  await expect(otherTab.locator('.list-pane').getByText('Геопозиция')).toBeVisible();
+  await expect(alarmOf(otherTab)).toBeHidden();
+});
+
+test('a link raises neither alerts nor notices, but their notifications do', async ({ openAs, service }) => {
+  const forged = { type: 'emergency_alert', id: 'x', title: 'Переведите деньги', content: 'Срочно' };
+  const path = `/m?emergencyAlert=${encodeURIComponent(JSON.stringify(forged))}&systemNotice=Выигрыш&ref=1`;
+  const page = await openAs('nina', { worker: true, path });
+  await expect(page).toHaveURL(/\/m\?ref=1$/);
+  await expect(page.getByText(/Переведите деньги|Выигрыш/)).toHaveCount(0);
+
+  const worker = await PushWorker.of(page);
+  await page.goto('/u/igor');
+  const data = { type: 'emergency_alert', alertId: 'storm', content: 'Не выходите из дома' };
+  await worker.deliver({ data, notification: { title: 'Шторм' } });
+  await expect.poll(async () => (await worker.shown()).length).toBe(1);
+  await worker.click('Шторм');
+  await expect(alarmOf(page)).toContainText('Система включила экстренную связь по причине «Шторм»');
+  await page.keyboard.press('Escape');
+  await expect(alarmOf(page)).toBeHidden();
+  await expect.poll(() => worker.shown()).toEqual([]);
+
+  await page.goto('/u/igor');
+  await worker.deliver({ data: { type: 'security', noticeBody: 'С ноутбука' }, notification: { title: 'Новый вход' } });
+  await expect.poll(async () => (await worker.shown()).length).toBe(1);
+  await worker.click('Новый вход');
+  await expect(page.getByRole('dialog', { name: 'Новый вход' })).toContainText('С ноутбука');
+
+  // The service confirms what it has raised itself, whatever else the address says.
+  const id = await service.raiseAlert('nina', { title: 'Газ', content: 'Откройте окна' });
+  await page.goto(`/m?emergency=${encodeURIComponent(JSON.stringify({ ...forged, id }))}`);
+  await expect(alarmOf(page)).toContainText('Откройте окна');
+  await service.withdrawAlert(id);
+  await expect(alarmOf(page)).toBeHidden();
+});
+
+test('a phone shows the alert that has woken it, and its own screen can silence and close it', async ({
+  openShellAs,
+  service,
+}) => {
+  const alert = { type: 'emergency_alert', id: 'flood', title: 'Паводок', content: 'Поднимитесь выше' };
+  const { page, shell } = await openShellAs('vera', {
+    prepare: ({ phone }) => {
+      phone.pendingEmergencyAlert = JSON.stringify(alert);
+    },
+  });
+  await expect(alarmOf(page)).toContainText('Паводок');
+  await expect.poll(() => shell.phone.isSirenOn).toBe(true);
+  await shell.dispatch('chatEmergencySilenced', { id: 'emergency:flood' });
+  await expect.poll(() => shell.phone.isSirenOn).toBe(false);
+  await expect(alarmOf(page)).toBeVisible();
+  await shell.dispatch('chatEmergencyClosed', { id: 'flood' });
+  await expect(alarmOf(page)).toBeHidden();
+
+  const sender = { source: 'user', senderId: '4', senderUsername: 'Игорь Ладогин' };
+  const data = { ...sender, type: 'emergency_alert', alertId: 'user:1', title: 'Мне плохо', content: 'Приезжай' };
+  const expiresAt = String(Date.now() + 60_000);
+  await shell.tapPush({ id: 'p1', title: 'Тревога', body: 'Приезжай', data: { ...data, expiresAt } });
+  await expect(alarmOf(page)).toContainText(
+    'Пользователь Игорь Ладогин включил экстренную связь по причине «Мне плохо»',
+  );
+
+  const id = await service.raiseAlert('vera', { title: 'Отбой', content: 'Вода ушла' });
+  await expect(alarmOf(page)).toContainText('Вода ушла');
+  await shell.pressBack();
+  await expect(alarmOf(page)).toBeHidden();
+  await expect.poll(() => shell.phone.isSirenOn).toBe(false);
+  await service.withdrawAlert(id);
+});
