@@ -1,5 +1,6 @@
 import { Btn } from '../ui/controls/Btn';
 import { Modal } from '../ui/layers/Modal';
+import { EmojiPicture } from '../ui/look/EmojiPicture';
 import styles from './NotificationsSection.module.css';
 
 /** Tells how to allow notifications that the user has once refused: the browser does not ask again. */
@@ -11,7 +12,7 @@ export function BlockedNotificationsModal({ onClose }: { onClose: () => void }) 
         <b>Android Chrome:</b> Настройки → Конфиденциальность → Настройки сайтов → Уведомления
       </p>
       <p>
-        <b>Десктоп:</b> 🔒 Значок замка в адресной строке → Разрешить уведомления
+        <b>Десктоп:</b> <EmojiPicture emoji="🔒" /> Значок замка в адресной строке → Разрешить уведомления
       </p>
       <Btn className={styles.wide} onClick={onClose}>
         Понятно

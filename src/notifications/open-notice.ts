@@ -5,13 +5,21 @@ import { requestOpenNotes } from '../notes/notes-target';
 import { openExternalUrl } from '../platform/external-links';
 import { isMessengerPage, notificationCommentPostId, reminderTargetOf } from './notification-links';
 import type { PushData, PushMessage } from './push-data';
-import { pushedNoticeOf } from './push-records';
+import { type PushedNotice, pushedNoticeOf } from './push-records';
+import { showSystemNotice } from './shown-notice';
+import { parseSystemNotification } from './system-notice';
 
 /** Opens where a notice of the service leads, or else the notice itself. */
 export function openPushedNotice(data: PushData, shown: PushMessage['notification']): void {
   const notice = pushedNoticeOf(data, shown);
   if (notice.actionUrl) openNoticeTarget(notice.actionUrl);
-  else emitAppEvent('chat-system-notification', { ...notice });
+  else showPushedNotice(notice);
+}
+
+/** Shows the notice itself. The main screen may still be starting, so it is no event that could go unheard. */
+export function showPushedNotice(notice: PushedNotice): void {
+  showSystemNotice(parseSystemNotification(notice));
+  emitAppEvent('chat-open-home');
 }
 
 /** Opens what `noticeTarget` has found safe: pages of the app in place, others outside it. */

@@ -8,7 +8,7 @@ import { takeHandedOver } from './handed-over';
 import { runInteractivePush } from './interactive-notifications';
 import { announceIncomingMessage } from './message-hint';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
-import { openNoticeTarget } from './open-notice';
+import { openNoticeTarget, showPushedNotice } from './open-notice';
 import { isForOtherAccount } from './received-push';
 import type { PressedNotification, WorkerMessage } from './worker-protocol';
 
@@ -28,7 +28,7 @@ export function handleWorkerMessage(message: WorkerMessage): void {
     case 'chat-open-page':
       return openNoticeTarget(safeAppPath(message.url) ?? '/m');
     case 'chat-system-notification':
-      return void emitAppEvent('chat-system-notification', { ...message.notice });
+      return showPushedNotice(message.notice);
     case 'chat-emergency-alert':
       return void emitAppEvent('chat-emergency-alert', message.alert);
     case 'chat-emergency-cancel':

@@ -1,4 +1,5 @@
 import { expect, test } from '../support/fixtures.ts';
+import { PushWorker } from '../support/push-worker.ts';
 
 test('the inbox is read, hidden and emptied, and comes back when the service refuses', async ({ openAs, service }) => {
   for (const title of ['Первая новость', 'Вторая новость']) await service.notify('timur', { title });
@@ -83,4 +84,24 @@ test('a hidden broadcast makes room for the next and returns after ten minutes',
   await expect(banner).toContainText('Ярмарка');
   await service.put('broadcasts', 1);
   await service.put('broadcasts', 2);
+});
+
+test('a notice that leads nowhere is read in a dialog', async ({ openAs }) => {
+  const page = await openAs('gleb', { worker: true });
+  await expect(page.getByTitle('Меню', { exact: true })).toBeVisible();
+  const worker = await PushWorker.of(page);
+  const data = {
+    type: 'security',
+    accountLabel: 'Глеб',
+    at: '2026-06-10T14:20:00+03:00',
+    actionUrl: 'http://a.example',
+  };
+  await worker.deliver({ data, notification: { title: 'Подтвердите почту', body: 'Ссылка уже в письме' } });
+  await expect.poll(async () => (await worker.shown()).length).toBe(1);
+  await worker.click('Подтвердите почту');
+  const dialog = page.getByRole('dialog', { name: 'Подтвердите почту' });
+  await expect(dialog).toContainText('Ссылка уже в письме');
+  await expect(dialog).toContainText('Глеб · 10.06.2026, 14:20');
+  await dialog.getByRole('button', { name: 'Понятно' }).click();
+  await expect(dialog).toBeHidden();
 });
