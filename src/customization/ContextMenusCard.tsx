@@ -1,5 +1,6 @@
 import { useState } from 'react';
-import { CONTEXT_MENU_SCOPES, type ContextMenuChoice, type ContextMenuScope } from '../core/menu-labels';
+import { CONTEXT_MENU_SCOPES, type ContextMenuChoice } from '../core/menu-choices';
+import type { ContextMenuScope } from '../core/menu-labels';
 import type { Customization } from '../core/records/user';
 import { cn } from '../ui/cn';
 import { Card } from '../ui/controls/Card';

@@ -4,7 +4,6 @@ import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
 import { useAuthStore } from '../core/stores/auth-store';
-import { UserThemeSync } from '../customization/UserThemeSync';
 import { PwaRegister } from '../notifications/PwaRegister';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { lateExtra } from '../ui/layers/late';
@@ -14,6 +13,9 @@ import { PageError } from './PageError';
 import { findPage, viewOf } from './pages';
 import { ScreensCarouselSlot } from './ScreensCarouselSlot';
 import { usePageHead } from './use-page-head';
+
+// The page begins in the theme that it had last.
+const UserThemeSync = lateExtra(() => import('../customization/UserThemeSync').then((module) => module.UserThemeSync));
 
 const UploadWaitNotice = lateExtra(() =>
   import('../upload/UploadWaitNotice').then((module) => module.UploadWaitNotice),

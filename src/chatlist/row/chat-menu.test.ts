@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { CONTEXT_MENU_SCOPES } from '../../core/menu-labels';
+import { CONTEXT_MENU_SCOPES } from '../../core/menu-choices';
 import type { Chat } from '../../core/records/chat';
 import { buildChatMenuItems, type ChatMenuPlace } from './chat-menu';
 

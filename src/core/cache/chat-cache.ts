@@ -18,15 +18,9 @@ import {
   idbSaveChats,
   idbSaveMessages,
 } from './chat-cache-browser';
-import {
-  sqlClearAllMessages,
-  sqlClearChats,
-  sqlClearMessages,
-  sqlLoadChats,
-  sqlLoadMessages,
-  sqlSaveChats,
-  sqlSaveMessages,
-} from './chat-cache-sql';
+
+/** The phone's database, which browsers have no use for. */
+const loadSql = () => import('./chat-cache-sql');
 
 /** Messages kept of each chat. */
 export const CACHED_MESSAGE_PAGE_SIZE = 50;
@@ -34,40 +28,53 @@ export const CACHED_MESSAGE_PAGE_SIZE = 50;
 /** Replaces the signed-in user's cached list. */
 export function cacheSaveChats(chats: readonly Chat[]): Promise<void> {
   return forSignedInUser(undefined, (userId) =>
-    isNativeApp() ? sqlSaveChats(chats, userId) : idbSaveChats(userId, chats),
+    isNativeApp() ? loadSql().then((sql) => sql.sqlSaveChats(chats, userId)) : idbSaveChats(userId, chats),
   );
 }
 
 /** The signed-in user's cached list, in no particular order. */
 export function cacheLoadChats(): Promise<Chat[]> {
-  return forSignedInUser([], (userId) => (isNativeApp() ? sqlLoadChats(userId) : idbLoadChats(userId)));
+  return forSignedInUser([], (userId) =>
+    isNativeApp() ? loadSql().then((sql) => sql.sqlLoadChats(userId)) : idbLoadChats(userId),
+  );
 }
 
 /** Removes the cached list of a person, by default of the signed-in user. */
 export async function clearChatCache(userId = getSignedInUserId()): Promise<void> {
-  if (userId) await attempt(undefined, () => (isNativeApp() ? sqlClearChats(userId) : idbClearChats(userId)));
+  if (userId)
+    await attempt(undefined, () =>
+      isNativeApp() ? loadSql().then((sql) => sql.sqlClearChats(userId)) : idbClearChats(userId),
+    );
 }
 
 /** Replaces the chat's cached messages by the newest of these; an empty list changes nothing. */
 export async function cacheSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {
   const newest = messages.filter(({ pending }) => !pending).slice(-CACHED_MESSAGE_PAGE_SIZE);
   if (newest.length === 0 || isSecretChat(chatId)) return;
-  await attempt(undefined, () => (isNativeApp() ? sqlSaveMessages(chatId, newest) : idbSaveMessages(chatId, newest)));
+  await attempt(undefined, () =>
+    isNativeApp() ? loadSql().then((sql) => sql.sqlSaveMessages(chatId, newest)) : idbSaveMessages(chatId, newest),
+  );
 }
 
 /** The chat's cached messages, oldest first. */
 export async function cacheLoadMessages(chatId: string): Promise<Message[]> {
-  const messages = await attempt([], () => (isNativeApp() ? sqlLoadMessages(chatId) : idbLoadMessages(chatId)));
+  const messages = await attempt([], () =>
+    isNativeApp() ? loadSql().then((sql) => sql.sqlLoadMessages(chatId)) : idbLoadMessages(chatId),
+  );
   return sortMessages(messages).slice(-CACHED_MESSAGE_PAGE_SIZE);
 }
 
 export function clearChatMessageCache(chatId: string): Promise<void> {
-  return attempt(undefined, () => (isNativeApp() ? sqlClearMessages(chatId) : idbClearMessages(chatId)));
+  return attempt(undefined, () =>
+    isNativeApp() ? loadSql().then((sql) => sql.sqlClearMessages(chatId)) : idbClearMessages(chatId),
+  );
 }
 
 /** Removes the messages of all chats; they belong to whoever uses the device. */
 export function clearAllMessageCache(): Promise<void> {
-  return attempt(undefined, () => (isNativeApp() ? sqlClearAllMessages() : idbClearAllMessages()));
+  return attempt(undefined, () =>
+    isNativeApp() ? loadSql().then((sql) => sql.sqlClearAllMessages()) : idbClearAllMessages(),
+  );
 }
 
 const isSecretChat = (chatId: string): boolean =>

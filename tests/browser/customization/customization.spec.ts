@@ -1,7 +1,8 @@
 /** Every menu offers what its user wants, and only that menu changes. */
 
 import type { Page } from '@playwright/test';
-import { CONTEXT_MENU_SCOPES, type ContextMenuScope } from '../../../src/core/menu-labels.ts';
+import { CONTEXT_MENU_SCOPES } from '../../../src/core/menu-choices.ts';
+import type { ContextMenuScope } from '../../../src/core/menu-labels.ts';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
 import { composer, rows } from '../conversation/message-log.ts';
 import { expect, test } from '../support/fixtures.ts';
