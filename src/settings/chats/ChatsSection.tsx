@@ -2,12 +2,10 @@ import { useEffect } from 'react';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { setRootTheme, setRootThemePreset, THEME_PRESET_KEY } from '../../customization/root-theme';
-import { ThemeChoice } from '../../customization/ThemeChoice';
 import { readLocalValue } from '../../platform/local-storage';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { SwitchRow } from '../../ui/controls/Rows';
 import styles from '../Settings.module.css';
-import { hasSettingsPage } from '../settings-pages';
 import { DisplayCard } from './DisplayCard';
 import { ReactionsCard } from './ReactionsCard';
 import { switchOf } from '../switch-of';
@@ -65,14 +63,6 @@ export function ChatsSection() {
             />
           </Card>
         </div>
-        {/* The theme belongs to the page for shaping the interface, once there is one. */}
-        {!hasSettingsPage('customization') && (
-          <Card>
-            <div className={styles.themes}>
-              <ThemeChoice />
-            </div>
-          </Card>
-        )}
       </div>
     </CardColumns>
   );

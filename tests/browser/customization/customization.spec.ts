@@ -134,14 +134,12 @@ test('a theme of one’s own shows in the preview, then everywhere, from the fir
   const other = await openAs('gleb');
   await expect(other.locator('html')).toHaveCSS('--color-accent', '#0a8f6cff');
   // Before the settings arrive, and before the app's own scripts do.
-  await page.route('**/assets/*.js', (route) => route.abort());
-  await page.reload({ waitUntil: 'commit' });
-  await expect(page.locator('html')).toHaveCSS('--color-accent', '#0a8f6cff');
-  await page.unroute('**/assets/*.js');
-  await page.reload();
+  const next = await page.context().newPage();
+  await next.route('**/assets/*.js', (route) => route.abort());
+  await next.goto('/m', { waitUntil: 'commit' });
+  await expect(next.locator('html')).toHaveCSS('--color-accent', '#0a8f6cff');
+  await next.close();
 
-  await openSection(page, 'customization');
-  await page.getByRole('button', { name: /^Конструктор темы/ }).click();
   await page.getByRole('button', { name: 'Сбросить к системной теме' }).click();
   await expect(page.getByText('Системная тема восстановлена')).toBeVisible();
   expect(await accentOf('page')).toBe('#0075ff');

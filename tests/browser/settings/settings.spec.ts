@@ -105,9 +105,11 @@ test('a passcode locks after its delay, and no longer once it is off', async ({ 
 test('the theme and the clock follow their user to the next page and the next device', async ({ openAs }) => {
   const page = await openAs('gorod004');
   const root = (of: Page) => of.locator('html');
-  await openSection(page, 'Чаты');
+  await openSection(page, 'Кастомизация');
   await row(page, 'Тёмная').click();
   await expect(root(page)).toHaveAttribute('data-theme', 'dark');
+  await row(page, 'Назад').click();
+  await openSection(page, 'Чаты');
   await row(page, 'Формат времени').click();
   const saved = page.waitForResponse((response) => response.url().endsWith('/settings') && response.ok());
   await row(page, '12-часовой (2:30 PM)').click();
