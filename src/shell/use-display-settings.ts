@@ -5,6 +5,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { readRootTheme } from '../customization/root-theme';
 import { storeLocalValue } from '../platform/local-storage';
 import { syncStatusBarTheme } from '../platform/screen-mode';
+import { readShell, type ShellState, useShellStore } from './shell-state';
 
 /** Applies to the page what the settings say of motion, and to the phone's bars the theme. */
 export function useDisplaySettings(): void {
@@ -27,13 +28,18 @@ export function useDisplaySettings(): void {
   }, [animations, powerSaving]);
 }
 
-/** Gives a user who has never shaped the interface the block with everything shown. */
+/** Gives a user who has never shaped the interface the block with everything shown; the page for that asks first. */
 export function useCustomizationBlock(): void {
   const settings = useSettingsStore((state) => state.settings);
+  const isAsking = useShellStore(isCustomizationOpen);
   useEffect(() => {
-    if (settings) ensureCustomizationConfigured();
-  }, [settings]);
+    // The address may have opened the page since this was drawn.
+    if (settings && !isCustomizationOpen(readShell())) ensureCustomizationConfigured();
+  }, [settings, isAsking]);
 }
+
+const isCustomizationOpen = ({ route, isSettingsDetailOpen }: ShellState): boolean =>
+  route === 'settings' && isSettingsDetailOpen && useSettingsStore.getState().activeSection === 'customization';
 
 function ensureCustomizationConfigured(): void {
   const { settings, patchSettings } = useSettingsStore.getState();

@@ -1,0 +1,91 @@
+/** Newcomers are asked where to begin; a theme holds what its editor was told, and leaves with its owner. */
+
+import type { Page } from '@playwright/test';
+import { defaultCustomization } from '../../../src/core/stores/customization.ts';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const shape = (service: ServiceControl, login: string, customization: object) =>
+  service.as(login, 'PUT /settings', { extendedSettings: { customization } });
+/** For whoever has shaped the interface already: the address would lead them to their chats. */
+const openSection = (page: Page, section: string) =>
+  page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
+async function openEditor(page: Page): Promise<void> {
+  await expect(page.getByRole('navigation')).toBeVisible();
+  await openSection(page, 'customization');
+  await page.getByRole('button', { name: /^Конструктор темы/ }).click();
+}
+const rootToken = (page: Page, token: string) =>
+  page.evaluate((name) => document.documentElement.style.getPropertyValue(name), token);
+
+test('somebody who has never shaped the interface is asked where to begin', async ({ openAs, service }) => {
+  await shape(service, 'timur', { configured: false });
+  const page = await openAs('timur', { phone: true, path: '/settings/customization' });
+  await page.getByRole('button', { name: /^Только главное/ }).click();
+  await expect(page.getByRole('navigation').getByRole('button', { name: 'Чаты' })).toBeVisible();
+  await expect(page.getByRole('navigation').getByRole('button', { name: 'Лента' })).toHaveCount(0);
+
+  await openSection(page, 'customization');
+  await expect(page.getByText('2 из 5 кнопок')).toBeVisible();
+  await page.getByRole('button', { name: 'Вернуть все пункты' }).click();
+  await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
+  await expect(page.getByRole('navigation').getByRole('button', { name: 'Лента' })).toBeVisible();
+});
+
+test('colours, sizes and shadows take what they can hold', async ({ openAs, service }) => {
+  await shape(service, 'marina', defaultCustomization());
+  const page = await openAs('marina');
+  await openEditor(page);
+  const preview = page.frameLocator('iframe');
+  const shown = (token: string) =>
+    preview.locator('html').evaluate((root, name) => root.style.getPropertyValue(name), token);
+
+  await page.getByLabel('Основной цвет', { exact: true }).fill('#112233');
+  await page.getByRole('slider', { name: 'Основной цвет: непрозрачность' }).fill('128');
+  await expect(page.getByText('50%')).toBeVisible();
+  expect(await shown('--color-accent')).toBe('#11223380');
+  await page.getByRole('button', { name: 'Сбросить: Основной цвет' }).click();
+  expect(await shown('--color-accent')).toBe('');
+  await expect(page.getByRole('button', { name: /^Основной цвет\s*Авто/ })).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Тени' }).click();
+  await page.getByRole('button', { name: /^Меню и карточки/ }).click();
+  await page.getByLabel('По горизонтали').fill('30');
+  expect(await shown('--shadow-md')).toBe('');
+  await page.getByLabel('Размытие').fill('10');
+  expect(await shown('--shadow-md')).toBe('0px 4px 10px 0px #0000001a');
+
+  await preview.getByRole('tab', { name: 'Чаты' }).click();
+  await preview.getByPlaceholder('Поиск').fill('ком');
+  await expect(preview.getByRole('button', { name: /12:10|12:32|Вчера/ })).toHaveCount(1);
+  await preview.getByRole('button', { name: /^.*Команда/ }).click();
+  await preview.getByLabel('Пробное сообщение').fill('Проба');
+  await preview.getByLabel('Пробное сообщение').press('Enter');
+  await expect(preview.getByText('Проба', { exact: true })).toBeVisible();
+});
+
+test('a refused theme stays in the editor, a saved one leaves with its owner', async ({ openAs, service }) => {
+  await shape(service, 'igor', defaultCustomization());
+  const page = await openAs('igor');
+  await openEditor(page);
+  await page.getByLabel('Основной цвет', { exact: true }).fill('#0a8f6c');
+  await service.disturb({ path: '/settings', method: 'PUT', status: 500 });
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(page.getByText('Не удалось сохранить тему. Попробуйте ещё раз.')).toBeVisible();
+  expect(await rootToken(page, '--color-accent')).toBe('');
+
+  await page.getByRole('button', { name: 'Сохранить' }).click();
+  await expect(page.getByText('Тема сохранена и применена')).toBeVisible();
+  expect(await rootToken(page, '--color-accent')).toBe('#0a8f6cff');
+
+  await openSection(page, 'account');
+  await page.getByRole('button', { name: /^Выйти/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Выйти' }).click();
+  await expect(page.getByRole('heading', { name: 'Кто вы?' })).toBeVisible();
+  await page.goto('/m');
+  await expect.poll(() => rootToken(page, '--color-accent')).toBe('');
+  // The next one at this device starts without it, too.
+  const kept = await page.evaluate(() => ({ ...localStorage }));
+  expect(JSON.stringify(kept)).not.toContain('0a8f6c');
+  expect(kept['chat-theme-preset']).toBe('system');
+});
