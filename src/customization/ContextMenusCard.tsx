@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { CONTEXT_MENU_SCOPES, type ContextMenuChoice } from '../core/menu-choices';
+import { CONTEXT_MENU_SCOPES } from '../core/menu-choices';
 import type { ContextMenuScope } from '../core/menu-labels';
 import type { Customization } from '../core/records/user';
 import { cn } from '../ui/cn';
@@ -7,6 +7,7 @@ import { Card } from '../ui/controls/Card';
 import { Row } from '../ui/controls/Rows';
 import { Toggle } from '../ui/controls/Toggle';
 import { TCIcon } from '../ui/look/TCIcon';
+import { switchMenuItems } from './menu-switches';
 import styles from './Customization.module.css';
 
 interface ContextMenusCardProps {
@@ -17,12 +18,6 @@ interface ContextMenusCardProps {
 /** What each menu offers. One list of switches is open at a time. */
 export function ContextMenusCard({ block, onChange }: ContextMenusCardProps) {
   const [openScope, setOpenScope] = useState<ContextMenuScope | null>(null);
-
-  const handleChange = (scope: ContextMenuScope, { labels }: ContextMenuChoice, isOn: boolean) => {
-    const others = (block.hiddenContextMenuItems[scope] ?? []).filter((label) => !isOn || !labels.includes(label));
-    const hidden = isOn ? others : [...new Set([...others, ...labels])];
-    onChange({ ...block, hiddenContextMenuItems: { ...block.hiddenContextMenuItems, [scope]: hidden } });
-  };
 
   return (
     <Card>
@@ -51,7 +46,7 @@ export function ContextMenusCard({ block, onChange }: ContextMenusCardProps) {
                   <Toggle
                     label={choice.label}
                     on={choice.labels.some((item) => !hidden.includes(item))}
-                    onChange={(isOn) => handleChange(scope, choice, isOn)}
+                    onChange={(isOn) => onChange(switchMenuItems(block, scope, choice.labels, isOn))}
                   />
                 </div>
               ))}

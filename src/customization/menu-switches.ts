@@ -1,0 +1,14 @@
+import type { ContextMenuScope } from '../core/menu-labels';
+import type { Customization } from '../core/records/user';
+
+/** The block with some items of one kind of menu shown or hidden. Other menus may have items of the same name. */
+export function switchMenuItems(
+  block: Customization,
+  scope: ContextMenuScope,
+  labels: readonly string[],
+  isOn: boolean,
+): Customization {
+  const before = block.hiddenContextMenuItems[scope] ?? [];
+  const hidden = isOn ? before.filter((label) => !labels.includes(label)) : [...new Set([...before, ...labels])];
+  return { ...block, hiddenContextMenuItems: { ...block.hiddenContextMenuItems, [scope]: hidden } };
+}
