@@ -36,10 +36,10 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   };
   const push = { id: 'p1', title: 'Лев Ольшанский', body: 'Лодка готова', data };
   await shell.receivePush(push);
-  await expect
-    .poll(() => shell.phone.notifications)
-    .toMatchObject([{ title: 'Лев Ольшанский · Глеб', body: 'Лодка готова' }]);
-  const [{ id = 0 } = {}] = shell.phone.notifications;
+  // Reminders of notes wait there, too.
+  const shown = () => shell.phone.notifications.filter(({ schedule }) => !schedule);
+  await expect.poll(shown).toMatchObject([{ title: 'Лев Ольшанский · Глеб', body: 'Лодка готова' }]);
+  const [{ id = 0 } = {}] = shown();
   expect(id > 0 && id < 2 ** 31).toBe(true);
 
   // One for the account in use comes over the socket, too.
@@ -49,7 +49,7 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   await expect(messageField(page)).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
   expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
-  expect(shell.phone.notifications).toHaveLength(1);
+  expect(shown()).toHaveLength(1);
 
   // Whoever signs out takes their notifications along, and leaves those of others.
   shell.phone.deliveredPushes = [push, marinas];

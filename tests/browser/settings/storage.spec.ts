@@ -32,7 +32,7 @@ test('the full wipe leaves an empty device, and nobody signed in', async ({ open
   await expect.poll(() => databases(page)).toContain('chat-main');
   await openStorage(page);
   await page.getByRole('button', { name: 'Очистить всё' }).click();
-  const reload = page.waitForEvent('framenavigated');
+  const reload = page.waitForEvent('load');
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await reload;
   await expect(page.getByRole('button', { name: /Войти/ }).first()).toBeVisible();
