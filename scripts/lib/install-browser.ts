@@ -7,8 +7,9 @@ export function installBrowser(): boolean {
   if (findBrowser()) return true;
   if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
     console.log('Устанавливаем Chromium…');
+    const install = 'apt-get install -y -qq --no-install-recommends';
     try {
-      execSync('apt-get update -qq && apt-get install -y -qq --no-install-recommends chromium', {
+      execSync(`apt-get update -qq && (${install} chromium-headless-shell || ${install} chromium)`, {
         stdio: 'inherit',
         env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
       });
