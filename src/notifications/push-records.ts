@@ -1,6 +1,7 @@
 /** Emergency alerts and notices of the service as the page takes them, made from a push. */
 
 import { firstTruthyOf, toText } from '../core/text/values';
+import { PUSHED_BODY_NAMES } from './body-names';
 import { noticeTarget } from './notification-links';
 import { type PushData, pushText } from './push-data';
 
@@ -21,18 +22,6 @@ const TITLE_NAMES = [
   'pushTitle',
   'push_title',
 ];
-const BODY_NAMES = [
-  'noticeBody',
-  'notice_body',
-  'notificationBody',
-  'notification_body',
-  'pushBody',
-  'push_body',
-  'modalBody',
-  'modal_body',
-  'displayBody',
-  'display_body',
-];
 
 const textOf = (data: PushData, ...names: string[]): string => toText(firstTruthyOf(data, ...names)) ?? '';
 
@@ -41,8 +30,8 @@ export function pushedAlertOf(data: PushData, shown: ShownTexts): PushData {
   return {
     ...data,
     title: textOf(data, ...TITLE_NAMES, 'title') || (shown.title ?? ''),
-    content: textOf(data, ...BODY_NAMES, 'content', 'body') || (shown.body ?? ''),
-    body: textOf(data, ...BODY_NAMES, 'body') || (shown.body ?? ''),
+    content: textOf(data, ...PUSHED_BODY_NAMES, 'content', 'body') || (shown.body ?? ''),
+    body: textOf(data, ...PUSHED_BODY_NAMES, 'body') || (shown.body ?? ''),
   };
 }
 
@@ -53,8 +42,8 @@ export function clickedAlertOf(data: PushData, shown: ShownTexts): PushData {
     type: 'emergency_alert',
     emergency: 'true',
     title: textOf(data, ...TITLE_NAMES, 'title') || shown.title || 'Emergency alert',
-    content: textOf(data, ...BODY_NAMES, 'content', 'body', 'message', 'text') || (shown.body ?? ''),
-    body: textOf(data, ...BODY_NAMES, 'body', 'content', 'message', 'text') || (shown.body ?? ''),
+    content: textOf(data, ...PUSHED_BODY_NAMES, 'content', 'body', 'message', 'text') || (shown.body ?? ''),
+    body: textOf(data, ...PUSHED_BODY_NAMES, 'body', 'content', 'message', 'text') || (shown.body ?? ''),
     color: textOf(data, 'color') || 'red',
   };
 }
@@ -73,7 +62,7 @@ export interface PushedNotice {
 export const pushedNoticeOf = (data: PushData, shown: ShownTexts): PushedNotice => ({
   title: textOf(data, ...TITLE_NAMES) || shown.title || textOf(data, 'title') || 'Системное уведомление',
   body:
-    textOf(data, ...BODY_NAMES, 'content') ||
+    textOf(data, ...PUSHED_BODY_NAMES, 'content') ||
     shown.body ||
     textOf(data, 'body', 'message', 'text') ||
     'Откройте приложение, чтобы посмотреть детали.',

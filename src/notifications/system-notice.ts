@@ -1,6 +1,7 @@
 /** A single message of the service, carried by a push, an address or an event. */
 
 import { isRecord, toTrimmedString } from '../core/text/values';
+import { BODY_NAMES } from './body-names';
 
 export interface SystemNotice {
   title: string;
@@ -25,23 +26,6 @@ const TITLE_NAMES = [
   'pushTitle',
   'push_title',
   'heading',
-];
-const BODY_NAMES = [
-  'noticeBody',
-  'notice_body',
-  'notificationBody',
-  'notification_body',
-  'pushBody',
-  'push_body',
-  'modalBody',
-  'modal_body',
-  'displayBody',
-  'display_body',
-  'content',
-  'body',
-  'message',
-  'text',
-  'description',
 ];
 
 /** Reads a notice of any origin. A field may have several names; the first one that is not empty counts. */

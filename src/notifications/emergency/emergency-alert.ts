@@ -1,6 +1,7 @@
 /** An urgent message that takes over the recipient's screen, from a person or from the service. */
 
 import { isRecord, toText, toTrimmedString } from '../../core/text/values';
+import { BODY_NAMES } from '../body-names';
 import { isFlagSet } from '../push-data';
 import { isEmergencyDismissed } from './dismissed-alerts';
 
@@ -46,23 +47,6 @@ const TITLE_NAMES = [
   'title',
   'heading',
 ];
-const CONTENT_NAMES = [
-  'noticeBody',
-  'notice_body',
-  'notificationBody',
-  'notification_body',
-  'pushBody',
-  'push_body',
-  'modalBody',
-  'modal_body',
-  'displayBody',
-  'display_body',
-  'content',
-  'body',
-  'message',
-  'text',
-  'description',
-];
 
 /** Reads an alert of any origin; null for what is none, is over, or was closed on this device before. */
 export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
@@ -79,7 +63,7 @@ export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
   if (source === 'user' && (!senderId || !expiresAt || expiresAt <= Date.now())) return null;
 
   const title = read(...TITLE_NAMES);
-  const content = read(...CONTENT_NAMES);
+  const content = read(...BODY_NAMES);
   if (!title || !content) return null;
   return {
     id,
