@@ -79,7 +79,7 @@ export interface AppEvents {
   chatEmergencyAlert: Record<string, unknown>;
   chatEmergencyCancelled: { id: string };
   /** The user has closed an alert, or only ended its siren, on the phone's own screen. */
-  chatEmergencyClosed: { id?: string };
+  chatEmergencyClosed: { id?: string; recipientId?: string };
   chatEmergencySilenced: { id?: string } | undefined;
   /** The switch for pushes that arrive while the app is closed has changed. */
   'chat-background-mode-change': undefined;

@@ -14,6 +14,7 @@ import {
 import { interactiveChatId } from './interactive-links';
 import { useNotifHistory } from './notif-history';
 import { requestNotificationAction } from './notifications-api';
+import { HIDDEN_TEXT, isHiddenText, type PushData } from './push-data';
 import { openNoticeTarget } from './open-notice';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
 
@@ -25,15 +26,20 @@ interface ShownTexts {
 /** What was pressed; the field for an answer has no button of the notification behind it. */
 export type NotificationAction = Partial<InteractiveNotificationButton>;
 
-/** Keeps the notification of a push that can be answered; null for any other push. */
-export function keepInteractivePush(data: unknown, shown: ShownTexts): InteractiveNotification | null {
+/** Keeps the notification of a push that can be answered; null for any other push. What a secret chat says is not kept. */
+export function keepInteractivePush(data: PushData, shown: ShownTexts): InteractiveNotification | null {
   const block = parseInteractiveNotificationFromData(data);
-  if (block) pushInteractiveNotification(block, shown);
+  if (!block) return null;
+  const isHidden = isHiddenText(data, shown.body || block.body || '');
+  pushInteractiveNotification(
+    isHidden ? { ...block, body: undefined } : block,
+    isHidden ? { ...shown, body: HIDDEN_TEXT } : shown,
+  );
   return block;
 }
 
 /** The same, and does what was pressed on it; without an id that is what the notification itself leads to. */
-export function runInteractivePush(data: unknown, shown: ShownTexts, actionId: string): boolean {
+export function runInteractivePush(data: PushData, shown: ShownTexts, actionId: string): boolean {
   const block = keepInteractivePush(data, shown);
   if (!block) return false;
   handleInteractiveNotificationAction(block, pressedAction(block, actionId)).catch((error: unknown) => {

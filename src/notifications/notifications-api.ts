@@ -1,12 +1,10 @@
+import { postForAccount } from '../core/api/account-fetch';
 import { ApiError } from '../core/api/api-errors';
 import { apiFetch } from '../core/api/api-fetch';
 import { socketApiRequest } from '../core/api/socket-request';
-import { getApiBase } from '../core/connection/bases';
 import { asRecord, toTrimmedString } from '../core/text/values';
 import type { RequestMethod } from './interactive-block';
 import type { NotificationActionReport } from './push-keys';
-
-const ACCOUNT_LIMIT_MS = 12_000;
 
 /** Where pushes reach this device, and how. */
 export interface PushTokenRegistration {
@@ -51,12 +49,7 @@ export async function postPushTokenForAccount(
   { userId: _own, ...registration }: PushTokenRegistration,
   accountToken: string,
 ): Promise<void> {
-  const reply = await fetch(`${getApiBase()}/push/token`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json', Authorization: `Bearer ${accountToken}` },
-    body: JSON.stringify(registration),
-    signal: AbortSignal.timeout(ACCOUNT_LIMIT_MS),
-  });
+  const reply = await postForAccount(accountToken, '/push/token', registration);
   if (!reply.ok) throw new ApiError(`push token registration failed (${reply.status})`, reply.status);
 }
 

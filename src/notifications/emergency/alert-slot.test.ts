@@ -41,7 +41,7 @@ it('closes an alert whose time is over like the user would, also when that is mo
   vi.advanceTimersByTime(1);
   expect(useAlertSlot.getState().alert).toBeNull();
   expect(stopSiren).toHaveBeenCalled();
-  expect(dismissEmergencyAlert).toHaveBeenCalledWith('user:7');
+  expect(dismissEmergencyAlert).toHaveBeenCalledWith('user:7', undefined);
   expect(reports()).toEqual(['shown user:7', 'dismiss user:7']);
 });
 

@@ -40,7 +40,7 @@ export function dismissActiveEmergencyAlert(): void {
     markEmergencyDismissed(alert.id);
     void dismissNativeEmergencyAlert(alert.id);
     void closeAlertNotification(alert.id);
-    if (alert.source === 'user') dismissEmergencyAlert(alert.id).catch(ignoreRefusal);
+    if (alert.source === 'user') dismissEmergencyAlert(alert.id, alert.recipientId).catch(ignoreRefusal);
     reportAlert(alert.id, { action: 'dismiss', source: 'modal' });
   }
   clearAlert();

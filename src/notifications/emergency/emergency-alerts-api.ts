@@ -1,4 +1,7 @@
+import { getStoredAccountAuthToken } from '../../core/account/stored-accounts';
+import { postForAccount } from '../../core/api/account-fetch';
 import { apiFetch } from '../../core/api/api-fetch';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
 import { type AlertLocationShare, parseLocationShare } from './emergency-alert';
 
@@ -36,9 +39,15 @@ export async function sendEmergencyAlert(request: AlertRequest): Promise<AlertLo
   return parseLocationShare(asRecord(alert).locationShare);
 }
 
-/** Tells the service that a person's alert was closed; `id` as the alert came with it. */
-export async function dismissEmergencyAlert(id: string): Promise<void> {
-  await apiFetch(`/emergency-alerts/${encodeURIComponent(id)}/dismiss`, { method: 'POST' });
+/**
+ * Tells the service that a person's alert was closed; `id` as the alert came with it. A phone also shows the alerts to
+ * accounts that are not in use, which only their addressee can close.
+ */
+export async function dismissEmergencyAlert(id: string, recipientId = getSignedInUserId()): Promise<void> {
+  const path = `/emergency-alerts/${encodeURIComponent(id)}/dismiss`;
+  const isForOther = recipientId !== null && recipientId !== getSignedInUserId();
+  const accountToken = isForOther ? await getStoredAccountAuthToken(recipientId) : null;
+  await (accountToken ? postForAccount(accountToken, path) : apiFetch(path, { method: 'POST' }));
 }
 
 /** The alerts that still hold for the user, the most urgent first. */

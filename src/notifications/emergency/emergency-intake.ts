@@ -50,11 +50,13 @@ export async function readPendingAlerts(): Promise<EmergencyAlert[]> {
 }
 
 /** The user has closed the alert on the phone's own screen, which only this page can tell the service. */
-function handleClosedInShell(detail: { id?: string } | undefined): void {
+function handleClosedInShell(detail: { id?: string; recipientId?: string } | undefined): void {
   if (!detail?.id) return;
+  const { alert } = useAlertSlot.getState();
+  const recipientId = detail.recipientId ?? (alert?.id === detail.id ? alert.recipientId : undefined);
   cancelAlert(detail);
   if (!detail.id.startsWith('user:')) return;
-  dismissEmergencyAlert(detail.id).catch(() => {
+  dismissEmergencyAlert(detail.id, recipientId).catch(() => {
     // It runs out at the service by itself.
   });
 }

@@ -24,6 +24,19 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   await expect.poll(() => shell.phone.pushAccounts).toContain(glebsId);
   expect(shell.phone.pushAccounts).toHaveLength(2);
 
+  // An alert to the account that is not in use is shown, and closed for that account.
+  await service.as('gleb', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+  const { alert } = (await service.as('vera', 'POST /emergency-alerts', {
+    recipientId: glebsId,
+    requestId: 'r1',
+    templateId: 'other',
+    title: 'Пробита лодка',
+    description: 'Нужен насос',
+  })) as { alert: { id: string } };
+  await shell.receivePush({ id: 'a1', data: { ...alert, alertId: alert.id, recipientUserId: glebsId } });
+  await page.getByRole('button', { name: 'Отключить тревогу' }).click();
+  await expect.poll(() => service.as('gleb', 'GET /emergency-alerts/pending')).toEqual({ alerts: [] });
+
   const { chat } = (await service.as('gleb', 'POST /chats/private', { userId: 2 })) as { chat: { id: number } };
   const data = {
     type: 'message',
