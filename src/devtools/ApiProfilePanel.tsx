@@ -2,6 +2,7 @@ import { useMutation } from '@tanstack/react-query';
 import { useAuthStore } from '../core/stores/auth-store';
 import { describeWithoutSecrets } from '../core/text/redact';
 import { Btn } from '../ui/controls/Btn';
+import { JsonText } from '../ui/controls/JsonText';
 import { Card } from '../ui/controls/Card';
 import { useCopying } from '../ui/hooks/use-copying';
 import { fetchSignInProfile } from './dev-api';
@@ -32,9 +33,7 @@ export function ApiProfilePanel() {
         )}
       </div>
       <p className={styles.empty}>Локальный (store): id={user?.id}</p>
-      <pre className={styles.json} data-selectable-text>
-        {text}
-      </pre>
+      <JsonText>{text}</JsonText>
     </Card>
   );
 }

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react';
+import { JsonText } from '../ui/controls/JsonText';
 import { cn } from '../ui/cn';
 import type { Tone } from './dev-tables';
 import styles from './Devtools.module.css';
@@ -42,11 +43,7 @@ export function JournalList({ label, items, empty }: JournalListProps) {
             </span>
             <time>{TIME.format(ts)}</time>
           </button>
-          {details && openKey === key && (
-            <pre className={styles.json} data-selectable-text>
-              {details}
-            </pre>
-          )}
+          {details && openKey === key && <JsonText>{details}</JsonText>}
         </li>
       ))}
     </ul>

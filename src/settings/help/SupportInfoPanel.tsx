@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { formatVersion } from '../../platform/app-version';
 import { Btn } from '../../ui/controls/Btn';
+import { JsonText } from '../../ui/controls/JsonText';
 import { LinkRow } from '../../ui/controls/Rows';
 import { useCopying } from '../../ui/hooks/use-copying';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -73,8 +74,7 @@ function SupportInfoList({ onClose }: { onClose: () => void }) {
         <div>
           <dt>JSON пользователя</dt>
           <dd>
-            {/* oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys have to reach what scrolls */}
-            <pre tabIndex={0}>{describeUser(info)}</pre>
+            <JsonText>{describeUser(info)}</JsonText>
           </dd>
         </div>
       </dl>
