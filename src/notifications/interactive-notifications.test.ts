@@ -70,7 +70,10 @@ test('a push with a block stands in the history, with its chat and message', () 
   };
   expect(keepInteractivePush({ data_json: JSON.stringify(block) }, { title: 'Опрос' })).not.toBeNull();
   expect(keepInteractivePush({ chatId: '5' }, {})).toBeNull();
+  keepInteractivePush({ payload: { ...block, body: 'Код 1234' }, chatKind: 'secret' }, { body: 'Код 1234' });
+  expect(JSON.stringify(useNotifHistory.getState().entries)).not.toContain('1234');
   expect(useNotifHistory.getState().entries).toMatchObject([
+    { body: 'Новое сообщение' },
     { chatName: 'Опрос', body: 'Интерактивное уведомление', chatId: '5', messageId: 9 },
   ]);
 });

@@ -74,7 +74,7 @@ function handleMessage(payload: unknown): void {
 
   if (isPageForeground()) {
     void claimNotice(messageId);
-    if (wishes?.notificationSound !== false) playMessageTone();
+    if (wishes?.notificationSound !== false) void playMessageTone();
     vibrateNotification('success');
   } else if (!isNativeApp()) notifyUnlessPushed(notice);
 }

@@ -4,10 +4,18 @@ const FREQUENCY = 880;
 const SECONDS = 0.18;
 const [LOUD, SILENT] = [0.18, 0.001];
 
+/** Some browsers need a moment to start the sound of a page. */
+const PATIENCE_MS = 300;
+
 /** A short tone for a new message. Where sound is not allowed yet, none comes, and none comes late. */
-export function playMessageTone(): void {
+export async function playMessageTone(): Promise<void> {
   const context = sharedAudioContext();
-  if (context?.state !== 'running') return;
+  const askedAt = Date.now();
+  if (context?.state === 'suspended') await context.resume().catch(() => {});
+  if (context?.state === 'running' && Date.now() - askedAt < PATIENCE_MS) play(context);
+}
+
+function play(context: AudioContext): void {
   const [tone, level] = [context.createOscillator(), context.createGain()];
   const start = context.currentTime;
   tone.frequency.value = FREQUENCY;

@@ -105,3 +105,7 @@ export function titleWithAccount(data: PushData, title: string): string {
 
 /** The id of an alert, which some senders write with a prefix. */
 export const bareAlertId = (id: string): string => id.replace(/^emergency:/, '');
+
+/** The alert that a push raises or withdraws; empty where it names none. */
+export const pushedAlertId = (data: PushData): string =>
+  bareAlertId(pushText(data, 'alertId') || (toText(data.id) ?? ''));

@@ -5,7 +5,7 @@ import { isUserLooking } from '../auth/lock/user-looking';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { announceIncomingMessage } from './message-hint';
-import { bareAlertId, hasMessageType, type PushData, pushKindOf, type PushMessage, pushText } from './push-data';
+import { hasMessageType, type PushData, pushedAlertId, pushKindOf, type PushMessage, pushText } from './push-data';
 import { pushedAlertOf } from './push-records';
 
 /** Lets the page act on a push. True when the user needs no notice of it any more. */
@@ -16,8 +16,10 @@ export function takeReceivedPush({ data, notification }: PushMessage): boolean {
       emitAppEvent('chat-emergency-alert', pushedAlertOf(data, notification));
       return true;
     case 'emergency-cancel':
-      emitAppEvent('chatEmergencyCancelled', { id: bareAlertId(pushText(data, 'alertId')) });
+      emitAppEvent('chatEmergencyCancelled', { id: pushedAlertId(data) });
       return true;
+    case 'location-request':
+      return true; // Only phones answer it.
     default:
       return isBeforeUser(data);
   }

@@ -2,7 +2,7 @@
 
 import { toNumber } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
-import { bareAlertId, type PushData, pushText } from './push-data';
+import { bareAlertId, type PushData, pushedAlertId, pushText } from './push-data';
 import { isForOtherAccount } from './received-push';
 
 /** Closes the notifications of a chat's messages that fit. */
@@ -14,7 +14,7 @@ export const closeWorkerNotifications = (chatId: string, fits: (messageId: numbe
 
 /** Closes the notification of an emergency alert. */
 export const closeAlertNotification = (id: string): Promise<void> =>
-  closeWhere((data) => bareAlertId(pushText(data, 'alertId')) === bareAlertId(id));
+  closeWhere((data) => pushedAlertId(data) === bareAlertId(id));
 
 async function closeWhere(fits: (data: PushData) => boolean): Promise<void> {
   if (isNativeApp()) return;

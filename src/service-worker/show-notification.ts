@@ -3,8 +3,8 @@
 import { toText } from '../core/text/values';
 import { parseInteractiveNotificationFromData } from '../notifications/interactive-block';
 import {
-  bareAlertId,
   type PushData,
+  pushedAlertId,
   pushKindOf,
   type PushMessage,
   pushText,
@@ -99,11 +99,10 @@ async function showChatNotification(push: PushMessage): Promise<void> {
 
 /** An alert is over: it goes from the screen and from the pages. Without an id it could be any. */
 async function withdrawAlert(data: PushData): Promise<void> {
-  const id = bareAlertId(pushText(data, 'alertId') || (toText(data.id) ?? ''));
+  const id = pushedAlertId(data);
   if (!id) return;
   for (const notification of await shownNotifications()) {
-    const shown = dataOf(notification);
-    if (bareAlertId(pushText(shown, 'alertId') || (toText(shown.id) ?? '')) === id) notification.close();
+    if (pushedAlertId(dataOf(notification)) === id) notification.close();
   }
   await tellPages({ type: 'chat-emergency-cancel', alert: { id } });
 }

@@ -74,6 +74,7 @@ export function useAlertSending(recipientId: string) {
     try {
       const position = await findAlertPosition(attempt.position);
       setAttempt({ ...attempt, position });
+      setLocationMissing(false);
       return position;
     } catch {
       setLocationMissing(true);
