@@ -38,7 +38,8 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
   const block = parseInteractiveNotificationFromData(data);
   if (pushKindOf(data, block !== null) === 'emergency-alert') {
     // Another account asks the service for its alerts as soon as it is open. During a call nobody waits for a question.
-    if (liveSession() || !(await openAsAddressee(data, '/m'))) emitAppEvent('chat-emergency-alert', clickedAlertOf(data, shown));
+    if (liveSession() || !(await openAsAddressee(data, '/m')))
+      emitAppEvent('chat-emergency-alert', clickedAlertOf(data, shown));
   } else if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
     if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);
