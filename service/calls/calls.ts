@@ -67,7 +67,7 @@ export function registerCalls(service: Service): void {
     // After the answer, without which the caller does not know the call yet.
     queueMicrotask(() => {
       service.hub.emit(callee.id, 'call:incoming', recordOf(call, callee));
-      pushCall(service, callee, user, call);
+      pushCall(service, call);
       calls.tell(caller, 'call:ringing', { callId, expiresAt });
     });
     return { callId, iceServers, resumeToken: caller.resumeToken, expiresAt };

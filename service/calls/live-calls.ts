@@ -1,4 +1,5 @@
 import { randomBytes, randomUUID } from 'node:crypto';
+import { pushMissedCall } from '../notifications/call-pushes.ts';
 import type { Connection } from '../realtime/hub.ts';
 import type { Service } from '../service.ts';
 
@@ -111,8 +112,12 @@ export class LiveCalls {
       return;
     }
     const wasMissed = !isAnswered && reason !== 'cancelled';
-    if (isAnswered) this.tell(callee, event, told);
-    else this.service.hub.emit(callee.userId, event, { ...told, reason: wasMissed ? 'missed' : reason });
+    if (isAnswered) {
+      this.tell(callee, event, told);
+      return;
+    }
+    this.service.hub.emit(callee.userId, event, { ...told, reason: wasMissed ? 'missed' : reason });
+    pushMissedCall(this.service, call);
   }
 
   /** Sends to the device that speaks for a side; false while there is none. */

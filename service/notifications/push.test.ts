@@ -94,3 +94,17 @@ it('forgets browsers that are gone, that have another user, and where the person
   await igor.call('DELETE /sessions');
   expect(await count(igor)).toBe(1);
 });
+
+it('rings where the app is closed, for as long as the call does, and tells of a missed one', async () => {
+  await register(igor, 'tablet');
+  const { callId } = await anna.socket.timeout(5000).emitWithAck('call:initiate', { chatId, kind: 'video' });
+  const isRing = ({ content }: { content: { data: Record<string, string> } }) => content.data.type === 'incoming_call';
+  const { content, lifetimeS } = await vendor.next(isRing);
+  expect(content).toMatchObject({
+    data: { callId, chatId: String(chatId) },
+    notification: { title: 'Anna', body: 'Входящий видеозвонок' },
+  });
+  expect(lifetimeS).toBeLessThanOrEqual(45);
+  anna.socket.emit('call:cancel', { callId, reason: 'cancelled' });
+  await vendor.next((push) => push.content.notification?.body === 'Пропущенный звонок');
+});

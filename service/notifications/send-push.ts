@@ -6,7 +6,6 @@ import { dropPushToken, type PushTokenRow, pushTokensOf } from './push-tokens.ts
 import { vapidKeys } from './vapid-keys.ts';
 
 const TIMEOUT_MS = 10_000;
-/** How long the browser's vendor keeps a push for a device that is away. */
 const LIFETIME_S = 86_400;
 const CONTACT = 'mailto:push@tavo.example';
 
@@ -14,6 +13,8 @@ export interface Push {
   /** Ids and texts; see the client's reading of pushes. */
   data: Record<string, string | number | boolean | undefined>;
   notification?: { title?: string; body?: string };
+  /** How long the browser's vendor keeps it for a device that is away; a day unless told. */
+  lifetimeS?: number;
 }
 
 /** What became of a push on one device. */
@@ -28,7 +29,7 @@ export interface PushResult {
 export function sendPush(
   service: Service,
   userId: number,
-  { data, notification }: Push,
+  { data, notification, lifetimeS = LIFETIME_S }: Push,
   admit: (token: PushTokenRow) => boolean = () => true,
 ): Promise<PushResult[]> {
   const content = JSON.stringify({
@@ -39,15 +40,20 @@ export function sendPush(
   return Promise.all(
     pushTokensOf(service, userId)
       .filter(admit)
-      .map((token) => sendTo(service, token, content)),
+      .map((token) => sendTo(service, token, { content, lifetimeS })),
   );
 }
 
-async function sendTo(service: Service, row: PushTokenRow, content: string): Promise<PushResult> {
+interface Parcel {
+  content: string;
+  lifetimeS: number;
+}
+
+async function sendTo(service: Service, row: PushTokenRow, parcel: Parcel): Promise<PushResult> {
   const { provider, token } = row;
   if (provider !== 'webpush') return { provider, ok: false, error: 'Этот сервис не связан с магазином уведомлений' };
   try {
-    const status = await post(service, JSON.parse(token) as PushSubscription, content);
+    const status = await post(service, JSON.parse(token) as PushSubscription, parcel);
     // The browser has given this subscription up.
     if (status === 404 || status === 410) dropPushToken(service, row);
     return { provider, ok: status < 300, status };
@@ -56,10 +62,10 @@ async function sendTo(service: Service, row: PushTokenRow, content: string): Pro
   }
 }
 
-async function post(service: Service, subscription: PushSubscription, content: string): Promise<number> {
+async function post(service: Service, subscription: PushSubscription, { content, lifetimeS }: Parcel): Promise<number> {
   const { endpoint, headers, body } = generateRequestDetails(subscription, content, {
     vapidDetails: { subject: CONTACT, ...vapidKeys(service) },
-    TTL: LIFETIME_S,
+    TTL: lifetimeS,
     urgency: 'high',
   });
   const options = { headers: headers as Record<string, string>, body, timeoutMs: TIMEOUT_MS };

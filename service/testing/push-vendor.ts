@@ -15,6 +15,8 @@ export interface ReceivedPush {
   endpoint: string;
   /** The public key of the service that has signed it. */
   signer: string;
+  /** How long it may wait for its device. */
+  lifetimeS: number;
   content: { talchatWebPush: string; data: Record<string, string>; notification?: { title?: string; body?: string } };
 }
 
@@ -70,7 +72,8 @@ export class PushVendor {
     const body = Buffer.concat(await request.toArray());
     const signer = readSigner(request.headers.authorization ?? '', new URL(endpoint).origin);
     if (!signer) return 403;
-    this.pushes.push({ endpoint, signer, content: JSON.parse(decrypt(body, secret.pair, secret.auth)) });
+    const content = JSON.parse(decrypt(body, secret.pair, secret.auth));
+    this.pushes.push({ endpoint, signer, lifetimeS: Number(request.headers.ttl), content });
     for (const wake of this.waiting) wake();
     this.waiting.clear();
     return 201;

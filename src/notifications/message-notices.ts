@@ -1,6 +1,7 @@
 /** Tells of new messages while the app is open, and takes back what was told once they are read or gone. */
 
 import { isUserLooking } from '../auth/lock/user-looking';
+import { useCallStore } from '../calls/call-store';
 import { isPageForeground } from '../core/connection/foreground';
 import { onAppEvent } from '../core/events';
 import { onReturn } from '../core/on-return';
@@ -29,13 +30,13 @@ import {
   notifyUnlessPushed,
 } from './tab-notifications';
 import { suppressMessagePushInServiceWorker } from './worker-messages';
-import { closeWorkerNotifications } from './worker-notifications';
+import { closeCallNotification, closeWorkerNotifications } from './worker-notifications';
 
 const notifiedMessages = new RecentIds();
 
 /** Works until it is stopped. */
 export function watchMessageNotices(): () => void {
-  const stops = [watchOpenChat()];
+  const stops = [watchOpenChat(), watchRinging()];
   if (isNativeApp() || 'Notification' in window) {
     stops.push(
       addSocketHandlers({
@@ -122,3 +123,9 @@ function watchOpenChat(): () => void {
     for (const stop of stops) stop();
   };
 }
+
+/** A push has rung on this device, too, while the page was in the back. */
+const watchRinging = () =>
+  useCallStore.subscribe(({ session }, { session: before }) => {
+    if (before?.phase === 'incoming' && session?.phase !== 'incoming') void closeCallNotification(before.id);
+  });

@@ -16,6 +16,9 @@ export const closeWorkerNotifications = (chatId: string, fits: (messageId: numbe
 export const closeAlertNotification = (id: string): Promise<void> =>
   closeWhere((data) => pushedAlertId(data) === bareAlertId(id));
 
+/** Closes the notification of a call that rings here no more. */
+export const closeCallNotification = (callId: string): Promise<void> => closeWhere((data) => data.callId === callId);
+
 async function closeWhere(fits: (data: PushData) => boolean): Promise<void> {
   if (isNativeApp()) return;
   try {

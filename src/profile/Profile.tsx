@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react';
+import type { CallKind } from '../calls/call-store';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { isPlaceholderId } from '../core/records/chat-id';
@@ -40,6 +41,9 @@ interface ProfileProps extends ProfilePanelProps {
 /** What lies over the column. */
 type Opened = 'members' | 'friends' | 'qr' | 'alert' | null;
 
+/** What the service is being asked to do: one thing at a time, since calls and blocking exclude each other. */
+export type ProfileWork = CallKind | 'block' | null;
+
 /** Everything about one chat or person, in one column. */
 export function Profile({
   chat: given,
@@ -53,11 +57,14 @@ export function Profile({
 }: ProfileProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const [opened, setOpened] = useState<Opened>(null);
+  const [work, setWork] = useState<ProfileWork>(null);
   const me = useAuthStore(({ user }) => user);
   const shows = useSettingsStore(({ settings }) => settings?.extendedSettings) ?? {};
   const isPersonal = isDirectChat(given) && !given.saved;
   const { data: peer, isFetching } = usePeerProfile(isPersonal ? given.peerId : undefined);
-  const chat = useShownChat(given, peer);
+  // Of people without a chat the service does not tell it.
+  const [blockedByMe, setBlockedByMe] = useState(given.blockedByMe);
+  const chat = useShownChat({ ...given, blockedByMe }, peer);
   const members = useChatMembers(chat.id, opened === 'members');
   const isSelf = Boolean(me && chat.peerId === me.id);
   const isWaiting = isFetching && !peer && given.name === 'Профиль';
@@ -92,6 +99,8 @@ export function Profile({
           isSelf={isSelf}
           isWaiting={isWaiting}
           isClosing={isClosing}
+          work={work}
+          onWork={setWork}
           loadedMembers={loadedMembers}
           onOpenPicture={openPicture}
           onOpenChat={onOpenChat}
@@ -122,7 +131,15 @@ export function Profile({
           </section>
         )}
         <ChatMediaGallery chatId={chat.id} />
-        <ProfileSettings chat={chat} isSelf={isSelf} onClose={onClose} onChatRemoved={onChatRemoved} />
+        <ProfileSettings
+          chat={chat}
+          isSelf={isSelf}
+          work={work}
+          onWork={setWork}
+          onBlocked={setBlockedByMe}
+          onClose={onClose}
+          onChatRemoved={onChatRemoved}
+        />
       </div>
       {opened === 'members' && (
         <MembersPanel members={members.data ?? []} loading={members.isFetching} onClose={closePart} />

@@ -8,6 +8,7 @@ import { Skeleton } from '../ui/look/Skeleton';
 import { TCIcon } from '../ui/look/TCIcon';
 import { BadgeRail } from './BadgeRail';
 import { ContactLinks } from './ContactLinks';
+import type { ProfileWork } from './Profile';
 import { coverStyle, type ProfileCover } from './profile-cover';
 import { profileSocialLinks, profileStatus, projectTag } from './profile-facts';
 import { QuickActions } from './QuickActions';
@@ -21,6 +22,8 @@ interface ProfileHeadProps {
   /** Nothing is known yet, not even the name. */
   isWaiting: boolean;
   isClosing: boolean;
+  work: ProfileWork;
+  onWork: (work: ProfileWork) => void;
   loadedMembers: number;
   onOpenPicture?: () => void;
   onOpenChat?: (chat: Chat) => void;

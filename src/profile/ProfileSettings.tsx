@@ -6,6 +6,7 @@ import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat, isPublicPreviewOnly, mayManage } from '../core/records/chat-rights';
 import { patchChat } from '../core/stores/chat-store';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
 import { cn } from '../ui/cn';
 import { Toggle } from '../ui/controls/Toggle';
@@ -13,19 +14,24 @@ import { confirmAction } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import { ClearHistoryDialog } from './ClearHistoryDialog';
+import type { ProfileWork } from './Profile';
+import { saveUserProfileCache } from './profile-cache';
 import styles from './Profile.module.css';
 
 interface ProfileSettingsProps {
   chat: Chat;
   isSelf: boolean;
+  work: ProfileWork;
+  onWork: (work: ProfileWork) => void;
+  onBlocked: (blockedByMe: boolean) => void;
   onClose: () => void;
   onChatRemoved?: (chatId: string) => void;
 }
 
 /** What the user can do about the chat as a whole. */
-export function ProfileSettings({ chat, isSelf, onClose, onChatRemoved }: ProfileSettingsProps) {
+export function ProfileSettings({ chat, isSelf, work, onWork, onBlocked, ...props }: ProfileSettingsProps) {
+  const { onClose, onChatRemoved } = props;
   const [isClearing, setIsClearing] = useState(false);
-  const [isBusy, setIsBusy] = useState(false);
   const { id, kind, muted, blockedByMe, peerId } = chat;
   const isPersonal = isDirectChat(chat);
   const isChat = isNumericId(id) && !isPublicPreviewOnly(chat);
@@ -33,10 +39,15 @@ export function ProfileSettings({ chat, isSelf, onClose, onChatRemoved }: Profil
   const canBlockBot = kind === 'bot' && isChat;
   if (!isChat && !canBlockUser) return null;
 
-  const block = async (change: (chat: Chat) => Promise<boolean>) => {
-    setIsBusy(true);
-    const isDone = await change(chat).catch(() => false);
-    setIsBusy(false);
+  const block = async (question: string, change: (chat: Chat) => Promise<void>) => {
+    if (!blockedByMe && !(await confirmAction(question))) return;
+    onWork('block');
+    const isDone = await change(chat).then(
+      () => true,
+      () => false,
+    );
+    onWork(null);
+    if (isDone) onBlocked(!blockedByMe);
     if (isDone && kind === 'bot') onClose();
   };
 
@@ -66,8 +77,8 @@ export function ProfileSettings({ chat, isSelf, onClose, onChatRemoved }: Profil
           danger
           icon="block"
           label={blockedByMe ? 'Разблокировать' : 'Заблокировать'}
-          disabled={isBusy}
-          onClick={() => void block(toggleUserBlock)}
+          disabled={work !== null}
+          onClick={() => void block(USER_QUESTION, toggleUserBlock)}
         />
       )}
       {canBlockBot && (
@@ -75,8 +86,8 @@ export function ProfileSettings({ chat, isSelf, onClose, onChatRemoved }: Profil
           danger
           icon="block"
           label={blockedByMe ? 'Разблокировать бота' : 'Заблокировать бота'}
-          disabled={isBusy}
-          onClick={() => void block(toggleBotBlock)}
+          disabled={work !== null}
+          onClick={() => void block(BOT_QUESTION, toggleBotBlock)}
         />
       )}
       {isClearing && <ClearHistoryDialog chat={chat} onClose={() => setIsClearing(false)} />}
@@ -90,21 +101,20 @@ function mayClear(chat: Chat): boolean {
   return chat.kind !== 'group' || mayManage(chat);
 }
 
-async function toggleUserBlock({ peerId = '', blockedByMe }: Chat): Promise<boolean> {
-  const question = 'Заблокировать пользователя? Он не сможет отправлять вам сообщения.';
-  if (!blockedByMe && !(await confirmAction(question))) return false;
+const USER_QUESTION = 'Заблокировать пользователя? Он не сможет отправлять вам сообщения.';
+const BOT_QUESTION = 'Заблокировать бота? Переписка сохранится, новые сообщения будут недоступны.';
+
+async function toggleUserBlock({ peerId = '', blockedByMe }: Chat): Promise<void> {
+  const isSameUser = watchSignedInUser();
   await setUserBlocked(peerId, !blockedByMe);
-  return true;
+  if (isSameUser()) saveUserProfileCache(peerId, { blockedByMe: !blockedByMe });
 }
 
-async function toggleBotBlock({ id, name, blockedByMe }: Chat): Promise<boolean> {
-  const question = 'Заблокировать бота? Переписка сохранится, новые сообщения будут недоступны.';
-  if (!blockedByMe && !(await confirmAction(question))) return false;
+async function toggleBotBlock({ id, name, blockedByMe }: Chat): Promise<void> {
   await blockBotChat(id, !blockedByMe);
   patchChat(id, { blockedByMe: !blockedByMe });
   const body = blockedByMe ? 'Бот разблокирован' : 'Бот заблокирован';
   showInAppToast({ title: name || 'Бот', body, tone: 'success' });
-  return true;
 }
 
 interface ActionProps {

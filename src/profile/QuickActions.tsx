@@ -1,23 +1,27 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useRef } from 'react';
 import type { CallKind } from '../calls/call-store';
 import { useIsInCall } from '../calls/start-call';
 import { useOnlineStatus } from '../core/api/reachability';
 import type { Chat } from '../core/records/chat';
 import { useRealtimeStore } from '../core/stores/realtime-store';
 import { IconBtn } from '../ui/controls/IconBtn';
+import type { ProfileWork } from './Profile';
 import { startProfileCall } from './profile-calls';
 import styles from './ProfileHead.module.css';
 
 interface QuickActionsProps {
   chat: Chat;
   isClosing: boolean;
+  work: ProfileWork;
+  onWork: (work: ProfileWork) => void;
   onOpenChat?: (chat: Chat) => void;
   onClose: () => void;
 }
 
+const WAITING = { audio: 'Подготовка звонка…', video: 'Подготовка звонка…', block: 'Обновление профиля…' };
+
 /** Calls and writes to a person. */
-export function QuickActions({ chat, isClosing, onOpenChat, onClose }: QuickActionsProps) {
-  const [starting, setStarting] = useState<CallKind | null>(null);
+export function QuickActions({ chat, isClosing, work, onWork, onOpenChat, onClose }: QuickActionsProps) {
   const isLeft = useRef(false);
   useEffect(() => {
     isLeft.current = isClosing;
@@ -27,11 +31,11 @@ export function QuickActions({ chat, isClosing, onOpenChat, onClose }: QuickActi
   }, [isClosing]);
 
   const canCall = Boolean(chat.peerId) && !chat.systemVirtual;
-  const problem = useCallProblem(chat) || (starting ? 'Подготовка звонка…' : '');
+  const problem = useCallProblem(chat) || (work ? WAITING[work] : '');
   const call = async (kind: CallKind) => {
     const isWanted = () => !isLeft.current;
-    const hasBegun = await startProfileCall({ chat, kind, isWanted, onBegin: () => setStarting(kind) });
-    setStarting(null);
+    const hasBegun = await startProfileCall({ chat, kind, isWanted, onBegin: () => onWork(kind) });
+    onWork(null);
     // The call now fills the screen.
     if (hasBegun) onClose();
   };
@@ -40,7 +44,7 @@ export function QuickActions({ chat, isClosing, onOpenChat, onClose }: QuickActi
       icon={icon}
       title={problem || title}
       aria-label={`${word}: ${chat.name}`}
-      aria-busy={starting === kind}
+      aria-busy={work === kind}
       disabled={problem !== ''}
       onClick={() => void call(kind)}
     />

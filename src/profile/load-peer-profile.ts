@@ -5,7 +5,7 @@ import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
-import { saveUserProfileCache } from './profile-cache';
+import { readUserProfileCache, saveUserProfileCache } from './profile-cache';
 import { getProfileServiceUser } from './profile-service-api';
 import { type PeerProfile, readPeerProfile } from './read-peer-profile';
 
@@ -32,8 +32,10 @@ export async function loadPeerProfile(userId: string): Promise<PeerProfile> {
   const { name, initials, fields, shortInfo, publicPhone } = profile;
   const { statuses: _statuses, ...kept } = fields;
   const shown = { ...kept, bio: fields.bio ?? shortInfo, phone: fields.phone ?? publicPhone };
-  saveUserProfileCache(userId, { ...(person.status === 'fulfilled' ? shown : kept), name, initials });
-  for (const chat of chatsWith(userId)) patchChat(chat.id, withoutOlderPresence(fields, chat, before));
+  const chats = chatsWith(userId);
+  const blockedByMe = (chats[0] ?? readUserProfileCache(userId))?.blockedByMe;
+  saveUserProfileCache(userId, { ...(person.status === 'fulfilled' ? shown : kept), name, initials, blockedByMe });
+  for (const chat of chats) patchChat(chat.id, withoutOlderPresence(fields, chat, before));
   return profile;
 }
 

@@ -24,6 +24,7 @@ export type ProfileFields = Partial<
     | 'relationshipPartnerUserId'
     | 'relationshipPartner'
     | 'birthDate'
+    | 'blockedByMe'
   >
 >;
 

@@ -6,7 +6,7 @@ const PAGE = { social: { public_phone: '+7901' }, personalization: { type: 'IMG'
 
 test('the chat API knows best, the public page its own look and links', () => {
   const person = { ...PERSON, statuses: ['founder'], personalization: { value: '#fff' }, lastSeenAt: '2026-01-01' };
-  const profile = readPeerProfile(person, { ...PAGE, login: 'old', friend_count: 21 });
+  const profile = readPeerProfile(person, { ...PAGE, login: 'old', friend_count: 21, statuses: ['tester'] });
   expect(profile).toMatchObject({
     name: 'Анна',
     initials: 'АН',
@@ -15,6 +15,7 @@ test('the chat API knows best, the public page its own look and links', () => {
     publicPhone: '+7901',
   });
   expect(profile.fields).toMatchObject({ login: 'anna', bio: 'Озёра', projectOfficial: true, lastSeenAt: undefined });
+  expect(profile.fields.statuses).toEqual(['tester', 'founder']);
 });
 
 test('what a person has hidden is forgotten, but not for want of an answer', () => {

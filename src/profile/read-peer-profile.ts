@@ -61,7 +61,7 @@ export function readPeerProfile(person: Fields | null, page: Fields | null): Pee
   const social = asRecord(merged.social);
   const profile = asRecord(merged.profile);
   const name = readShownName(merged.username) || readShownName(merged.name) || undefined;
-  const fields = readFields(merged);
+  const fields = readFields(merged, normalizeProfileStatuses([page, person].flatMap(statusesIn)));
   const publicPhone = phoneOf(social.public_phone);
   return {
     name,
@@ -77,13 +77,18 @@ export function readPeerProfile(person: Fields | null, page: Fields | null): Pee
   };
 }
 
-function readFields(merged: Fields): PeerFields {
+/** Each service knows some of them. */
+const statusesIn = (record: Fields | null): unknown[] => {
+  const profile = asRecord(record?.profile);
+  return [record?.statuses, record?.status, profile.statuses, profile.status];
+};
+
+function readFields(merged: Fields, statuses: string[]): PeerFields {
   const profile = asRecord(merged.profile);
   const presence = asRecord(merged.presence);
   const online = presence.online ?? merged.online;
   const lastSeenAt = firstOf(presence, 'lastSeenAt', 'last_seen_at') ?? firstOf(merged, 'lastSeenAt', 'last_seen_at');
   const login = toText(merged.login) || loginLike(merged.username);
-  const statuses = normalizeProfileStatuses([merged.statuses, merged.status, profile.statuses, profile.status]);
   const version = firstTruthyOf(merged, 'appVersion', 'app_version', 'messengerVersion', 'messenger_version');
   return {
     avatar: toText(firstTruthyOf(merged, 'avatar', 'avatarUrl', 'avatar_url')),

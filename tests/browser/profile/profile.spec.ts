@@ -63,6 +63,18 @@ test('a picture leads to its message from another chat, and "back" through the p
   await expect(lev.locator('.main-pane header').getByText('Анна Вересова')).toBeVisible();
 });
 
+test('somebody without a chat stays blocked until they are forgiven', async ({ openAs }) => {
+  const gleb = await openAs('gleb');
+  const profile = await openProfile(gleb, 'vera');
+  await profile.getByRole('button', { name: 'Заблокировать' }).click();
+  await gleb.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(profile.getByText('Звонки недоступны: пользователь заблокирован')).toBeVisible();
+  await gleb.reload();
+  await openProfile(gleb, 'vera');
+  await profile.getByRole('button', { name: 'Разблокировать' }).click();
+  await expect(profile.getByRole('button', { name: 'Аудиозвонок: Вера Климова' })).toBeEnabled();
+});
+
 test('a chat that is deleted from its profile leaves the screen', async ({ openAs }) => {
   const gleb = await openAs('gleb');
   const profile = await openProfile(gleb, 'nina');
