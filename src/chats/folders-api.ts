@@ -28,10 +28,14 @@ export async function createChatFolder(name: string): Promise<void> {
   if (folders && isSameUser()) showFolders(folders);
 }
 
+/** Changes the name of a folder, or which chats it holds; resolves with the service's reply. */
+const updateChatFolder = (id: string, fields: { name?: string; chatIds?: string[] }): Promise<unknown> =>
+  socketApiRequest({ method: 'PATCH', path: folderPath(id), body: fields });
+
 export const renameChatFolder = ({ id }: ChatFolder, name: string): Promise<void> =>
   changeFolders(
     (folders) => folders.map((folder) => (folder.id === id ? { ...folder, name } : folder)),
-    () => socketApiRequest({ method: 'PATCH', path: folderPath(id), body: { name } }),
+    () => updateChatFolder(id, { name }),
   );
 
 export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
@@ -45,8 +49,7 @@ export async function toggleChatInFolder(folder: ChatFolder, chatId: string): Pr
   const others = folder.chatIds.filter((id) => id !== chatId);
   const chatIds = others.length < folder.chatIds.length ? others : [...folder.chatIds, chatId];
   const isSameUser = watchSignedInUser();
-  const path = folderPath(folder.id);
-  const folders = readFolders(await socketApiRequest({ method: 'PATCH', path, body: { chatIds } }));
+  const folders = readFolders(await updateChatFolder(folder.id, { chatIds }));
   // A reply without the list says nothing about it.
   if (folders && isSameUser()) showFolders(folders);
 }

@@ -28,7 +28,7 @@ export function usePermissions() {
   /** Whoever was asked once during this visit is led to the settings next. */
   const asked = useRef(new Set<string>());
 
-  const refresh = useCallback(async () => {
+  const refreshPermissionStates = useCallback(async () => {
     const read = await readPermissionStates();
     setStates(read);
     for (const [key, state] of Object.entries(read)) if (state === 'granted') asked.current.delete(key);
@@ -37,16 +37,20 @@ export function usePermissions() {
 
   useEffect(() => {
     const read = () => {
-      if (!document.hidden) void refresh().catch(reportFailure);
+      if (!document.hidden) void refreshPermissionStates().catch(reportFailure);
     };
     read();
     return onReturn(read);
-  }, [refresh]);
+  }, [refreshPermissionStates]);
 
   const answer = (key: string, state: PermissionState) => setStates((others) => ({ ...others, [key]: state }));
 
   /** Ends with what is true, whatever became of the request. */
-  const run = async (key: string, request: () => Promise<void>, reread: () => Promise<unknown> = refresh) => {
+  const run = async (
+    key: string,
+    request: () => Promise<void>,
+    reread: () => Promise<unknown> = refreshPermissionStates,
+  ) => {
     setBusyKey(key);
     try {
       await request();
