@@ -4,6 +4,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { lateExtra } from '../ui/layers/late';
 import { reportOpening } from './onboarding-api';
 import { shownChatId, useShellStore } from './shell-state';
+import { useQuietMoment } from './use-quiet-moment';
 
 // Nearly everybody has answered long ago.
 const SourceQuestion = lateExtra(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
@@ -14,29 +15,9 @@ const REPORT_AFTER_MS = 1200;
 export function FirstRunFlow() {
   const { isSourceMissing, handleAnswered } = useOpenReports();
   const [isPutOff, setPutOff] = useState(false);
-  const isDue = useQuietMoment(isSourceMissing && !isPutOff);
-  return isDue ? <SourceQuestion onAnswered={handleAnswered} onPutOff={() => setPutOff(true)} /> : null;
-}
-
-const TEXT_FIELDS = 'input, textarea, [contenteditable]';
-
-/** Keeps a question back while somebody types or has a chat open. Once it is there, it stays. */
-function useQuietMoment(isWanted: boolean): boolean {
   const isReading = useShellStore((state) => shownChatId(state) !== null);
-  const [isQuiet, setQuiet] = useState(false);
-
-  useEffect(() => {
-    if (!isWanted || isReading || isQuiet) return;
-    const lookAt = (focused: EventTarget | null) => {
-      if (!(focused instanceof Element && focused.matches(TEXT_FIELDS))) setQuiet(true);
-    };
-    const handleFocusOut = ({ relatedTarget }: FocusEvent) => lookAt(relatedTarget);
-    lookAt(document.activeElement);
-    document.addEventListener('focusout', handleFocusOut);
-    return () => document.removeEventListener('focusout', handleFocusOut);
-  }, [isWanted, isReading, isQuiet]);
-
-  return isWanted && isQuiet;
+  const isDue = useQuietMoment(isSourceMissing && !isPutOff, isReading);
+  return isDue ? <SourceQuestion onAnswered={handleAnswered} onPutOff={() => setPutOff(true)} /> : null;
 }
 
 /** This opening of the app: a return to the front is another one. */

@@ -13,6 +13,7 @@ import { type IncomingShare, watchSharedContent } from './navigation/shared-cont
 import { overlay, Overlays } from './overlay';
 import { Panel } from './screens';
 import { useShellStore } from './shell-state';
+import { useQuietMoment } from './use-quiet-moment';
 
 const UpdateScreen = lateExtra(() => import('./update/UpdateScreen').then((module) => module.UpdateScreen));
 const FirstRunFlow = lateExtra(() => import('./FirstRunFlow').then((module) => module.FirstRunFlow));
@@ -104,9 +105,10 @@ function useAlertRecipient() {
 
 /** Asks for the permission to notify when the notifications find that it is missing. */
 function useNotificationPrompt() {
-  const [isOpen, setIsOpen] = useState(false);
-  useEffect(() => onAppEvent('chat-notification-permission-needed', () => setIsOpen(true)), []);
-  return isOpen && { permission: 'notifications' as const, onClose: () => setIsOpen(false) };
+  const [isNeeded, setNeeded] = useState(false);
+  useEffect(() => onAppEvent('chat-notification-permission-needed', () => setNeeded(true)), []);
+  const isDue = useQuietMoment(isNeeded);
+  return isDue && { permission: 'notifications' as const, onClose: () => setNeeded(false) };
 }
 
 /** A message of the service that has to be read. */
