@@ -13,6 +13,7 @@ import {
 import { prepareNativePushRuntime } from './keep-alive';
 import { requestNativePushPermission } from './native-push';
 import { pushText } from './push-data';
+import { isForOtherAccount } from './received-push';
 
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt';
 
@@ -41,12 +42,13 @@ export async function ensureBackgroundDelivery({ backgroundService = false } = {
   }
 }
 
-/** Takes the notifications of a chat from the phone's screen. */
+/** Takes the user's notifications of a chat from the phone's screen; another account may be in the same chat. */
 export async function clearDeliveredChatNotifications(chatId: string): Promise<void> {
   if (!isNativeApp()) return;
   try {
     const shown = (await getDeliveredNativePushes()).filter(
-      ({ data, tag }) => pushText(data ?? {}, 'chatId') === chatId || tag === `chat:${chatId}`,
+      ({ data = {}, tag }) =>
+        (pushText(data, 'chatId') === chatId || tag === `chat:${chatId}`) && !isForOtherAccount(data),
     );
     if (shown.length > 0) await removeDeliveredNativePushes(shown);
   } catch {

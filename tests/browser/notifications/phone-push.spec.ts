@@ -64,7 +64,10 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
   expect(shown()).toHaveLength(1);
 
-  // Whoever signs out takes their notifications along, and leaves those of others.
+  // Whoever reads a chat or signs out takes their own notifications along, and leaves those of others.
+  shell.phone.deliveredPushes = [push, marinas];
+  await shell.dispatch('chat-app-resume', undefined);
+  await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);
   shell.phone.deliveredPushes = [push, marinas];
   await page.goto('/m');
   await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
