@@ -1,8 +1,12 @@
 import type { Page } from '@playwright/test';
 import { findBrowser } from '../../../scripts/lib/find-browser.ts';
+import { PushVendor } from '../../../service/testing/push-vendor.ts';
+import { putInBack, standInForDesktop } from '../support/background-tab.ts';
 import { CallLink } from '../support/call-link.ts';
 import { FAKE_DEVICES, loudness, movement, watchDevices } from '../support/call-senses.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { subscribeAt } from '../support/push-subscription.ts';
+import { PushWorker } from '../support/push-worker.ts';
 
 test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
 // Pictures are encoded without any help of the hardware here.
@@ -211,4 +215,28 @@ test('a call answered on the phone’s own screen is there when the app opens, a
   await expect(status(lev)).toHaveText('Звонок завершён');
   await expect.poll(() => asked('stop').length).toBe(1);
   await expect.poll(() => phone.isAwake).toBe(false);
+});
+
+test('a call rings where nobody looks at the app, and is then told as missed', async ({ openAs, service, visits }) => {
+  const vendor = await PushVendor.start();
+  visits.onBegin = async (context) => {
+    await subscribeAt(vendor, context);
+    await standInForDesktop(context);
+  };
+  const igor = await openAs('igor', { worker: true });
+  const worker = await PushWorker.of(igor);
+  await expect.poll(async () => (await service.as('igor', 'POST /push/test')).results).toHaveLength(1);
+  await putInBack(igor);
+
+  visits.onBegin = async () => {};
+  const lev = await openAs('olshansky');
+  await call(lev, 'Аудиозвонок', 'Игорь Ладогин');
+  const ring = await vendor.next((push) => push.content.data.type === 'incoming_call');
+  await worker.deliver(ring.content);
+  const shown = async () => (await worker.shown()).map(({ body }) => body);
+  await expect.poll(shown).toEqual(['Входящий звонок']);
+  await button(lev, 'Завершить').click();
+  await worker.deliver((await vendor.next((push) => push.content.data.type === 'call_missed')).content);
+  await expect.poll(shown).toEqual(['Пропущенный звонок']);
+  vendor.close();
 });
