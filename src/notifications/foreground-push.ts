@@ -16,7 +16,8 @@ import {
 } from './push-data';
 import { chatTag, type NotificationActionReport, reportIdsOf } from './push-keys';
 import { openPushedNotice } from './open-notice';
-import { isForOtherAccount, isFromUser, takeReceivedPush } from './received-push';
+import { isForOtherAccount, isFromUser } from './push-audience';
+import { takeReceivedPush } from './received-push';
 
 /** Messages for the account in use come over the socket as well; only those for others need a notification. */
 export function receiveForegroundPush(push: PushMessage): void {

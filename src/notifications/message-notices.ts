@@ -20,7 +20,7 @@ import { playMessageTone } from './message-tone';
 import { claimNotice } from './notice-claim';
 import { useNotifHistory } from './notif-history';
 import { clearDeliveredChatNotifications } from './notification-permission';
-import { isChatBeforeUser } from './received-push';
+import { isChatBeforeUser } from './push-audience';
 import { RecentIds } from './recent-ids';
 import {
   closeAllNotifications,

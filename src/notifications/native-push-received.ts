@@ -5,7 +5,8 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { scheduleLocalNotification } from '../platform/local-notifications';
 import { keepInteractivePush } from './interactive-notifications';
 import { pushAccountLabel, type PushData, pushKindOf, type PushMessage, pushText, shownPushText } from './push-data';
-import { isForOtherAccount, isFromUser, takeReceivedPush } from './received-push';
+import { isForOtherAccount, isFromUser } from './push-audience';
+import { takeReceivedPush } from './received-push';
 
 const MAX_ID = 2_147_483_647;
 

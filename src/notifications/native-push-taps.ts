@@ -9,6 +9,7 @@ import { requestOpenNotes } from '../notes/notes-target';
 import { onLocalNotificationTap } from '../platform/local-notifications';
 import { confirmAction } from '../ui/layers/confirm-action';
 import type { NativePushTap } from '../platform/push';
+import { raiseAlert } from './emergency/raise-alert';
 import { parseInteractiveNotificationFromData, pressedAction } from './interactive-block';
 import { interactiveChatId } from './interactive-links';
 import { runInteractivePush } from './interactive-notifications';
@@ -38,8 +39,7 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
   const block = parseInteractiveNotificationFromData(data);
   if (pushKindOf(data, block !== null) === 'emergency-alert') {
     // Another account asks the service for its alerts as soon as it is open. During a call nobody waits for a question.
-    if (liveSession() || !(await openAsAddressee(data, '/m')))
-      emitAppEvent('chat-emergency-alert', clickedAlertOf(data, shown));
+    if (liveSession() || !(await openAsAddressee(data, '/m'))) raiseAlert(clickedAlertOf(data, shown));
   } else if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
     if (!(await openAsAddressee(data, reminderUrl(target)))) requestOpenNotes(target);

@@ -13,7 +13,7 @@ import {
 import { prepareNativePushRuntime } from './keep-alive';
 import { requestNativePushPermission } from './native-push';
 import { pushText } from './push-data';
-import { isForOtherAccount } from './received-push';
+import { isForOtherAccount } from './push-audience';
 
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt';
 

@@ -4,12 +4,14 @@ import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { safeAppPath } from '../core/text/safe-path';
 import { requestOpenNotes } from '../notes/notes-target';
+import { cancelAlert } from './emergency/alert-slot';
+import { raiseAlert } from './emergency/raise-alert';
 import { takeHandedOver } from './handed-over';
 import { runInteractivePush } from './interactive-notifications';
 import { announceIncomingMessage } from './message-hint';
 import { notificationCommentPostId, reminderTargetOf } from './notification-links';
 import { openNoticeTarget, showPushedNotice } from './open-notice';
-import { isForOtherAccount } from './received-push';
+import { isForOtherAccount } from './push-audience';
 import type { PressedNotification, WorkerMessage } from './worker-protocol';
 
 export function handleWorkerMessage(message: WorkerMessage): void {
@@ -30,9 +32,9 @@ export function handleWorkerMessage(message: WorkerMessage): void {
     case 'chat-system-notification':
       return showPushedNotice(message.notice);
     case 'chat-emergency-alert':
-      return void emitAppEvent('chat-emergency-alert', message.alert);
+      return void raiseAlert(message.alert);
     case 'chat-emergency-cancel':
-      return void emitAppEvent('chatEmergencyCancelled', message.alert);
+      return cancelAlert(message.alert);
     case 'open-notes':
       return requestOpenNotes(reminderTargetOf({ ...message }));
     case 'interactive-notification-action':

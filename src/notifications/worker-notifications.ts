@@ -3,7 +3,7 @@
 import { toNumber } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import { bareAlertId, type PushData, pushedAlertId, pushText } from './push-data';
-import { isForOtherAccount } from './received-push';
+import { isForOtherAccount } from './push-audience';
 
 /** Closes the notifications of a chat's messages that fit. */
 export const closeWorkerNotifications = (chatId: string, fits: (messageId: number) => boolean): Promise<void> =>

@@ -1,6 +1,7 @@
 /** The one alert that can be on screen, and the ways in which it ends. */
 
 import { create } from 'zustand';
+import { onAccountReset } from '../../core/session';
 import { dismissNativeEmergencyAlert } from '../../platform/emergency';
 import { recordNotificationAudit } from '../notifications-api';
 import { bareAlertId } from '../push-data';
@@ -32,6 +33,7 @@ export function clearAlert(): void {
   silenceAlert();
   useAlertSlot.setState({ alert: null });
 }
+onAccountReset(clearAlert);
 
 /** Closes the alert on screen for good: by the user, or because its time is over. */
 export function dismissActiveEmergencyAlert(): void {

@@ -1,9 +1,9 @@
-import { emitAppEvent } from '../../core/events';
 import { onReturn } from '../../core/on-return';
 import { isNativeApp } from '../../platform/app-kind';
 import { consumeNativePendingEmergencyAlert } from '../../platform/pending-items';
-import { showAlert, useAlertSlot } from './alert-slot';
+import { useAlertSlot } from './alert-slot';
 import { parseEmergencyAlert } from './emergency-alert';
+import { takeOver } from './raise-alert';
 
 /** The phone may need a moment to keep the alert whose notification has opened the app. */
 const LOOK_AGAIN_AFTER_MS = [250, 900, 1800];
@@ -22,8 +22,7 @@ export function watchNativeAlerts(): () => void {
     isBusy = false;
     const shown = useAlertSlot.getState().alert;
     if (!alert || isOver || (shown && shown.id === alert.id)) return;
-    showAlert(alert);
-    emitAppEvent('chat-open-home');
+    takeOver(alert);
   };
   const clear = () => timers.forEach((timer) => clearTimeout(timer));
   const trigger = () => {

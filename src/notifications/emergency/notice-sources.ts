@@ -6,9 +6,9 @@ import { takeHandedOver } from '../handed-over';
 import { bareAlertId } from '../push-data';
 import { showSystemNotice } from '../shown-notice';
 import { parseSystemNotification } from '../system-notice';
-import { showAlert } from './alert-slot';
 import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
 import { readPendingAlerts } from './emergency-intake';
+import { raiseAlert, takeOver } from './raise-alert';
 
 const NOTICE_PARAMETERS = ['systemNotice', 'systemNotification'];
 const ALERT_PARAMETERS = ['emergencyAlert', 'emergency'];
@@ -23,8 +23,8 @@ export function watchSystemNoticeSources(): () => void {
   const handleAddress = () => void follow();
   const stops = [
     onAppEvent('chat-system-notification', (detail) => showRecord(detail)),
-    onAppEvent('chat-emergency-alert', raise),
-    onAppEvent('chatEmergencyAlert', raise),
+    onAppEvent('chat-emergency-alert', raiseAlert),
+    onAppEvent('chatEmergencyAlert', raiseAlert),
   ];
   window.addEventListener('popstate', handleAddress);
   handleAddress();
@@ -64,21 +64,10 @@ async function findServed(text: string): Promise<EmergencyAlert | undefined> {
 
 /** A notice may turn out to be an alert. */
 function showRecord(record: unknown): void {
-  const alert = parseEmergencyAlert(record);
-  if (alert) return takeOver(alert);
+  if (raiseAlert(record)) return;
   const notice = parseSystemNotification(record);
   if (!notice) return;
   showSystemNotice(notice);
-  emitAppEvent('chat-open-home');
-}
-
-function raise(record: unknown): void {
-  const alert = parseEmergencyAlert(record);
-  if (alert) takeOver(alert);
-}
-
-function takeOver(alert: EmergencyAlert): void {
-  showAlert(alert);
   emitAppEvent('chat-open-home');
 }
 
