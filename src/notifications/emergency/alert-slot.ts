@@ -75,5 +75,5 @@ export const reportAlert = (id: string, report: Pick<NotificationActionReport, '
 };
 
 function ignoreRefusal() {
-  // The alert runs out at the service by itself.
+  // It is told again with the next look at what is pending.
 }

@@ -5,8 +5,8 @@ import { addSocketHandlers } from '../../core/realtime/realtime-sync';
 import { asRecord, toTrimmedString } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { cancelAlert, followOtherTabs, showAlert, useAlertSlot } from './alert-slot';
-import { onDismissedElsewhere } from './dismissed-alerts';
-import { type EmergencyAlert, parseEmergencyAlert } from './emergency-alert';
+import { isEmergencyDismissed, onDismissedElsewhere } from './dismissed-alerts';
+import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
 import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-alerts-api';
 
 /** Raises and ends alerts until it is stopped. */
@@ -44,9 +44,16 @@ export function watchEmergencyAlerts(): () => void {
 /** The alerts that the service has kept for the user, without those that were closed here. */
 export async function readPendingAlerts(): Promise<EmergencyAlert[]> {
   const records = await getPendingEmergencyAlerts();
+  records.forEach(repeatDismissal);
   return records
     .map((record) => parseEmergencyAlert({ ...record, type: 'emergency_alert' }))
     .filter((alert) => alert !== null);
+}
+
+/** An alert that was closed while the service could not be reached still frightens other devices, and its sender. */
+function repeatDismissal(record: Record<string, unknown>): void {
+  const id = readAlertId(record);
+  if (record.source === 'user' && id && isEmergencyDismissed(id)) dismissEmergencyAlert(id).catch(ignoreRefusal);
 }
 
 /** The user has closed the alert on the phone's own screen, which only this page can tell the service. */
@@ -56,9 +63,11 @@ function handleClosedInShell(detail: { id?: string; recipientId?: string } | und
   const recipientId = detail.recipientId ?? (alert?.id === detail.id ? alert.recipientId : undefined);
   cancelAlert(detail);
   if (!detail.id.startsWith('user:')) return;
-  dismissEmergencyAlert(detail.id, recipientId).catch(() => {
-    // It runs out at the service by itself.
-  });
+  dismissEmergencyAlert(detail.id, recipientId).catch(ignoreRefusal);
+}
+
+function ignoreRefusal() {
+  // The next look at what is pending tells it again.
 }
 
 function showResponse(payload: unknown): void {

@@ -40,9 +40,12 @@ test('a call for help arrives once though its answer was lost, and is closed onc
   await expect(form.getByRole('alert')).toHaveText('Не удалось отправить тревогу');
   await expect(alarmOf(olga)).toContainText('Пользователь Глеб Осокин (@gleb) включил экстренную связь');
   await expect(alarmOf(otherTab)).toBeVisible();
+  // What was closed without a network is told as soon as the service can hear it.
+  await olga.route('**/emergency-alerts/*/dismiss', (route) => route.abort(), { times: 1 });
   await olga.getByRole('button', { name: 'Отключить тревогу' }).click();
   await expect(alarmOf(olga)).toBeHidden();
   await expect(alarmOf(otherTab)).toBeHidden();
+  await olga.evaluate(() => window.dispatchEvent(new Event('focus')));
   await expect(gleb.getByText('Ответ на тревогу: Ольга Лунина знает о ней')).toBeVisible();
 
   await send.click();
