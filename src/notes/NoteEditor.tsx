@@ -7,7 +7,7 @@ import { noteColorClass } from './note-colors';
 import { type BodyEditor, NoteBody } from './NoteBody';
 import { NoteReminderForm } from './NoteReminderForm';
 import { NoteTools } from './NoteTools';
-import { useMinute } from './use-minute';
+import { useMinute } from '../ui/hooks/use-minute';
 import { useNotesStore } from './notes-store';
 import styles from './NoteEditor.module.css';
 

@@ -6,7 +6,7 @@ import { confirmAction } from '../ui/layers/confirm-action';
 import { NOTE_COLORS, noteColorClass } from './note-colors';
 import type { Note } from './note-records';
 import { formatReminderTime } from './note-times';
-import { useMinute } from './use-minute';
+import { useMinute } from '../ui/hooks/use-minute';
 import { useNotesStore } from './notes-store';
 import styles from './NoteTools.module.css';
 

@@ -9,7 +9,7 @@ import { noteText } from './note-text';
 import { NoteRow } from './NoteRow';
 import { useNotesStore } from './notes-store';
 import { loadMoreNotesFromServer, loadNotesFromServer } from './notes-sync';
-import { useMinute } from './use-minute';
+import { useMinute } from '../ui/hooks/use-minute';
 import type { NotesView } from './notes-view';
 import rowStyles from './NoteRow.module.css';
 import styles from './NotesPanel.module.css';

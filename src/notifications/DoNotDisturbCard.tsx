@@ -3,6 +3,7 @@ import type { SettingsActions } from '../core/api/use-settings-actions';
 import { Card } from '../ui/controls/Card';
 import { OptionList } from '../ui/controls/OptionList';
 import { LinkRow } from '../ui/controls/Rows';
+import { useMinute } from '../ui/hooks/use-minute';
 import { DND_OFF, DND_OPTIONS, dndEnd, formatDndRemaining } from './do-not-disturb';
 
 const OPTIONS = DND_OPTIONS.map(({ label }) => ({ value: label, label }));
@@ -10,6 +11,7 @@ const OPTIONS = DND_OPTIONS.map(({ label }) => ({ value: label, label }));
 /** Silences all notifications for a time. */
 export function DoNotDisturbCard({ actions: { settings, updateExtended } }: { actions: SettingsActions }) {
   const [isOpen, setIsOpen] = useState(false);
+  useMinute();
   const remaining = formatDndRemaining(settings?.extendedSettings?.doNotDisturbUntil);
   const isOn = remaining !== DND_OFF;
 

@@ -6,7 +6,7 @@ import { TextArea } from '../../ui/controls/TextArea';
 import { Modal } from '../../ui/layers/Modal';
 import { noteBodyOfText } from '../note-text';
 import { minutesLater } from '../note-times';
-import { useMinute } from '../use-minute';
+import { useMinute } from '../../ui/hooks/use-minute';
 import { useNotesStore } from '../notes-store';
 import { ReminderPicker, useReminderTime } from '../ReminderPicker';
 import styles from './Calendar.module.css';

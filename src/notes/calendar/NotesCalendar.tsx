@@ -6,7 +6,7 @@ import { useChatStore } from '../../core/stores/chat-store';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { DATE_PICKER_MONTHS, DATE_PICKER_WEEKDAYS } from '../../ui/controls/picker-dates';
 import type { Note } from '../note-records';
-import { useMinute } from '../use-minute';
+import { useMinute } from '../../ui/hooks/use-minute';
 import {
   buildMonthCells,
   type CalendarDay,
