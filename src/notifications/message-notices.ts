@@ -95,7 +95,10 @@ function handleDeletion(payload: unknown): void {
 /** The user has read on another device, or in another tab. */
 function handleRead(payload: unknown): void {
   const event = readReadEvent(payload);
-  if (event && event.readerId === getSignedInUserId()) clearChatNotifications(event.chatId, event.messageId);
+  if (event?.readerId !== getSignedInUserId()) return;
+  clearChatNotifications(event.chatId, event.messageId);
+  // Its push may still be on the way.
+  if (event.messageId) suppressMessagePushInServiceWorker(String(event.messageId));
 }
 
 function clearChatNotifications(chatId: string, upToMessageId = 0): void {
