@@ -3,6 +3,7 @@ import { Btn, type BtnLook } from '../../ui/controls/Btn';
 import type { IconName } from '../../ui/look/TCIcon';
 import { toggleFriendship } from './friendship-actions';
 import { type Friendship, usePeerFriendStatus } from './use-peer-friend-status';
+import styles from '../Profile.module.css';
 
 interface FriendLook {
   label: string;
@@ -14,7 +15,8 @@ interface FriendLook {
 export function FriendButton({ userId }: { userId: string }) {
   const [isBusy, setIsBusy] = useState(false);
   const { data, isFetching, error, refetch } = usePeerFriendStatus(userId);
-  const { label, icon, variant } = lookOf(data, Boolean(error) && !isFetching);
+  const hasFailed = Boolean(error) && !isFetching;
+  const { label, icon, variant } = lookOf(data, hasFailed);
 
   const handleClick = async () => {
     if (!data || error) return void refetch();
@@ -27,6 +29,7 @@ export function FriendButton({ userId }: { userId: string }) {
       size="sm"
       variant={variant}
       icon={icon}
+      className={hasFailed ? styles.danger : undefined}
       disabled={isBusy || (!data && isFetching)}
       aria-busy={isBusy}
       onClick={() => void handleClick()}
@@ -37,7 +40,7 @@ export function FriendButton({ userId }: { userId: string }) {
 }
 
 function lookOf(friendship: Friendship | undefined, hasFailed: boolean): FriendLook {
-  if (hasFailed) return { label: 'Повторить проверку дружбы', icon: 'users', variant: 'danger' };
+  if (hasFailed) return { label: 'Повторить проверку дружбы', icon: 'users', variant: 'secondary' };
   if (!friendship) return { label: 'Проверяем дружбу…', icon: 'users', variant: 'secondary' };
   const { status, initiatedByMe } = friendship;
   if (status === 'accepted') return { label: 'В друзьях', icon: 'check-sq', variant: 'secondary' };
