@@ -61,10 +61,10 @@ export function Profile({
   const me = useAuthStore(({ user }) => user);
   const shows = useSettingsStore(({ settings }) => settings?.extendedSettings) ?? {};
   const isPersonal = isDirectChat(given) && !given.saved;
-  const { data: peer, isFetching } = usePeerProfile(isPersonal ? given.peerId : undefined);
+  const { data: peer, isFetching, dataUpdatedAt } = usePeerProfile(isPersonal ? given.peerId : undefined);
   // Of people without a chat the service does not tell it.
   const [blockedByMe, setBlockedByMe] = useState(given.blockedByMe);
-  const chat = useShownChat({ ...given, blockedByMe }, peer);
+  const chat = useShownChat({ ...given, blockedByMe }, peer, dataUpdatedAt === 0);
   const members = useChatMembers(chat.id, opened === 'members');
   const isSelf = Boolean(me && chat.peerId === me.id);
   const isWaiting = isFetching && !peer && given.name === 'Профиль';
@@ -153,8 +153,11 @@ export function Profile({
   );
 }
 
-/** The chat as it stands now. A person without one is shown by what was read of them. */
-function useShownChat(given: Chat, peer: PeerProfile | undefined): Chat {
+/**
+ * The chat as it stands now. A person without one is shown by what was read of them, and so is what a chat does not
+ * tell, as long as that `isFromBefore`.
+ */
+function useShownChat(given: Chat, peer: PeerProfile | undefined, isFromBefore: boolean): Chat {
   const isPlaceholder = isPlaceholderId(given.id);
   const known = useChatStore(
     ({ chats }) =>
@@ -170,8 +173,12 @@ function useShownChat(given: Chat, peer: PeerProfile | undefined): Chat {
     ...(peer && { ...peer.fields, name: peer.name || given.name, initials: peer.initials || given.initials }),
   };
   if (!peer) return chat;
+  if (isFromBefore) return { ...chat, ...missingIn(chat, peer.fields) };
   return { ...chat, bio: chat.bio || peer.shortInfo, phone: chat.phone || peer.publicPhone };
 }
+
+const missingIn = (chat: Chat, fields: PeerProfile['fields']): PeerProfile['fields'] =>
+  Object.fromEntries(Object.entries(fields).filter(([name]) => chat[name as keyof typeof fields] === undefined));
 
 function Encryption({ isSecret }: { isSecret: boolean }) {
   return (

@@ -18,20 +18,30 @@ export const usePeerProfile = (userId: string | undefined) =>
     queryFn: () => loadPeerProfile(userId ?? ''),
     enabled: Boolean(userId),
     staleTime: 0,
+    initialData: () => (userId ? lastSeenProfile(userId) : undefined),
+    initialDataUpdatedAt: 0,
   });
+
+/** So that the panel stands still when the answer comes. Whether the person is there now, only the chat can tell. */
+function lastSeenProfile(userId: string): PeerProfile | undefined {
+  const seen = readUserProfileCache(userId);
+  if (!seen?.page) return undefined;
+  const { page, name, initials, peerId: _, updatedAt: _at, online: _online, lastSeenAt: _lastSeenAt, ...fields } = seen;
+  return { ...page, name, initials, fields };
+}
 
 /** Asks both services, and notes what they tell in the chats with the person and for the next start. */
 export async function loadPeerProfile(userId: string): Promise<PeerProfile> {
   const isSameUser = watchSignedInUser();
   const before = chatsWith(userId);
-  const [person, page] = await Promise.allSettled([readPeerRecord(userId), getProfileServiceUser(userId)]);
-  if (person.status === 'rejected' && page.status === 'rejected') throw person.reason;
-  const profile = readPeerProfile(valueOf(person), valueOf(page));
+  const [person, publicPage] = await Promise.allSettled([readPeerRecord(userId), getProfileServiceUser(userId)]);
+  if (person.status === 'rejected' && publicPage.status === 'rejected') throw person.reason;
+  const profile = readPeerProfile(valueOf(person), valueOf(publicPage));
   if (!isSameUser()) return profile;
 
-  const { name, initials, fields, shortInfo, publicPhone } = profile;
+  const { name, initials, fields, ...page } = profile;
   const { statuses: _statuses, ...kept } = fields;
-  const shown = { ...kept, bio: fields.bio ?? shortInfo, phone: fields.phone ?? publicPhone };
+  const shown = { ...kept, bio: fields.bio ?? page.shortInfo, phone: fields.phone ?? page.publicPhone, page };
   const chats = chatsWith(userId);
   const blockedByMe = (chats[0] ?? readUserProfileCache(userId))?.blockedByMe;
   saveUserProfileCache(userId, { ...(person.status === 'fulfilled' ? shown : kept), name, initials, blockedByMe });

@@ -4,8 +4,13 @@ import type { Chat } from '../core/records/chat';
 import { firstTwoLetters } from '../core/text/initials';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { personKey } from './people-records';
+import type { PeerPage } from './read-peer-profile';
 
-export type ProfileFields = Partial<
+export interface ProfileFields extends ChatFields {
+  page?: PeerPage;
+}
+
+type ChatFields = Partial<
   Pick<
     Chat,
     | 'name'

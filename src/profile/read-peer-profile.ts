@@ -36,10 +36,14 @@ export type PeerFields = Partial<
   >
 >;
 
-export interface PeerProfile {
+export interface PeerProfile extends PeerPage {
   name?: string;
   initials?: string;
   fields: PeerFields;
+}
+
+/** What only the profile of a person shows. */
+export interface PeerPage {
   /** Shown where the person tells no more of themselves. */
   shortInfo?: string;
   publicPhone?: string;

@@ -43,6 +43,18 @@ test('what a person hides is gone from their profile and from this device', asyn
   expect(kept).not.toContain('000-00-03');
 });
 
+test('a profile that was seen before is complete before the service answers', async ({ openAs, service }) => {
+  const lev = await openAs('olshansky');
+  const profile = await openProfile(lev, 'anna');
+  const known = ['Сайт', 'День рождения', /Друзья$/].map((name) => profile.getByRole('button', { name }));
+  for (const part of known) await expect(part).toBeVisible();
+  await lev.reload();
+  await service.disturb({ path: '/user', times: 20, status: 503 });
+  await openProfile(lev, 'anna');
+  for (const part of known) await expect(part).toBeVisible();
+  await service.calm();
+});
+
 test('a picture leads to its message from another chat, and "back" through the profiles', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await lev.locator('.list-pane').getByText('Семья').first().click();
