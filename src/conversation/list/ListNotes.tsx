@@ -31,7 +31,8 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
     return isEmpty && <p className={styles.note}>{chat.kind === 'bot' ? START_BOT : JOIN_TO_WRITE}</p>;
   }
   if (!isDirectChat(chat) || chat.saved) return isEmpty && <p className={styles.note}>Начните переписку</p>;
-  const hasPeerWritten = history.peerHasWritten || chat.messages?.some(isFromPeer);
+  // In an emptied chat everything begins anew.
+  const hasPeerWritten = !isEmpty && (history.peerHasWritten || chat.messages?.some(isFromPeer));
   return !hasPeerWritten && peer && <PeerIntroduction chat={chat} peer={peer} />;
 }
 
