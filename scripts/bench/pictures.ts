@@ -39,7 +39,7 @@ export const memoryOfPictures: Figure = {
   measure: async () => {
     const scene = await openPictures();
     const app = await memoryOf(scene, (page) => showInApp(page, scene));
-    const floor = await memoryOf(scene, (page) => page.goto(PLAIN_PICTURES));
+    const floor = await memoryOf(scene, showPlainly);
     await scene.close();
     return { app, floor };
   },
@@ -73,6 +73,13 @@ async function showInApp(page: Page, { longChat }: Scene): Promise<void> {
   await page.goto('/m');
   await openChat(page, longChat.name);
   await loadMessages(page, COUNT);
+}
+
+/** With the service worker of the site: for that the browser takes some 300 MB more, whatever the page is. */
+async function showPlainly(page: Page): Promise<void> {
+  await page.goto('/m');
+  await page.evaluate(() => navigator.serviceWorker.ready.then(() => null));
+  await page.goto(PLAIN_PICTURES);
 }
 
 /** A photo of this kind takes about 200 KB. Runs in the page. */
