@@ -37,9 +37,6 @@ export interface NewBot extends Partial<Omit<BotRow, 'id'>> {
 
 export const bots = (service: Service) => service.state.table<number, BotRow>('bots');
 
-export const findBot = (service: Service, handle: string) =>
-  [...bots(service).values()].find((bot) => bot.username === handle.toLowerCase());
-
 export function createBot(service: Service, bot: NewBot): BotRow {
   const row: BotRow = {
     description: '',
