@@ -102,7 +102,7 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
           />
         </div>
         {error && (
-          <p role="alert" className={styles.error}>
+          <p ref={bringIntoView} role="alert" className={styles.error}>
             {error}
           </p>
         )}
@@ -110,6 +110,9 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
     </AttachmentScreen>
   );
 }
+
+/** The form is longer than the screen, and whoever presses the button below may stand anywhere in it. */
+const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
 
 interface Answer {
   id: number;

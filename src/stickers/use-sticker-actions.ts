@@ -25,10 +25,15 @@ export function useStickerActions() {
     isRunning.current = true;
     setBusy(action);
     setStatus(saying);
-    setStatus(await work());
-    isRunning.current = false;
-    setBusy(null);
-    void refetch();
+    try {
+      setStatus(await work());
+    } catch {
+      setStatus('Браузер не дал очистить кэш. Попробуйте ещё раз.');
+    } finally {
+      isRunning.current = false;
+      setBusy(null);
+      void refetch();
+    }
   };
   const ask = async (question: string, ...task: Parameters<typeof run>) => {
     if (!isRunning.current && (await confirmAction(question))) await run(...task);
