@@ -192,10 +192,13 @@ test('a secret chat is plain text on its two screens and nowhere else', async ({
   await expect.poll(() => pavel.rowText(chatId)).toBe('Пароль: ольха');
 });
 
-/** Whether the chat list on the device shows a message in this chat. */
+/** Whether the chat list on the device has the newest message of this chat. */
 async function isChatSaved(client: CoreClient, chatId: string): Promise<boolean> {
-  const chats = await client.call<{ id: string; lastMessageId?: string }[]>('cache/chat-cache', 'cacheLoadChats');
-  return chats.some(({ id, lastMessageId }) => id === chatId && lastMessageId !== undefined);
+  const saved = await client.call<{ id: string; lastMessageId?: string }[]>('cache/chat-cache', 'cacheLoadChats');
+  const shown = (await client.chats()).find(({ id }) => id === chatId);
+  return saved.some(
+    ({ id, lastMessageId }) => id === chatId && lastMessageId && lastMessageId === shown?.lastMessageId,
+  );
 }
 
 /** All records of all databases and the local storage, as text. */
