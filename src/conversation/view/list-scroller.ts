@@ -3,6 +3,7 @@ import { highlightMessage } from './highlight-message';
 import {
   distanceFromEnd,
   distanceFromStart,
+  drawNewestRow,
   drawRowsOnScreen,
   findRow,
   isNearBottom,
@@ -66,7 +67,10 @@ export function createListScroller() {
 
   /** Brings the list to a place: 0 is its end. */
   const goTo = (target: ReadingPlace, { smooth = false } = {}) => {
-    if (target === 0 && isResting()) return;
+    if (target === 0 && isResting()) {
+      if (list) drawNewestRow(list);
+      return;
+    }
     endSmoothScroll();
     place = target;
     if (!list) return;

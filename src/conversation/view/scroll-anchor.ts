@@ -60,6 +60,19 @@ export function drawRowsOnScreen(list: HTMLElement): void {
   });
 }
 
+/** The same for a row that has just been added at the end, where nothing has to be scrolled for it. */
+export function drawNewestRow(list: HTMLElement): void {
+  const newest = [...list.querySelectorAll<HTMLElement>('[data-msg-id]')].at(-1);
+  if (!newest) return;
+  newest.style.contentVisibility = 'visible';
+  // Once it has been painted, the browser knows that it is on screen.
+  requestAnimationFrame(() => {
+    requestAnimationFrame(() => {
+      newest.style.contentVisibility = '';
+    });
+  });
+}
+
 export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
   list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
 
