@@ -6,6 +6,7 @@ import type { ContextMenuScope } from '../../../src/core/menu-labels.ts';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
 import { composer, rows } from '../conversation/message-log.ts';
 import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
 
 const openChat = (page: Page) => page.locator('.list-pane').getByText('Анна Вересова', { exact: true }).click();
 const openSection = (page: Page, section: string) =>
@@ -92,7 +93,12 @@ test('what is hidden is gone from its menu, and only there', async ({ openAs, se
   await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
 });
 
-test('buttons and sections are taken away and come back, and the way to undo it stays', async ({ openAs }) => {
+/** Who has not chosen anything yet is asked first. */
+const chooseEverything = (service: ServiceControl) =>
+  service.as('gleb', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
+
+test('buttons and sections are taken away and come back, and the way to undo it stays', async ({ openAs, service }) => {
+  await chooseEverything(service);
   const page = await openAs('gleb', { phone: true });
   await openSection(page, 'customization');
   const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
@@ -115,7 +121,11 @@ test('buttons and sections are taken away and come back, and the way to undo it 
   await expect(page.getByRole('button', { name: /^Конфиденциальность/ })).toBeVisible();
 });
 
-test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({ openAs }) => {
+test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({
+  openAs,
+  service,
+}) => {
+  await chooseEverything(service);
   const page = await openAs('gleb');
   await openSection(page, 'customization');
   await page.getByRole('button', { name: /^Конструктор темы/ }).click();
