@@ -2,9 +2,10 @@
 
 import { transformMessage } from '../core/records/transform-message';
 import type { Chat } from '../core/records/chat';
+import { isPlaceholderId } from '../core/records/chat-id';
 import type { Attachment } from '../core/records/message';
 import { useChatStore } from '../core/stores/chat-store';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { createLiveLocationRefreshToken, prepareLiveLocation } from '../location/live-location';
 import { buildMapLink } from '../location/map-links';
 import { keepShare } from '../location/stored-shares';
@@ -13,7 +14,7 @@ import { getCurrentLocation } from '../platform/geolocation';
 import { type NewPoll, postPoll } from '../polls/polls-api';
 import type { ComposerTools } from './attachments';
 import type { ComposerTarget } from './send-composer-message';
-import { resolveRealChatId } from './sending/real-chat';
+import { createRealChat, showRealChat } from './sending/real-chat';
 
 /** Sends one point: the given one, or where this device is. Fails after it has told the user. */
 export async function sendLocation(tools: ComposerTools, point?: { lat: number; lng: number }): Promise<void> {
@@ -113,12 +114,18 @@ export function sendSticker({ onSend, replyTo }: ComposerTarget, { id, url, name
 }
 
 /** Creates a poll in the chat, topic or thread that is open; fails as requests do. */
-export async function createPoll({ chat, sendContext }: ComposerTools, poll: NewPoll): Promise<void> {
-  const chatId = await resolveRealChatId(chat.id);
-  if (!chatId) return;
-  const reply = await postPoll(chatId, { ...poll, ...sendContext });
+export async function createPoll({ chat, sendContext, setMode }: ComposerTools, poll: NewPoll): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  const realChat = isPlaceholderId(chat.id) ? await createRealChat(chat.id) : chat;
+  const reply = await postPoll(realChat.id, { ...poll, ...sendContext });
+  if (!isSameUser()) return;
+  if (realChat !== chat) {
+    // Only now: a new chat has a new composer, where what is written here would be lost.
+    setMode('text');
+    showRealChat(chat.id, realChat);
+  }
   const message = transformMessage(reply.message, getSignedInUserId());
-  if (message.id) useChatStore.getState().addMessage(chatId, { ...message, poll: message.poll ?? reply.poll });
+  if (message.id) useChatStore.getState().addMessage(realChat.id, { ...message, poll: message.poll ?? reply.poll });
 }
 
 async function sendOrFail({ onSend, replyTo }: ComposerTarget, attachment: Attachment): Promise<void> {

@@ -30,14 +30,14 @@ export async function materializePendingChat(
   const isSameUser = watchSignedInUser();
   const chat = await createRealChat(placeholderId, pauseMs);
   if (!isWanted() || !isSameUser()) return null;
-  putInPlace(placeholderId, chat);
+  showRealChat(placeholderId, chat);
   return chat;
 }
 
 const runs = new Map<string, Promise<Chat>>();
 
-/** Messages and uploads that wait for the same chat share one run. */
-function createRealChat(placeholderId: string, pauseMs: number | undefined): Promise<Chat> {
+/** Creates the chat alone: the screen stays with the placeholder. Whatever waits for the same chat shares one run. */
+export function createRealChat(placeholderId: string, pauseMs?: number): Promise<Chat> {
   const running = runs.get(placeholderId);
   if (running) return running;
   const run = sendWithRetry(async () => {
@@ -54,7 +54,8 @@ function requestChat(placeholderId: string): Promise<Chat | null> {
   return userId === undefined ? ensureSavedChat() : createPrivateChat(userId);
 }
 
-function putInPlace(placeholderId: string, chat: Chat): void {
+/** Puts the chat in the place of its placeholder, with everything that stood there. */
+export function showRealChat(placeholderId: string, chat: Chat): void {
   const { upsertChat, addMessage, removeChat } = useChatStore.getState();
   const placeholder = findChat(placeholderId);
   moveOutboxEntries(placeholderId, chat.id);

@@ -53,3 +53,22 @@ test('people vote at once and see the same, and who has voted for what', async (
   await expect(voters).toContainText('Даша Мирная');
   await expect(voters).toContainText('Пирог с капустой · 0Нет голосов');
 });
+
+test('a poll can begin a chat, and is not lost with the chat’s first refusal', async ({ openAs, service }) => {
+  const { data } = await service.as('gleb', 'GET /me');
+  const page = await openAs('igor', { path: `/m/peer:${(data as { user: { id: number } }).user.id}` });
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Опрос').click();
+  const dialog = page.getByRole('dialog', { name: 'Новый опрос' });
+  await dialog.getByRole('textbox', { name: 'Вопрос' }).fill('Берём лодку?');
+  await dialog.getByRole('textbox', { name: 'Ответ 1' }).fill('Да');
+  await page.keyboard.press('Enter');
+  await page.keyboard.type('Нет');
+  await service.disturb({ path: '/polls', status: 500 });
+  await dialog.getByRole('button', { name: 'Создать' }).click();
+  await expect(dialog.getByRole('alert')).toBeInViewport();
+  await dialog.getByRole('button', { name: 'Создать' }).click();
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(poll(page, 'Берём лодку?')).toHaveCount(1);
+});
