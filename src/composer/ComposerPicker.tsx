@@ -18,8 +18,13 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
   const request = useStickerPackRequestStore(({ stickerPackRequest }) => stickerPackRequest);
   const mode = useComposerMode(chat.id) === 'stickers' ? 'stickers' : 'emoji';
   useEffect(() => () => useStickerPackRequestStore.getState().clearStickerPackRequest(), []);
+  // What had the focus in here is gone. On a phone the keyboard would come up.
+  const closeToType = () => {
+    onClose();
+    if (matchMedia('(pointer: fine)').matches) field.ref.current?.focus({ preventScroll: true });
+  };
   useBackHandler(onClose, { layer: 'pane' });
-  useEscapeKey(() => (hasBackHandler() ? false : onClose()), { capture: true });
+  useEscapeKey(() => (hasBackHandler() ? false : closeToType()), { capture: true });
   useOutsidePress(field, onClose);
   useFieldWithoutKeyboard(field);
 
@@ -28,7 +33,7 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
     if (editor) replaceText(editor, selectedRange(editor), emoji);
   };
   const handleSticker = (sticker: Sticker) => {
-    onClose();
+    closeToType();
     sendSticker(tools, sticker);
   };
   return (
@@ -36,7 +41,7 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
       key={request?.requestId}
       mode={mode}
       onMode={setMode}
-      onClose={onClose}
+      onClose={closeToType}
       onInsertEmoji={handleEmoji}
       onSendSticker={handleSticker}
       keyboardHeight={keyboardHeight()}

@@ -34,10 +34,11 @@ export async function syncAllStickersInBackground(): Promise<StickerSyncResult> 
 /** Downloads one pack, and once more what has failed. */
 export async function downloadStickerPack(pack: StickerPack): Promise<StickerSyncResult> {
   const items = itemsOf([pack]);
-  const result = await stickerStore().sync(items);
-  if (result.failed === 0) return result;
+  const first = await stickerStore().sync(items);
+  if (first.failed === 0) return first;
   await new Promise((resolve) => setTimeout(resolve, SECOND_TRY_MS));
-  return stickerStore().sync(items);
+  const { downloaded, failed } = await stickerStore().sync(items);
+  return { ...first, downloaded: first.downloaded + downloaded, failed };
 }
 
 export async function redownloadAllStickers(): Promise<StickerSyncResult> {
