@@ -62,6 +62,8 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   await expect(messageField(page)).toBeVisible();
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
   expect(await page.evaluate(() => localStorage.getItem('chat-active-account-id'))).toBe(glebsId);
+  const userOnScreen = () => page.evaluate(() => JSON.parse(localStorage.getItem('chat-current-user') ?? '{}').id);
+  await expect.poll(userOnScreen).toBe(glebsId);
   expect(shown()).toHaveLength(1);
 
   // Whoever reads a chat or signs out takes their own notifications along, and leaves those of others.
