@@ -3,17 +3,16 @@ import type { ChatSearchHit } from '../../core/api/message-changes';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
-import { TCIcon } from '../../ui/look/TCIcon';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { snippetOf } from './search-snippet';
+import { SearchField } from './SearchField';
 import { useChatSearch } from './use-chat-search';
 import styles from './ConversationSearchBar.module.css';
 
 /** Searches in the open chat, below its header. */
 export function ConversationSearchBar({ view }: { view: ConversationView }) {
   const { state } = view;
-  const query = useConversationState(state, ({ searchQuery }) => searchQuery);
   const search = useChatSearch(view);
   const { count, navigate } = search;
   const close = () => state.setState({ isSearchOpen: false, searchQuery: '' });
@@ -26,18 +25,7 @@ export function ConversationSearchBar({ view }: { view: ConversationView }) {
   };
   return (
     <search className={styles.bar}>
-      <TCIcon name="search" size={18} />
-      <input
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened for typing
-        autoFocus
-        type="text"
-        enterKeyHint="search"
-        aria-label="Поиск в чате"
-        placeholder="Поиск в чате…"
-        value={query}
-        onChange={({ target }) => state.setState({ searchQuery: target.value })}
-        onKeyDown={handleKeyDown}
-      />
+      <SearchField view={view} onKeyDown={handleKeyDown} />
       <output className={styles.count}>{countLabel(search)}</output>
       <IconBtn icon="chev-u" title="Предыдущий результат" disabled={count < 2} onClick={() => navigate(-1)} />
       <IconBtn icon="chev-d" title="Следующий результат" disabled={count < 2} onClick={() => navigate(1)} />

@@ -6,10 +6,12 @@ import { onAppEvent } from '../../core/events';
 import { late, Nothing } from '../../ui/layers/late';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
+import { SearchField } from './SearchField';
+import styles from './ConversationSearchBar.module.css';
 
 const ConversationSearchBar = late(
   () => import('./ConversationSearchBar').then((module) => module.ConversationSearchBar),
-  Nothing,
+  WaitingSearchBar,
 );
 const DateFilterBar = late(() => import('./DateFilterBar').then((module) => module.DateFilterBar), Nothing);
 
@@ -31,4 +33,13 @@ export function DateFilterPlace({ view }: { view: ConversationView }) {
   const isFiltered = useStore(view.dates.state, ({ range }) => range !== null);
   const isThreadOpen = useStore(view.comments.state, ({ postId }) => postId !== null);
   return isFiltered && !isThreadOpen && <DateFilterBar view={view} />;
+}
+
+/** Who opens the search types at once, and not into the message below. */
+function WaitingSearchBar({ view }: { view: ConversationView }) {
+  return (
+    <search className={styles.bar}>
+      <SearchField view={view} />
+    </search>
+  );
 }

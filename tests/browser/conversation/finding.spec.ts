@@ -10,11 +10,13 @@ test('the search steps through a long history, and only new words begin anew', a
   const bodyOf = (number: number) => ({ body: `Запись ${number}.${number % 60 === 0 ? ' Видели выдру #озеро' : ''}` });
   await writeRecords(service, 'anna', chatId, [1, 190], bodyOf);
   const page = await openAs('igor', { path: `/m/${chatId}` });
-  await page.getByRole('button', { name: 'Поиск в чате' }).click();
 
   // The answer for the first words comes last.
   await service.disturb({ path: `/chats/${chatId}/messages/search`, delayMs: 1500 });
-  await field(page).fill('Запись');
+  await page.route(/ConversationSearchBar.*js/, (route) => setTimeout(() => void route.continue(), 500));
+  await page.getByRole('button', { name: 'Поиск в чате' }).click();
+  await page.keyboard.type('Запись');
+  await expect(field(page)).toHaveValue('Запись');
   await expect(count(page)).toHaveText('…');
   await page.waitForTimeout(500);
   await field(page).fill('выдру');
