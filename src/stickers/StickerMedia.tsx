@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { usableMediaSrc } from '../core/cache/media-addresses';
+import { isLocalMedia, usableMediaSrc } from '../core/cache/media-addresses';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { cn } from '../ui/cn';
 import { EmojiPicture } from '../ui/look/EmojiPicture';
@@ -24,7 +24,8 @@ export function StickerMedia(props: StickerMediaProps) {
 /** The same from any address: a picture, or a film without sound that never ends. */
 export function StickerPicture({ url, address, alt = '', onResult }: StickerMediaProps & { address: string }) {
   const { source, hasFailed, recover } = useStickerSource(url, usableMediaSrc(address));
-  const [shownUrl, setShownUrl] = useState('');
+  // A copy on this device is there with the next frame: faded in, a list would blink with each letter of a search.
+  const [shownUrl, setShownUrl] = useState(isLocalMedia(address) ? url : '');
   const playsByItself = useSettingsStore(({ settings }) => !settings?.powerSaving);
   if (hasFailed) return <LostSticker />;
   if (!source) return null;
