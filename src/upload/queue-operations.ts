@@ -111,7 +111,15 @@ function retryItems(items: readonly UploadItem[]): void {
  * Brings back what waits since the page was closed, or since the connection went. It goes on by itself only where the
  * user wants that.
  */
-export async function resumeUploads(): Promise<void> {
+export function resumeUploads(): Promise<void> {
+  resuming = resuming.then(bringBack, bringBack);
+  return resuming;
+}
+
+/** One after the other, so that whoever waits finds everything there. */
+let resuming = Promise.resolve();
+
+async function bringBack(): Promise<void> {
   for (const record of await hydrateUploadStore()) {
     await findFiles(record);
     ensureOptimisticVisible(record);

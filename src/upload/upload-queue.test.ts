@@ -164,11 +164,23 @@ test('a file that is taken out is deleted at the service, and the others go with
   expect([handedOver().length, uploads()]).toEqual([1, []]);
 });
 
+const neverEnd: typeof uploadMedia = (_files, _onProgress, { signal } = {}) =>
+  new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
+
+test('a message can be taken back before the queue has come back to it', async () => {
+  transfer.mockImplementation(neverEnd);
+  await send('a');
+  await settle();
+  const id = shown()?.id ?? '';
+  await runAccountResetHandlers();
+  expect([uploads(), uploadQueue.holds(id)]).toEqual([[], true]);
+  uploadQueue.cancel(id);
+  await settle(1000);
+  expect([uploads(), uploadQueue.holds(id)]).toEqual([[], false]);
+});
+
 test('uploads wait for their owner when somebody else signs in', async () => {
-  transfer.mockImplementation(
-    (_files, _onProgress, { signal } = {}) =>
-      new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason))),
-  );
+  transfer.mockImplementation(neverEnd);
   await send('a');
   await settle();
   signIn('2');

@@ -11,8 +11,8 @@ import type { UploadMessageRequest } from './new-uploads';
 import { UPLOADS_KEY, useUploadStore } from './upload-store';
 
 const loadQueue = () => import('./queue-operations');
-const withQueue = async (act: (queue: Awaited<ReturnType<typeof loadQueue>>) => void) =>
-  act(await keepTrying(loadQueue));
+type Queue = Awaited<ReturnType<typeof loadQueue>>;
+const withQueue = async (act: (queue: Queue) => void) => act(await keepTrying(loadQueue));
 
 let isStarted = false;
 
@@ -43,12 +43,12 @@ export const uploadQueue = {
 
   /** Tries a file again, or all of a message; `id` names either. */
   retry(id: string): void {
-    void withQueue((queue) => queue.retryUpload(id));
+    void withRestored(id, (queue) => queue.retryUpload(id));
   },
 
   /** Takes a file out of its message, or gives the whole message up when that was its only one. */
   cancel(id: string): void {
-    void withQueue((queue) => queue.cancelUpload(id));
+    void withRestored(id, (queue) => queue.cancelUpload(id));
   },
 
   /** Gives up all that waits for a chat. */
@@ -57,7 +57,10 @@ export const uploadQueue = {
   },
 
   /** Whether a message still waits for its files, and is not the outbox's yet. */
-  holds: (clientMessageId: string): boolean => clientMessageId in useUploadStore.getState().messages,
+  holds: (clientMessageId: string): boolean =>
+    clientMessageId in useUploadStore.getState().messages ||
+    // The page shows its messages before the queue has come back to them.
+    readLocalValue(UPLOADS_KEY)?.includes(JSON.stringify(clientMessageId)) === true,
 };
 
 export const startUploadQueue = (): void => uploadQueue.start();
@@ -68,3 +71,11 @@ function resume(): void {
 }
 
 const hasUploads = () => Object.keys(useUploadStore.getState().messages).length > 0;
+
+/** Acts on a file or message, which may still have to be brought back from before the page was closed. */
+const withRestored = (id: string, act: (queue: Queue) => void) =>
+  withQueue(async (queue) => {
+    const { items, messages } = useUploadStore.getState();
+    if (!(id in items || id in messages)) await queue.resumeUploads();
+    act(queue);
+  });
