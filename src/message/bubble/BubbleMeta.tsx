@@ -4,6 +4,7 @@ import { useSettingsStore } from '../../core/stores/settings-store';
 import { normalizeBytes } from '../../core/text/bytes';
 import { isNumericId } from '../../core/text/ids';
 import { clockTimeLabel, formatTimeDisplay } from '../../core/text/times';
+import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './BubbleMeta.module.css';
 import { mediaSizeLabel } from '../media/media-labels';
@@ -38,7 +39,7 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
     <div className={styles.meta} data-message-meta>
       {settings.showMessageId && isNumericId(msg.id) && <span className={styles.messageId}>#{msg.id}</span>}
       {!isShort && msg.editedAt && <span>изменено</span>}
-      <span className={styles.stamp}>
+      <span className={cn(styles.stamp, isUnsent && styles.unsent)}>
         {size && (
           <span className={styles.size} data-message-file-size>
             {size}
