@@ -6,6 +6,7 @@ import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice, type NoticeProps } from '../ui/controls/Notice';
 import { SearchInput } from '../ui/controls/SearchInput';
+import { useGrowingList } from '../ui/hooks/use-growing-list';
 import { SkeletonList } from '../ui/look/Skeleton';
 import { PersonLine } from '../people/PersonLine';
 import type { MemberRole } from './group-settings-api';
@@ -38,7 +39,7 @@ export interface GroupMembersSectionProps {
 
 /** Who belongs to a group or channel, and who runs it. */
 export function GroupMembersSection(props: GroupMembersSectionProps) {
-  const { members, memberCount, loading, canEdit, showAdd, setShowAdd } = props;
+  const { memberCount, loading, canEdit, showAdd, setShowAdd } = props;
   return (
     <Card
       title={`Участники (${memberCount})`}
@@ -54,15 +55,28 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
       {loading ? (
         <SkeletonList count={5} />
       ) : (
-        <ul>
-          {members.map((member) => (
-            <MemberRow key={memberKey(member)} member={member} {...props} />
-          ))}
-        </ul>
+        <MemberRows {...props} />
       )}
     </Card>
   );
 }
+
+/** Drawn as far as somebody scrolls: a channel may have thousands of readers. */
+function MemberRows(props: GroupMembersSectionProps) {
+  const { shown, end } = useGrowingList(props.members, STEP);
+  return (
+    <>
+      <ul>
+        {shown.map((member) => (
+          <MemberRow key={memberKey(member)} member={member} {...props} />
+        ))}
+      </ul>
+      <div ref={end} />
+    </>
+  );
+}
+
+const STEP = 50;
 
 function AddBox({ query, setQuery, results, failure, addMember }: GroupMembersSectionProps) {
   return (

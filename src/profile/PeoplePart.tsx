@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
+import { useGrowingList } from '../ui/hooks/use-growing-list';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import styles from './PeoplePart.module.css';
 
@@ -12,9 +13,12 @@ interface PeoplePartProps {
   onClose: () => void;
 }
 
+const STEP = 50;
+
 /** A list of people that lies over the profile. */
 export function PeoplePart({ title, emptyText, isLoading, children, onClose }: PeoplePartProps) {
   const part = useRef<HTMLElement>(null);
+  const { shown, end } = useGrowingList(children, STEP);
   useDismissKeys(onClose);
   useEffect(() => part.current?.focus({ preventScroll: true }), []);
   return (
@@ -24,9 +28,10 @@ export function PeoplePart({ title, emptyText, isLoading, children, onClose }: P
         <h3>{title}</h3>
       </header>
       <div className={styles.list}>
-        {children}
+        {shown}
         {children.length === 0 && isLoading && <Notice state="loading" title="Загрузка..." />}
         {children.length === 0 && !isLoading && <Notice state="empty" title={emptyText} />}
+        <div ref={end} />
       </div>
     </section>
   );

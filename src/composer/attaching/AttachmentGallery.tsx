@@ -1,6 +1,5 @@
-import { useState } from 'react';
 import { cn } from '../../ui/cn';
-import { useLoadMoreSentinel } from '../../ui/hooks/use-load-more-sentinel';
+import { useGrowingList } from '../../ui/hooks/use-growing-list';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { LocalMedia } from './LocalMedia';
 import type { GalleryItem } from './use-gallery';
@@ -20,9 +19,7 @@ interface AttachmentGalleryProps {
 /** Pictures and films to choose from. The end of a large folder is drawn when it comes near. */
 export function AttachmentGallery(props: AttachmentGalleryProps) {
   const { items, selectedIds, isSuspended, onToggle, onCamera, onPick } = props;
-  const [shownCount, setShownCount] = useState(STEP);
-  const hasMore = !isSuspended && items.length > shownCount;
-  const end = useLoadMoreSentinel(hasMore, () => setShownCount(shownCount + STEP), shownCount);
+  const { shown, end } = useGrowingList(items, STEP, isSuspended);
 
   return (
     <>
@@ -37,7 +34,7 @@ export function AttachmentGallery(props: AttachmentGalleryProps) {
             Выбрать фото и видео
           </button>
         )}
-        {items.slice(0, shownCount).map((item) => (
+        {shown.map((item) => (
           <Tile key={item.id} item={item} place={selectedIds.indexOf(item.id) + 1} onToggle={onToggle} />
         ))}
       </div>

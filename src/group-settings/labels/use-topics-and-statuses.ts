@@ -77,14 +77,14 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
     create('topic', async () => {
       const topic = await createTopic(chatId, trimmed(newTopic));
       if (topic) setList(({ topics, allHidden }) => ({ topics: [topic, ...topics], allHidden }));
-      setNewTopic(({ color }) => ({ title: '', color }));
+      setNewTopic((typed) => withoutSent(typed, newTopic));
     });
 
   const addStatus = () =>
     create('status', async () => {
       const status = await createMessageStatus(chatId, trimmed(newStatus));
       if (status) setStatuses((known) => [status, ...known]);
-      setNewStatus(({ color }) => ({ title: '', color }));
+      setNewStatus((typed) => withoutSent(typed, newStatus));
     });
 
   const create = async (what: 'topic' | 'status', work: () => Promise<void>) => {
@@ -139,3 +139,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
 }
 
 const trimmed = ({ title, color }: NewLabel): NewLabel => ({ title: title.trim(), color });
+
+/** The next title may have been typed while this one was on its way. */
+const withoutSent = (typed: NewLabel, sent: NewLabel): NewLabel =>
+  typed.title === sent.title ? { ...typed, title: '' } : typed;
