@@ -52,11 +52,7 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
       }
     >
       {canEdit && showAdd && <AddBox {...props} />}
-      {loading ? (
-        <SkeletonList count={5} />
-      ) : (
-        <MemberRows {...props} />
-      )}
+      {loading ? <SkeletonList count={5} /> : <MemberRows {...props} />}
     </Card>
   );
 }
