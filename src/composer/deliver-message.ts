@@ -84,9 +84,9 @@ async function uploadAddition(added: PendingAttachment, signal: AbortSignal): Pr
 const CONNECTION_WORDS =
   /unable to resolve host|no address associated with hostname|failed to fetch|network error|offline|socket connection timeout/i;
 
-function describeFailure({ message }: Error, hasFiles: boolean): string {
-  if (!CONNECTION_WORDS.test(message)) {
-    return message || (hasFiles ? 'Не удалось прикрепить медиа' : 'Не удалось отправить сообщение');
+function describeFailure(error: Error, hasFiles: boolean): string {
+  if (CONNECTION_WORDS.test(error.message)) {
+    return 'Нет связи с сервером. Проверьте подключение и повторите отправку. Текст и вложения сохранены в поле ввода.';
   }
-  return 'Нет связи с сервером. Проверьте подключение и повторите отправку. Текст и вложения сохранены в поле ввода.';
+  return messageOf(error, hasFiles ? 'Не удалось прикрепить медиа' : 'Не удалось отправить сообщение');
 }
