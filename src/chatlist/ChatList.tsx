@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
+import { type ReactNode, type RefObject, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react';
 import { connectActiveProxy } from '../core/connection/proxy-check';
 import { goToPage } from '../core/page-address';
 import type { Chat, ChatFolder } from '../core/records/chat';
@@ -82,6 +82,7 @@ export function ChatList(props: ChatListProps) {
   const stories = useHeaderStories(props.storiesEnabled === true);
   const refresh = useRefresh(props.onRefresh);
   useProxy();
+  useFocusAfterChat(list, activeId);
   useNewChatShortcut(() => setOverlay({ kind: 'new-chat' }));
   useEffect(() => {
     if (!loading) runWhenIdle(preloadOverlays);
@@ -256,6 +257,19 @@ function useRefresh(onRefresh: ChatListProps['onRefresh']) {
     setIsRunning(false);
   };
   return { isRunning, run };
+}
+
+/** Whoever leaves a chat by the keyboard goes on from its row. */
+function useFocusAfterChat(list: RefObject<HTMLElement | null>, activeId: string | null): void {
+  const lastId = useRef(activeId);
+  useEffect(() => {
+    const leftId = lastId.current;
+    lastId.current = activeId;
+    const isFocusLost = document.activeElement === document.body && matchMedia('(pointer: fine)').matches;
+    if (leftId === null || activeId !== null || !isFocusLost) return;
+    const row = list.current?.querySelector<HTMLElement>(`[data-chat-id="${CSS.escape(leftId)}"]`);
+    row?.focus({ preventScroll: true });
+  }, [list, activeId]);
 }
 
 /** Answers the shortcut "Новый чат" of the installed app. */

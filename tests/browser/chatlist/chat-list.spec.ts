@@ -219,4 +219,7 @@ test('the keyboard opens chats and their menus, and picks several', async ({ ope
   await gleb.keyboard.press('Enter');
   await expect(gleb).toHaveURL(`/m/${id}`);
   await expect(row(gleb, 'Хор')).toHaveAttribute('aria-current', 'true');
+  await expect(gleb.getByRole('textbox', { name: 'Сообщение' })).toBeFocused();
+  await gleb.keyboard.press('Escape');
+  await expect(row(gleb, 'Хор')).toBeFocused();
 });
