@@ -70,6 +70,17 @@ test('who is promoted runs the group from then on, and who is removed is out of 
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
 
+test('the readers of a large channel appear as its owner scrolls', async ({ openCoreAs, service }) => {
+  const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; login?: string }[] };
+  const channel = chats.find(({ login }) => login === 'gorod_u_reki');
+  const vera = await openSettings(await openCoreAs('vera'), String(channel?.id));
+  await button(vera, /^Участники/).click();
+  const rows = vera.getByRole('dialog').getByRole('listitem');
+  await expect(rows).toHaveCount(50);
+  await rows.last().scrollIntoViewIfNeeded();
+  await expect(rows).toHaveCount(100);
+});
+
 test('the header of the open chat leads whoever runs it to its settings', async ({ openAs, service }) => {
   const annaId = await idOf(service, 'anna');
   const chatId = await create(service, 'group', 'Дачный совет', { memberIds: [annaId] });
