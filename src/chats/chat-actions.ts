@@ -3,19 +3,19 @@
  * archive move, it is taken back, and the user learns why.
  */
 
-import { markRead as sendReadMark } from '../core/api/chat-actions-api';
 import type { Chat } from '../core/records/chat';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
+import { sendReadMark } from './read-mark';
 import { toastRefusal } from './refusals';
 
 const MINUTE_MS = 60_000;
 
 export function markChatReadFromList(chatId: string): void {
   useChatStore.getState().markRead(chatId);
-  if (isNumericId(chatId)) sendReadMark(chatId).catch(ignoreUntilNextRead);
+  if (isNumericId(chatId)) sendReadMark(chatId).catch(ignoreUntilReturn);
 }
 
 export function markAllChatsRead(chats: readonly Chat[]): void {
@@ -92,6 +92,6 @@ async function tellService(chatIds: string[], request: () => Promise<void>, refu
   }
 }
 
-function ignoreUntilNextRead() {
-  // The chat counts as read here; the next message read in it tells the service.
+function ignoreUntilReturn() {
+  // The chat counts as read here; the service learns of it as soon as it can be reached.
 }

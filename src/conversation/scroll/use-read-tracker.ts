@@ -1,8 +1,7 @@
 import { type RefObject, useEffect } from 'react';
-import { markRead as sendReadMark } from '../../core/api/chat-actions-api';
+import { sendReadMark } from '../../chats/read-mark';
 import { isPageForeground } from '../../core/connection/foreground';
 import type { Chat } from '../../core/records/chat';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
@@ -12,7 +11,6 @@ import { onReturn } from '../../core/on-return';
 import { visibleRows } from '../view/scroll-anchor';
 
 const FLUSH_DELAY_MS = 200;
-const RETRY_DELAY_MS = 2500;
 /** How long rows may take to stand where they belong. */
 const SETTLE_MS = 160;
 
@@ -73,7 +71,7 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
     if (compareMessageIds(id, sentId) <= 0 && !chat.manualUnread && unread === chat.unread) return;
     sentId = id;
     useChatStore.getState().markRead(chatId, unread);
-    sendReadMarkSurely(chatId, id, !readReceipts).catch(() => {
+    sendReadMark(chatId, id, !readReceipts).catch(() => {
       // The next look at the list sends it again.
       if (sentId === id) sentId = '0';
     });
@@ -123,13 +121,3 @@ function hasNews(before: Chat | undefined, chat: Chat | undefined): boolean {
 }
 
 const newestIdOf = (chat: Chat | undefined) => newestMessageId(chat?.messages ?? []);
-
-async function sendReadMarkSurely(chatId: string, messageId: string, isSilent: boolean): Promise<void> {
-  const isSameUser = watchSignedInUser();
-  try {
-    await sendReadMark(chatId, messageId, isSilent);
-  } catch {
-    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
-    if (isSameUser()) await sendReadMark(chatId, messageId, isSilent);
-  }
-}
