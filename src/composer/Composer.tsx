@@ -17,6 +17,7 @@ import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton } 
 import { ComposerEditor } from './ComposerEditor';
 import { ComposerModeView, isRecordingMode, VoiceRecorder } from './ComposerModeView';
 import { hasAlbum } from './deliver-message';
+import { FootNotice } from './FootNotice';
 import { FormatBar } from './FormatBar';
 import { LinkDialog } from './LinkDialog';
 import { usePendingShare } from './sharing/use-pending-share';
@@ -54,7 +55,7 @@ const PermissionRequestModal = lateDialog(() =>
 /** Where messages are written, at the foot of an open chat. One composer serves one chat. */
 export const Composer = memo(function Composer(props: ComposerProps) {
   const refusal = whyNotToWrite(props);
-  return refusal ? <p className={styles.notice}>{refusal}</p> : <WritingComposer {...props} />;
+  return refusal ? <FootNotice className={styles.notice}>{refusal}</FootNotice> : <WritingComposer {...props} />;
 });
 
 function whyNotToWrite({ chat, channelCommentMode }: ComposerProps): string | null {
@@ -88,7 +89,7 @@ function WritingComposer(props: ComposerProps) {
   useEditedText(editingMsg, field, draft);
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
-  useFocusOnOpening(field);
+  useFocusOnOpening(field.focusAtEnd);
   useKeptFocus(field);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing ? undefined : replyTo?.id, field);

@@ -6,10 +6,10 @@ import type { TextField } from './use-text-field';
 const TAKE_OVER_MS = 300;
 let lostFocusAt = -Infinity;
 
-/** Lets the user write at once in a chat that was just opened. On a phone that would bring up the keyboard. */
-export function useFocusOnOpening(field: TextField): void {
+/** Puts the keyboard at the foot of a chat that was just opened. On a phone that would bring up the one on screen. */
+export function useFocusOnOpening(takeFocus: () => void): void {
   const focus = useEffectEvent(() => {
-    if (!hasBackHandler()) field.focusAtEnd();
+    if (!hasBackHandler()) takeFocus();
   });
   useEffect(() => {
     if (!matchMedia('(pointer: fine)').matches) return;

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { FootNotice } from '../composer/FootNotice';
 import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
@@ -20,12 +21,12 @@ export function JoinBar({ chat, isPreview }: { chat: Chat; isPreview: boolean })
   if (!isPreview) return null;
   const [label, busyLabel] = JOIN_LABELS[chat.kind === 'bot' || chat.kind === 'channel' ? chat.kind : 'group'];
   return (
-    <footer className={styles.bar}>
+    <FootNotice className={styles.bar}>
       {error && <p role="alert">{error}</p>}
       <Btn size="sm" disabled={joining} onClick={() => void join()}>
         {joining ? busyLabel : label}
       </Btn>
-    </footer>
+    </FootNotice>
   );
 }
 
@@ -33,18 +34,18 @@ export function JoinBar({ chat, isPreview }: { chat: Chat; isPreview: boolean })
 export function BlockedBar({ chat }: { chat: Chat }) {
   if (chat.blockedByThem) {
     return (
-      <footer className={styles.bar}>
+      <FootNotice className={styles.bar}>
         <p>Этот пользователь вас заблокировал</p>
-      </footer>
+      </FootNotice>
     );
   }
   return (
-    <footer className={styles.bar}>
+    <FootNotice className={styles.bar}>
       <p>{chat.kind === 'bot' ? 'Бот заблокирован.' : 'Вы заблокировали этого пользователя.'}</p>
       <Btn size="sm" variant="soft" onClick={() => void unblock(chat)}>
         Разблокировать
       </Btn>
-    </footer>
+    </FootNotice>
   );
 }
 
@@ -80,10 +81,10 @@ export function BotStartBar({ chatId, onStart }: { chatId: string; onStart: () =
     });
   };
   return (
-    <footer className={styles.bar}>
+    <FootNotice className={styles.bar}>
       <Btn size="sm" disabled={isStarting} onClick={() => void start()}>
         {isStarting ? 'Запускаем…' : 'Запустить'}
       </Btn>
-    </footer>
+    </FootNotice>
   );
 }

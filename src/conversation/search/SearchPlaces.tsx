@@ -1,9 +1,10 @@
 /** The places of the search and of the filter by days in the open chat. Their code comes with their first use. */
 
-import { useEffect } from 'react';
+import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { late, Nothing } from '../../ui/layers/late';
+import { returnFocus } from '../../ui/layers/use-focus-inside';
 import { useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { SearchField } from './SearchField';
@@ -25,7 +26,14 @@ export function SearchPlace({ view }: { view: ConversationView }) {
       }),
     [view],
   );
-  return isOpen && <ConversationSearchBar view={view} />;
+  return isOpen && <OpenSearch view={view} />;
+}
+
+/** Gives the keyboard back to where it was. */
+function OpenSearch({ view }: { view: ConversationView }) {
+  const [opener] = useState(() => document.activeElement);
+  useLayoutEffect(() => () => returnFocus(opener, document.activeElement?.closest('search') ?? null), [opener]);
+  return <ConversationSearchBar view={view} />;
 }
 
 /** Over the end of the messages. */

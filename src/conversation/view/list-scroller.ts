@@ -6,6 +6,7 @@ import {
   drawNewestRow,
   drawRowsOnScreen,
   findRow,
+  findRowBeside,
   isNearBottom,
   readPlace,
   type ReadingPlace,
@@ -87,6 +88,14 @@ export function createListScroller() {
     goTo([{ messageId, offset: 'middle' }]);
     highlightMessage(row);
     return true;
+  };
+
+  /** For a message that is about to go: whoever came to it by the keyboard goes on from the one beside it. */
+  const passFocusOn = (messageId: string) => {
+    const neighbour = list && findRowBeside(list, messageId);
+    requestAnimationFrame(() => {
+      if (document.activeElement === document.body) neighbour?.focus({ preventScroll: true });
+    });
   };
 
   /** Shows what comes before (-1) or after (1) the messages on screen. */
@@ -179,6 +188,7 @@ export function createListScroller() {
     attach,
     goTo,
     showMessage,
+    passFocusOn,
     turnPage,
     pushUp,
     keepPlace,

@@ -76,6 +76,13 @@ export function drawNewestRow(list: HTMLElement): void {
 export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
   list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
 
+/** The row after that of a message, else the one before it. */
+export function findRowBeside(list: HTMLElement, messageId: string): HTMLElement | undefined {
+  const rows = [...list.querySelectorAll<HTMLElement>('[data-msg-id]')];
+  const index = rows.findIndex(({ dataset }) => dataset.msgId === messageId);
+  return rows[index + 1] ?? rows[index - 1];
+}
+
 /** The messages on screen, from top to bottom. */
 export function visibleRows(list: HTMLElement): VisibleRow[] {
   const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();

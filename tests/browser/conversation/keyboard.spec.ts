@@ -1,0 +1,29 @@
+import { expect, test } from '../support/fixtures.ts';
+import { openGroup, record, writeRecords } from './message-log.ts';
+
+test('the keyboard always stands somewhere in the open chat', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 3]);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const composer = page.getByRole('textbox', { name: 'Сообщение' });
+  await expect(composer).toBeFocused();
+
+  await page.getByRole('button', { name: 'Поиск в чате' }).press('Enter');
+  await expect(page.getByRole('textbox', { name: 'Поиск в чате' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('button', { name: 'Поиск в чате' })).toBeFocused();
+
+  await record(page, 2).press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Удалить' }).press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).press('Enter');
+  await expect(record(page, 2)).toHaveCount(0);
+  await expect(record(page, 3)).toBeFocused();
+});
+
+test('where nobody may write, the newest post is one step away from the keyboard', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await page.locator('.list-pane').getByRole('group', { name: 'Город у реки', exact: true }).press('Enter');
+  await expect(page.getByText('Писать сообщения могут только администраторы и владелец')).toBeFocused();
+  await page.keyboard.press('Shift+Tab');
+  await expect(page.getByRole('article').last().locator(':focus')).toHaveCount(1);
+});
