@@ -3,6 +3,7 @@
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
 import { awaitOwner } from '../core/connection/connection-owner';
 import { emitAppEvent } from '../core/events';
+import { isRecent } from '../core/is-recent';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { storeTabValue } from '../platform/local-storage';
@@ -37,7 +38,7 @@ export function watchOwner(): () => void {
   const stopListening = addSocketHandlers({
     connect() {
       const { dataUpdatedAt = 0 } = queryClient.getQueryState(ME_QUERY_KEY) ?? {};
-      const isKnown = isFirst && Date.now() - dataUpdatedAt < JUST_ASKED_MS;
+      const isKnown = isFirst && isRecent(dataUpdatedAt, JUST_ASKED_MS);
       isFirst = false;
       if (!isKnown) confirmCurrentUser();
     },

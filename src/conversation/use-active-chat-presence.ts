@@ -3,6 +3,7 @@ import { useLockStore } from '../auth/lock/lock-store';
 import { isUserLooking } from '../auth/lock/user-looking';
 import { isMessagesPageFresh } from '../core/api/message-pages';
 import { onAppEvent } from '../core/events';
+import { isRecent } from '../core/is-recent';
 import { connectSocket, getSocket } from '../core/connection/socket';
 import { reloadHistory } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
@@ -50,7 +51,7 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
     if (connects > 1 && isUserLooking() && isStale()) reloadHistory(state);
   };
   const handleSync = ({ activeChatId }: { activeChatId: string | null }) => {
-    if ((activeChatId && activeChatId !== chatId) || !isStale() || Date.now() - refreshedAt < REFRESH_PAUSE_MS) return;
+    if ((activeChatId && activeChatId !== chatId) || !isStale() || isRecent(refreshedAt, REFRESH_PAUSE_MS)) return;
     refreshedAt = Date.now();
     reloadHistory(state);
   };

@@ -29,6 +29,8 @@ export function startAutoLock(): () => void {
     clearTimeout(timer);
     if (isLocked()) return;
     const delay = getLockDelaySync();
+    // After the clock was set back, it would be in use until then.
+    lastUse = Math.min(lastUse, Date.now());
     const timeLeft = isAway || delay > 0 ? lastUse + delay - Date.now() : Infinity;
     if (timeLeft <= 0) {
       useLockStore.getState().lock();

@@ -54,6 +54,15 @@ it('locks wrong guesses out for longer and longer, over restarts and new passcod
   expect(lock.registerFailedPasscode()).toBe(0);
 });
 
+it('shuts nobody out for longer when the clock is set back', async () => {
+  const lock = await start();
+  for (let attempt = 0; attempt < 3; attempt += 1) lock.registerFailedPasscode();
+  vi.setSystemTime(NOW - 86_400_000);
+  expect(lock.getPasscodeLockoutRemaining()).toBe(15_000);
+  vi.advanceTimersByTime(15_000);
+  expect(lock.getPasscodeLockoutRemaining()).toBe(0);
+});
+
 describe('the app starts', () => {
   it.each([
     ['unlocked within the delay', 60_000, 59_999, false],
@@ -63,6 +72,12 @@ describe('the app starts', () => {
     await (await start()).setPasscode('1234', delay);
     vi.advanceTimersByTime(away);
     expect((await start()).useLockStore.getState().locked).toBe(isLocked);
+  });
+
+  it('locked when the clock stands before its last use', async () => {
+    await (await start()).setPasscode('1234', 60_000);
+    vi.setSystemTime(0);
+    expect((await start()).useLockStore.getState().locked).toBe(true);
   });
 
   it('locked when it was left locked, however short ago', async () => {

@@ -3,6 +3,7 @@
  * frame or outlast a restart.
  */
 
+import { isRecent } from '../../core/is-recent';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { loadSecureStorage } from '../../platform/secure-store';
 import { bytesToHex, sha256Hex } from '../sha256';
@@ -81,8 +82,7 @@ export const isLockEnabledSync = (): boolean => readLocalValue(ENABLED_KEY) === 
 /** Whether the app starts locked: unless it was in use less than the delay ago. */
 export function shouldLockOnColdStartSync(): boolean {
   if (!isLockEnabledSync()) return false;
-  const delay = getLockDelaySync();
-  return delay === 0 || Date.now() - readNumber(LAST_ACTIVE_KEY) >= delay;
+  return !isRecent(readNumber(LAST_ACTIVE_KEY), getLockDelaySync());
 }
 
 /** How long the app may stay unused; 0 when it locks as soon as it is left. */
@@ -102,8 +102,8 @@ export const setBiometricUnlockEnabledSync = (isOn: boolean): void =>
 export function registerFailedPasscode(): number {
   const attempts = readNumber(ATTEMPTS_KEY) + 1;
   storeLocalValue(ATTEMPTS_KEY, String(attempts));
-  const lockoutMs = PASSCODE_LOCKOUT_STEPS.find((step) => attempts >= step.attempts)?.lockoutMs ?? 0;
-  if (lockoutMs > 0) storeLocalValue(LOCKOUT_END_KEY, String(Date.now() + lockoutMs));
+  const lockoutMs = lockoutAfter(attempts);
+  if (lockoutMs > 0) endLockoutIn(lockoutMs);
   return lockoutMs;
 }
 
@@ -112,7 +112,19 @@ export function clearFailedPasscode(): void {
   storeLocalValue(LOCKOUT_END_KEY, null);
 }
 
-export const getPasscodeLockoutRemaining = (): number => Math.max(0, readNumber(LOCKOUT_END_KEY) - Date.now());
+export function getPasscodeLockoutRemaining(): number {
+  const remaining = Math.max(0, readNumber(LOCKOUT_END_KEY) - Date.now());
+  const longest = lockoutAfter(readNumber(ATTEMPTS_KEY));
+  if (remaining <= longest) return remaining;
+  // The clock was set back meanwhile: a wrong one must not shut its user out for days.
+  endLockoutIn(longest);
+  return longest;
+}
+
+const lockoutAfter = (attempts: number): number =>
+  PASSCODE_LOCKOUT_STEPS.find((step) => attempts >= step.attempts)?.lockoutMs ?? 0;
+
+const endLockoutIn = (ms: number): void => void storeLocalValue(LOCKOUT_END_KEY, String(Date.now() + ms));
 
 export const hashPasscode = (salt: string, code: string): Promise<string> => sha256Hex(`${salt}:${code}`);
 

@@ -1,5 +1,6 @@
 /** Pages of messages from the service, remembered for the moments in which several screens ask for the same one. */
 
+import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
 import { onAccountReset } from '../session';
 import { findChat } from '../stores/chat-store';
@@ -71,7 +72,7 @@ export function isMessagesPageFresh(
   topicId?: string | null,
 ): boolean {
   const readAt = before ? undefined : newestPageReads.get(pageKey(chatId, topicId))?.at;
-  return readAt !== undefined && Date.now() - readAt < maxAgeMs;
+  return readAt !== undefined && isRecent(readAt, maxAgeMs);
 }
 
 /** Forgets the pages of a chat after a change in it, or all pages. */

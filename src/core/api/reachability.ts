@@ -4,6 +4,7 @@ import { useSyncExternalStore } from 'react';
 import { DIRECT_API } from '../../config';
 import { isNetworkConnected, onNetworkChange } from '../../platform/network';
 import { onAppEvent } from '../events';
+import { isRecent } from '../is-recent';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { isAppOnline, setAppOnline } from './online';
 import { startTimeLimit } from './time-limit';
@@ -18,7 +19,7 @@ let lastProbeAt = 0;
 /** Asks the service, unless `force` is off and an answer of the last 30 s can stand. Never fails. */
 export function checkServerReachable(force = false): Promise<boolean> {
   if (probe) return probe;
-  if (!force && Date.now() - lastProbeAt < PROBE_VALID_MS) return Promise.resolve(isAppOnline());
+  if (!force && isRecent(lastProbeAt, PROBE_VALID_MS)) return Promise.resolve(isAppOnline());
   probe = probeServer()
     .then(applyServerReachable)
     .finally(() => {

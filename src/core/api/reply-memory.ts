@@ -1,3 +1,5 @@
+import { isRecent } from '../is-recent';
+
 export interface ReplyMemory<T> {
   /** The kept answer, the one on its way, or a new one. `keep` false shares a request but remembers nothing. */
   read(key: string, load: () => Promise<T>, keep?: boolean): Promise<T>;
@@ -11,7 +13,7 @@ export function createReplyMemory<T>(maxAgeMs: number): ReplyMemory<T> {
   const running = new Map<string, Promise<T>>();
 
   const dropExpired = () => {
-    for (const [key, { storedAt }] of kept) if (Date.now() - storedAt >= maxAgeMs) kept.delete(key);
+    for (const [key, { storedAt }] of kept) if (!isRecent(storedAt, maxAgeMs)) kept.delete(key);
   };
 
   return {

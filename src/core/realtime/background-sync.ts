@@ -5,6 +5,7 @@ import { runWhenIdle } from '../../platform/idle';
 import { requestPersistentStorage } from '../../platform/local-storage';
 import { syncTokenFromCookie } from '../account/auth-token';
 import { emitAppEvent, onAppEvent } from '../events';
+import { isRecent } from '../is-recent';
 import { isPageForeground } from '../connection/foreground';
 import { connectSocket, isSocketConnected } from '../connection/socket';
 
@@ -46,7 +47,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
     const isReturn = reason === 'focus' || reason === 'visible';
     if (isRunning || navigator.onLine === false) return;
     if (reason !== 'startup' && !isPageForeground()) return;
-    if (isReturn && Date.now() - lastRunAt < RETURN_PAUSE_MS) return;
+    if (isReturn && isRecent(lastRunAt, RETURN_PAUSE_MS)) return;
     lastRunAt = Date.now();
     isRunning = true;
     try {
