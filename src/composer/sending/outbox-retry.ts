@@ -3,7 +3,6 @@
 import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId, placeholderOf } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
 import { isHeld, waitUntilFree } from '../../platform/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
 import {
@@ -11,10 +10,10 @@ import {
   findOutboxEntry,
   isCurrentUserRecord,
   listIdleEntries,
-  listOutbox,
   mergeStoredOutbox,
   moveOutboxEntries,
   type OutboxEntry,
+  wantsAutoRetry,
 } from './outbox';
 import { sendingLock, sendOutboxMessageOnce } from './send-message';
 import { FAILED_MARKS } from './settle-send';
@@ -70,9 +69,8 @@ export function retryFailedOutboxMessages(): Promise<void> {
 
 async function retryInOrder(): Promise<void> {
   await mergeStoredOutbox();
-  const isWanted = () => useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
-  for (const entry of listOutbox()) {
-    if (!isAppOnline() || !isWanted()) return;
+  for (const entry of listIdleEntries()) {
+    if (!isAppOnline() || !wantsAutoRetry()) return;
     if (entry.autoRetry && isCurrentUserRecord(entry)) await resendOutboxMessage(entry, { toastOnError: false });
   }
 }

@@ -7,6 +7,7 @@ import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../..
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
 import { asRecord, isRecord } from '../../core/text/values';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
 import { announceSent } from './sent-messages';
@@ -46,7 +47,7 @@ export interface OutboxEntry {
   mediaLayout?: string;
   /** Whose message it is. */
   myId: string | null;
-  /** After a failure: whether the app itself may try again. */
+  /** Whether the app itself may try again when the connection fails or the page closes. */
   autoRetry?: boolean;
 }
 
@@ -198,6 +199,10 @@ export function discardOutboxMessage(clientId: string): void {
 export const isOutboxDiscarded = (clientId: string): boolean => discardedIds.has(clientId);
 
 export const forgetDiscard = (clientId: string): boolean => discardedIds.delete(clientId);
+
+/** Whether the user wants the app to send by itself what had no connection. */
+export const wantsAutoRetry = (): boolean =>
+  useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
 
 /** Messages of another account wait until that account is signed in again. */
 export function isCurrentUserRecord({ myId }: Pick<OutboxEntry, 'myId'>): boolean {

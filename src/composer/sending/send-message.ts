@@ -15,6 +15,7 @@ import {
   persistOutboxRecord,
   type SendOptions,
   sendsInFlight,
+  wantsAutoRetry,
 } from './outbox';
 import { resolveRealChatId } from './real-chat';
 import { sendInOrder } from './send-order';
@@ -53,7 +54,7 @@ export async function sendConversationMessage(
 
 /** Stores an entry, tells `onQueued`, and sends it. */
 export async function persistAndSendMessage(entry: OutboxEntry, onQueued?: () => void): Promise<boolean> {
-  if (hasContent(entry) && (await persistOutboxRecord(entry))) onQueued?.();
+  if (hasContent(entry) && (await persistOutboxRecord({ ...entry, autoRetry: wantsAutoRetry() }))) onQueued?.();
   return sendOutboxMessageOnce(entry, { toastOnError: true });
 }
 

@@ -130,6 +130,15 @@ describe('with a bad connection', () => {
   });
 });
 
+test.each([true, false])('what a closed page left unsent is sent by the next one, if wanted: %s', async (isWanted) => {
+  useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: isWanted } } });
+  request.mockImplementationOnce(async (call) => {
+    expect([...database.values()]).toMatchObject([{ text: 'из метро', autoRetry: isWanted }]);
+    return store(call);
+  });
+  expect(await write('из метро')).toBe(true);
+});
+
 test('a refusal ends the send, tells its reason and holds up nobody', async () => {
   request.mockRejectedValueOnce(new ApiError('Вас заблокировали', 403));
   expect(await Promise.all([write('раз'), write('два')])).toEqual([false, true]);

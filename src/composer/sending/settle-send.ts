@@ -10,7 +10,6 @@ import type { Message } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { useSettingsStore } from '../../core/stores/settings-store';
 import { isNumericId } from '../../core/text/ids';
 import { isRecord } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -22,6 +21,7 @@ import {
   isOutboxDiscarded,
   type OutboxEntry,
   persistOutboxRecord,
+  wantsAutoRetry,
 } from './outbox';
 import { reportSendFailure } from './send-failures';
 import { announceSent } from './sent-messages';
@@ -109,8 +109,7 @@ export async function keepUnsentMessage(
 ): Promise<void> {
   reportSendFailure(describeFailure(entry, error));
   const isOffline = isConnectionFailure(error);
-  const autoRetry =
-    isOffline && useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
+  const autoRetry = isOffline && wantsAutoRetry();
   const isStored = persistOutboxRecord({ ...entry, autoRetry });
   if (isOffline) await isStored;
   if (!isCurrentUserRecord(entry) || isOutboxDiscarded(entry.clientId)) return;
