@@ -71,7 +71,8 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
           <button
             key={chat.id}
             type="button"
-            disabled={busyId !== null}
+            // Not switched off, so that the keyboard stays on it for the next chat.
+            aria-disabled={busyId !== null}
             className={styles.target}
             onClick={() => void forward(chat)}
           >

@@ -2,8 +2,7 @@ import type { KeyboardEvent } from 'react';
 import type { ChatSearchHit } from '../../core/api/message-changes';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
-import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
-import { useConversationState } from '../view/conversation-state';
+import { closeSearch, useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { snippetOf } from './search-snippet';
 import { SearchField } from './SearchField';
@@ -12,11 +11,8 @@ import styles from './ConversationSearchBar.module.css';
 
 /** Searches in the open chat, below its header. */
 export function ConversationSearchBar({ view }: { view: ConversationView }) {
-  const { state } = view;
   const search = useChatSearch(view);
   const { count, navigate } = search;
-  const close = () => state.setState({ isSearchOpen: false, searchQuery: '' });
-  useDismissKeys(close);
 
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.nativeEvent.isComposing) return;
@@ -29,7 +25,7 @@ export function ConversationSearchBar({ view }: { view: ConversationView }) {
       <output className={styles.count}>{countLabel(search)}</output>
       <IconBtn icon="chev-u" title="Предыдущий результат" disabled={count < 2} onClick={() => navigate(-1)} />
       <IconBtn icon="chev-d" title="Следующий результат" disabled={count < 2} onClick={() => navigate(1)} />
-      <IconBtn icon="close" title="Закрыть поиск" onClick={close} />
+      <IconBtn icon="close" title="Закрыть поиск" onClick={() => closeSearch(view.state)} />
       {search.hits.length > 0 && <Hits view={view} search={search} />}
     </search>
   );

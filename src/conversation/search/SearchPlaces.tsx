@@ -4,8 +4,9 @@ import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { late, Nothing } from '../../ui/layers/late';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { returnFocus } from '../../ui/layers/use-focus-inside';
-import { useConversationState } from '../view/conversation-state';
+import { closeSearch, useConversationState } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { SearchField } from './SearchField';
 import styles from './ConversationSearchBar.module.css';
@@ -29,9 +30,10 @@ export function SearchPlace({ view }: { view: ConversationView }) {
   return isOpen && <OpenSearch view={view} />;
 }
 
-/** Gives the keyboard back to where it was. */
+/** Closes by Escape also before its code is there, and gives the keyboard back to where it was. */
 function OpenSearch({ view }: { view: ConversationView }) {
   const [opener] = useState(() => document.activeElement);
+  useDismissKeys(() => closeSearch(view.state));
   useLayoutEffect(() => () => returnFocus(opener, document.activeElement?.closest('search') ?? null), [opener]);
   return <ConversationSearchBar view={view} />;
 }

@@ -95,6 +95,8 @@ export const toggleOverlay = (state: ConversationStore, overlay: Overlay): void 
 export const toggleSearch = (state: ConversationStore): void =>
   state.setState(({ isSearchOpen }) => ({ isSearchOpen: !isSearchOpen }));
 
+export const closeSearch = (state: ConversationStore): void => state.setState({ isSearchOpen: false, searchQuery: '' });
+
 export const reloadHistory = (state: ConversationStore): void =>
   state.setState(({ reloads }) => ({ reloads: reloads + 1 }));
 

@@ -19,6 +19,8 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
       className={styles.actionBtn}
       onClick={(event) => {
         event.stopPropagation();
+        // These buttons go with the focus: a dialog finds the way back to the message. A mouse needs none.
+        if (event.detail === 0) event.currentTarget.closest<HTMLElement>('[data-msg-id]')?.focus();
         act(event);
       }}
     >

@@ -12,10 +12,33 @@ export function useFocusInside(element: RefObject<HTMLElement | null>): void {
     const container = element.current;
     if (!container) return;
     if (!container.contains(document.activeElement)) container.focus({ preventScroll: true });
-    return () => returnFocus(opener, container);
+    const stopCatching = catchLostFocus(container);
+    return () => {
+      stopCatching();
+      returnFocus(opener, container);
+    };
   }, [element, opener]);
 
   useTabLoop(element);
+}
+
+/** The elements that keep the keyboard, the topmost last. */
+const keepers: HTMLElement[] = [];
+
+/** A button that its own press switches off loses the focus, from where Tab would lead to the page below. */
+function catchLostFocus(container: HTMLElement): () => void {
+  const handleKeyDown = (event: KeyboardEvent) => {
+    const isLost = document.activeElement === document.body;
+    if (event.key !== 'Tab' || !isLost || keepers.at(-1) !== container) return;
+    container.focus({ preventScroll: true });
+    keepTabInside(event, container);
+  };
+  keepers.push(container);
+  document.addEventListener('keydown', handleKeyDown, true);
+  return () => {
+    keepers.splice(keepers.indexOf(container), 1);
+    document.removeEventListener('keydown', handleKeyDown, true);
+  };
 }
 
 /** Leads Tab from the last control of an element to its first one, and Shift+Tab back. */

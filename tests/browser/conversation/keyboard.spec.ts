@@ -13,6 +13,15 @@ test('the keyboard always stands somewhere in the open chat', async ({ openAs, s
   await page.keyboard.press('Escape');
   await expect(page.getByRole('button', { name: 'Поиск в чате' })).toBeFocused();
 
+  await record(page, 1).focus();
+  await record(page, 1).getByRole('button', { name: 'Переслать' }).press('Enter');
+  const target = page.getByRole('dialog').getByRole('button', { name: 'Лев Ольшанский' });
+  await target.press('Enter');
+  await expect(target.locator('svg')).toBeVisible();
+  await expect(target).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(record(page, 1)).toBeFocused();
+
   await record(page, 2).press('Shift+F10');
   await page.getByRole('menuitem', { name: 'Удалить' }).press('Enter');
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).press('Enter');
