@@ -30,6 +30,8 @@ export function createCommentsThread(history: ChatHistory) {
   const messages = () => commentsOf(chatId, state.getState().postId);
   /** Only the newest request may still change something. */
   let current = {};
+  /** The post whose comments have come at least once. */
+  let loadedPostId: string | null = null;
 
   const pages = createLoadedPages({
     messages,
@@ -50,10 +52,12 @@ export function createCommentsThread(history: ChatHistory) {
     try {
       await Promise.all([loadPost(postId, isCurrent), loadComments(postId, isCurrent)]);
     } catch (error) {
-      if (!isCurrent()) return;
-      close();
-      const body = messageOf(error, 'Не удалось открыть комментарии');
-      showInAppToast({ body, tone: 'error', chatId });
+      // Whoever reads or writes there already stays: what is new comes with the connection.
+      if (isCurrent() && loadedPostId !== postId) {
+        close();
+        const body = messageOf(error, 'Не удалось открыть комментарии');
+        showInAppToast({ body, tone: 'error', chatId });
+      }
     }
     if (isCurrent()) state.setState({ isLoading: false });
   };
@@ -74,6 +78,7 @@ export function createCommentsThread(history: ChatHistory) {
     const newestKnownId = newestMessageId(messages());
     const { page, commentCount } = await fetchComments(postId);
     if (!isCurrent()) return;
+    loadedPostId = postId;
     pages.notePage(page, null);
     const { replaceThreadMessages, patchMessage } = useChatStore.getState();
     replaceThreadMessages(chatId, postId, page.messages, page.prevCursor !== null, { newestKnownId, allowsGap: true });
@@ -83,6 +88,7 @@ export function createCommentsThread(history: ChatHistory) {
   /** Returns to the channel's posts. */
   const close = () => {
     current = {};
+    loadedPostId = null;
     pages.reset();
     state.setState(CLOSED);
   };

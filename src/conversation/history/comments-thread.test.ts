@@ -1,0 +1,29 @@
+import { expect, test, vi } from 'vitest';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
+import { useChatStore } from '../../core/stores/chat-store';
+import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { fetchComments } from '../conversation-api';
+import { createChatHistory } from './chat-history';
+import { createCommentsThread } from './comments-thread';
+
+vi.mock('../conversation-api', () => ({ fetchComments: vi.fn() }));
+vi.mock('../../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
+
+const post = { id: '5', from: 'them', kind: 'text', text: 'Ярмарка', time: '' } as Message;
+
+test('comments that do not load close, and those that somebody reads stay while the connection breaks', async () => {
+  useChatStore.setState({ chats: [{ id: '7', kind: 'channel', name: 'Город', unread: 0, messages: [post] } as Chat] });
+  const thread = createCommentsThread(createChatHistory('7'));
+  const isOpen = () => thread.state.getState().postId === '5';
+  vi.mocked(fetchComments).mockRejectedValueOnce(new Error('No network'));
+  await thread.open('5');
+  expect([isOpen(), vi.mocked(showInAppToast).mock.calls.length]).toEqual([false, 1]);
+
+  vi.mocked(fetchComments).mockResolvedValueOnce({ page: { messages: [], prevCursor: null }, commentCount: 0 });
+  await thread.open('5');
+  vi.mocked(fetchComments).mockRejectedValue(new Error('No network'));
+  await Promise.all([thread.open('5'), thread.open('5')]);
+  expect(thread.state.getState()).toMatchObject({ postId: '5', isLoading: false });
+  expect(showInAppToast).toHaveBeenCalledTimes(1);
+});
