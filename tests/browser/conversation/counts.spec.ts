@@ -28,12 +28,12 @@ test('only what came unseen to an open chat counts as unread when it is left', a
 test('what was read without the service stays read when it can be reached again', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
-  await writeRecords(service, 'anna', chatId, [1, 3]);
+  await writeRecords(service, 'anna', chatId, [501, 503]);
   const page = await openAs('igor');
   await expect(page).toHaveTitle('(3) Таво.Чат');
   await service.disturb({ path: `/chats/${chatId}/read`, status: 503, times: 2 });
-  await page.locator('.list-pane').getByText('Запись 3.').click();
-  await expect(record(page, 3)).toBeInViewport();
+  await page.locator('.list-pane').getByText('Запись 503.').click();
+  await expect(record(page, 503)).toBeInViewport();
   const secondTry = page.waitForTimeout(4000);
   await page.keyboard.press('Escape');
   await expect(page).toHaveTitle('Таво.Чат');
@@ -41,6 +41,6 @@ test('what was read without the service stays read when it can be reached again'
 
   await page.evaluate(() => window.dispatchEvent(new Event('online')));
   const otherDevice = await openAs('igor');
-  await expect(otherDevice.locator('.list-pane').getByText('Запись 3.')).toBeVisible();
+  await expect(otherDevice.locator('.list-pane').getByText('Запись 503.')).toBeVisible();
   await expect(otherDevice).toHaveTitle('Таво.Чат');
 });
