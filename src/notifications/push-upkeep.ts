@@ -5,6 +5,7 @@ import { onReturn } from '../core/on-return';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isAndroidApp, isNativeApp } from '../platform/app-kind';
 import { readTabValue, storeTabValue } from '../platform/local-storage';
+import { onPermissionGranted } from '../platform/permissions';
 import { restoreNativePushRuntime } from './keep-alive';
 import { forceReregisterNativePushToken, refreshNativePushToken, registerNativePushTokens } from './native-push';
 import { ensureBackgroundDelivery } from './notification-permission';
@@ -31,12 +32,20 @@ export function startPushUpkeep(): () => void {
   };
   const stopFollowing = useSettingsStore.subscribe(follow);
   const stopRuntime = isAndroidApp() ? followBackgroundWish() : undefined;
+  const stopGrants = onPermissionGranted((permission) => (permission === 'notifications' ? renewPushes() : undefined));
   follow();
   return () => {
     stopFollowing();
     stopRuntime?.();
+    stopGrants();
     stop?.();
   };
+}
+
+/** Pushes follow the user: to another account, and from the moment on at which they are allowed. */
+export async function renewPushes(): Promise<void> {
+  if (isNativeApp()) await forceReregisterNativePushToken();
+  else await registerWebPush();
 }
 
 const wishesOf = () => useSettingsStore.getState().settings?.extendedSettings;

@@ -19,15 +19,6 @@ export interface PickedNativeFile {
 /** `data` is private and lasting, `cache` may be emptied by the system, `documents` is open to the user. */
 export type AppFolder = 'data' | 'cache' | 'documents';
 
-/** Files by their own address, and as the shell's local server hands them to the page. */
-const LOCAL_URL =
-  /^(?:content:|file:|(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1)(?::\d+)?\/_capacitor_(?:file|content)_\/)/i;
-
-/** Whether an address names a file on this phone, which only the shell can read. */
-export function isNativeLocalUrl(url?: string | null): boolean {
-  return LOCAL_URL.test(url ?? '');
-}
-
 /** The address by which the page can show a file of the phone. */
 export function toWebViewFileUrl(path: string): string {
   const shell = (globalThis as { Capacitor?: { convertFileSrc?: (path: string) => string } }).Capacitor;

@@ -3,7 +3,6 @@ import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
-import { isAndroidApp } from '../platform/app-kind';
 import { clearNativeMessageNotifications } from '../platform/local-notifications';
 import { updateNativeWidgets } from '../platform/widgets';
 import { buildWidgetFeed, type WidgetNotes } from './widget-feed';
@@ -16,7 +15,6 @@ const NO_NOTES = { ownerUserId: null, notes: [] };
  * were read here or elsewhere. Returns the function that ends it.
  */
 export function syncNativeWidgets(): () => void {
-  if (!isAndroidApp()) return () => {};
   let timer: ReturnType<typeof setTimeout> | undefined;
   let readNotes: () => WidgetNotes = () => NO_NOTES;
   let isOver = false;

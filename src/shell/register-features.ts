@@ -3,7 +3,7 @@ import { registerAuth } from '../auth/register';
 import { registerComposer } from '../composer/register';
 import { registerSending } from '../composer/sending/register';
 import { captureUncaughtErrors } from '../core/stores/error-capture';
-import { onSessionStart } from '../core/session';
+import { duringSession } from '../core/session-work';
 import { clearOldExports } from '../conversation/export/old-exports';
 import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
@@ -11,7 +11,7 @@ import { registerNotifications } from '../notifications/register';
 import { registerNotes } from '../notes/register';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
-import { syncNativeWidgets } from './native-widgets';
+import { isAndroidApp } from '../platform/app-kind';
 
 /** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
 export function registerFeatures(): void {
@@ -27,5 +27,5 @@ export function registerFeatures(): void {
   registerNotifications();
   registerNotes();
   clearOldExports();
-  onSessionStart(syncNativeWidgets);
+  if (isAndroidApp()) duringSession(async () => (await import('./native-widgets')).syncNativeWidgets);
 }

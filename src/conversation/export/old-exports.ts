@@ -1,6 +1,5 @@
 import { onSignOut } from '../../core/session';
 import { isNativeApp } from '../../platform/app-kind';
-import { deleteFolder } from '../../platform/files';
 import { runWhenIdle } from '../../platform/idle';
 
 /** In the phone's cache: whatever the user shared from there has a copy elsewhere. */
@@ -10,7 +9,10 @@ export const EXPORT_FOLDER = 'exports';
 export function clearOldExports(): void {
   if (!isNativeApp()) return;
   // Mostly there is no such folder.
-  const clear = () => deleteFolder('cache', EXPORT_FOLDER).catch(() => undefined);
+  const clear = async () => {
+    const { deleteFolder } = await import('../../platform/files');
+    await deleteFolder('cache', EXPORT_FOLDER).catch(() => undefined);
+  };
   runWhenIdle(() => void clear());
   onSignOut(clear);
 }

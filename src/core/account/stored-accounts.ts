@@ -2,7 +2,6 @@
 
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
-import { removeNativePushAccount } from '../../platform/push';
 import { emitAppEvent } from '../events';
 import type { StoredAccount } from '../records/user';
 import { isExpired, readToken, removeToken } from './token-storage';
@@ -54,9 +53,9 @@ export async function forgetStoredAccount(accountId: string): Promise<void> {
 /** Ends the push messages of one account, or of all without an id. It may fail or hang: nothing waits for it long. */
 export async function dropPushRegistration(accountId?: string): Promise<void> {
   if (!isAndroidApp()) return;
-  const removal = removeNativePushAccount(accountId).catch((error: unknown) => {
-    console.warn('[accounts] the push registration stays', error);
-  });
+  const removal = import('../../platform/push')
+    .then(({ removeNativePushAccount }) => removeNativePushAccount(accountId))
+    .catch((error: unknown) => console.warn('[accounts] the push registration stays', error));
   await Promise.race([removal, new Promise((resolve) => setTimeout(resolve, PUSH_REMOVAL_LIMIT_MS))]);
 }
 

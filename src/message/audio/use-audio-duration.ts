@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 import { usableMediaSrc } from '../../core/cache/media-addresses';
-import { isNativeLocalUrl } from '../../platform/files';
+import { isNativeLocalUrl } from '../../platform/file-addresses';
 import { runWhenIdle } from '../../platform/idle';
 import { rememberNewest } from './newest-entries';
 

@@ -2,7 +2,7 @@
 
 import { useEffect, useState } from 'react';
 import { sharedAudioContext } from '../../platform/audio-context';
-import { isNativeLocalUrl } from '../../platform/files';
+import { isNativeLocalUrl } from '../../platform/file-addresses';
 import { runWhenIdle } from '../../platform/idle';
 import { rememberNewest } from './newest-entries';
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { isNativeLocalUrl } from './files';
+import { isNativeLocalUrl } from './file-addresses';
 
 test.each([
   ['file:///storage/photo.jpg', true],
