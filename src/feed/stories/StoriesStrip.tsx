@@ -3,6 +3,7 @@ import { runWhenIdle } from '../../platform/idle';
 import { cn } from '../../ui/cn';
 import { lateDialog } from '../../ui/layers/late';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { scrollSideways } from '../../ui/scroll-sideways';
 import { storiesApi, type Story } from './stories-api';
 import { answerCreateSignal, openStoryComposer, patchStoryDraft, useStoryDraft } from './story-draft';
 import { firstUnseen, groupStories } from './story-state';
@@ -69,7 +70,11 @@ export function StoriesStrip({ mode = 'normal', createSignal = 0, onAuthorCountC
   return (
     <>
       {isShown && (
-        <section aria-label="Истории" className={cn(styles.strip, isHeader && groups.length === 1 && styles.single)}>
+        <section
+          aria-label="Истории"
+          className={cn(styles.strip, isHeader && groups.length === 1 && styles.single)}
+          onWheel={scrollSideways}
+        >
           {!isHeader && <AddButton label="Ваша история" onClick={openStoryComposer} />}
           {groups.map((group) => (
             <StoryAuthorButton key={group[0]?.id} stories={group} onOpen={() => play(group)} />

@@ -3,6 +3,7 @@ import { Btn } from '../../ui/controls/Btn';
 import { TextArea } from '../../ui/controls/TextArea';
 import { Modal } from '../../ui/layers/Modal';
 import { TCIcon } from '../../ui/look/TCIcon';
+import { scrollSideways } from '../../ui/scroll-sideways';
 import { LocalMedia } from '../../composer/attaching/LocalMedia';
 import { publishDraft } from './publish-story';
 import { patchStoryDraft, useStoryDraft } from './story-draft';
@@ -16,6 +17,9 @@ const AUDIENCES = [
   { value: 'public', label: 'Все пользователи', note: 'Только люди с начатым личным чатом' },
 ] as const;
 
+/** What was said of the others no longer holds. */
+const changeFiles = (files: readonly File[]) => patchStoryDraft({ files, error: '' });
+
 /** Makes a story of words, or of up to ten photos and videos. */
 export function StoryComposer({ onClose }: { onClose: () => void }) {
   const { caption, files, audience, isPublishing, error } = useStoryDraft();
@@ -23,7 +27,7 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
   const isEmpty = caption.trim() === '' && files.length === 0;
 
   const addFiles = ({ target }: ChangeEvent<HTMLInputElement>) => {
-    patchStoryDraft({ files: [...files, ...(target.files ?? [])].slice(0, MAX_FILES) });
+    changeFiles([...files, ...(target.files ?? [])].slice(0, MAX_FILES));
     // So that picking the same file again is a change too.
     target.value = '';
   };
@@ -39,13 +43,13 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
         onChange={({ target }) => patchStoryDraft({ caption: Array.from(target.value).slice(0, MAX_CAPTION).join('') })}
       />
       {files.length > 0 && (
-        <div className={styles.files}>
+        <div className={styles.files} onWheel={scrollSideways}>
           {files.map((file, index) => (
             <StoryPreview
               key={`${index}-${file.name}-${file.lastModified}`}
               file={file}
               number={index + 1}
-              onRemove={() => patchStoryDraft({ files: files.filter((one) => one !== file) })}
+              onRemove={() => changeFiles(files.filter((one) => one !== file))}
             />
           ))}
         </div>

@@ -8,29 +8,36 @@ import { cn } from '../../ui/cn';
 import type { Story } from './stories-api';
 import styles from './StoryViewer.module.css';
 
+/** "lost" cannot be loaded, for the time being or for good. */
+export type StoryMediaState = 'loading' | 'ready' | 'lost';
+
 interface StoryMediaProps {
   story: Story;
   /** Neighbours are loaded out of sight, so that they are there when their turn comes. */
   isShown: boolean;
   isPlaying: boolean;
-  /** It can be seen now, or never. */
-  onReady: () => void;
+  onState: (state: StoryMediaState) => void;
   onProgress: (share: number) => void;
   onEnd: () => void;
 }
 
 /** The picture or film of a story. */
-export function StoryMedia({ story, isShown, isPlaying, onReady, onProgress, onEnd }: StoryMediaProps) {
+export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onEnd }: StoryMediaProps) {
   const { kind, mediaUrl, caption } = story;
   const cachedUrl = useCachedMediaUrl(mediaUrl ?? undefined);
   const { recoveryUrl, failed, recover, retry } = useMediaRecovery(mediaUrl ?? undefined);
   const source = recoveryUrl || cachedUrl;
+  const handleLoad = () => onState('ready');
   const handleFailure = () => void recover(source);
 
-  const tellFailure = useEffectEvent(onReady);
+  const tellFailure = useEffectEvent(() => onState('lost'));
   useEffect(() => {
     if (failed) tellFailure();
   }, [failed]);
+  const tryAgain = () => {
+    onState('loading');
+    retry();
+  };
 
   return (
     <div className={cn(styles.media, !isShown && styles.ahead)} aria-hidden={!isShown}>
@@ -40,27 +47,28 @@ export function StoryMedia({ story, isShown, isPlaying, onReady, onProgress, onE
             source={source}
             isShown={isShown}
             isPlaying={isPlaying}
-            onReady={onReady}
+            onLoad={handleLoad}
             onProgress={onProgress}
             onEnd={onEnd}
             onError={handleFailure}
           />
         )}
         {!failed && kind === 'photo' && (
-          <img src={source} alt={caption || 'История'} draggable={false} onLoad={onReady} onError={handleFailure} />
+          <img src={source} alt={caption || 'История'} draggable={false} onLoad={handleLoad} onError={handleFailure} />
         )}
       </MediaFrame>
-      <MediaLoadError failed={failed} onRetry={() => retry()} />
+      <MediaLoadError failed={failed} onRetry={tryAgain} />
     </div>
   );
 }
 
-interface StoryFilmProps extends Omit<StoryMediaProps, 'story'> {
+interface StoryFilmProps extends Omit<StoryMediaProps, 'story' | 'onState'> {
   source: string;
+  onLoad: () => void;
   onError: () => void;
 }
 
-function StoryFilm({ source, isShown, isPlaying, onReady, onProgress, onEnd, onError }: StoryFilmProps) {
+function StoryFilm({ source, isShown, isPlaying, onLoad, onProgress, onEnd, onError }: StoryFilmProps) {
   const video = useRef<HTMLVideoElement>(null);
   usePlaybackTurns(video);
 
@@ -81,7 +89,7 @@ function StoryFilm({ source, isShown, isPlaying, onReady, onProgress, onEnd, onE
       src={source}
       playsInline
       preload="auto"
-      onLoadedData={onReady}
+      onLoadedData={onLoad}
       onTimeUpdate={({ currentTarget: { currentTime, duration } }) => {
         if (isShown && duration > 0) onProgress(currentTime / duration);
       }}

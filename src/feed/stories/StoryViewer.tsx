@@ -9,7 +9,7 @@ import { swallowClosingClick } from './closing-click';
 import type { Story } from './stories-api';
 import { StoryBars, StoryHead } from './StoryHead';
 import { StoryCaption } from './StoryCaption';
-import { StoryMedia } from './StoryMedia';
+import { StoryMedia, type StoryMediaState } from './StoryMedia';
 import styles from './StoryViewer.module.css';
 import { StoryZone } from './StoryZone';
 import { useStoryClock } from './use-story-clock';
@@ -31,7 +31,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const viewer = useRef<HTMLDivElement>(null);
   const bar = useRef<HTMLElement>(null);
   const stories = useMemo(() => groups.flat(), [groups]);
-  const [readyIds, setReadyIds] = useState<ReadonlySet<string>>(new Set());
+  const [mediaStates, setMediaStates] = useState<Readonly<Record<string, StoryMediaState>>>({});
   const close = () => {
     swallowClosingClick();
     onClose();
@@ -44,9 +44,15 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const group = groups.find((one) => one.includes(story)) ?? [story];
 
   const showProgress = (share: number) => bar.current?.style.setProperty('--progress', String(share));
-  const isThere = story.kind === 'text' || readyIds.has(story.id);
-  const isTimed = story.kind !== 'video';
-  useStoryClock({ storyId: story.id, isRunning: isTimed && isThere && !isHeld, onProgress: showProgress, onEnd: next });
+  const media = story.kind === 'text' ? 'ready' : (mediaStates[story.id] ?? 'loading');
+  // A film has its own time, but one that is lost would never end.
+  const isTimed = story.kind !== 'video' || media === 'lost';
+  useStoryClock({
+    storyId: story.id,
+    isRunning: isTimed && media !== 'loading' && !isHeld,
+    onProgress: showProgress,
+    onEnd: next,
+  });
 
   const tellSeen = useEffectEvent(() => onSeen(story));
   useEffect(() => tellSeen(), [story.id]);
@@ -54,6 +60,10 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const isOnTop = useDismissKeys(close);
   useArrowKeys({ isOnTop, next, previous });
   useFocusInside(viewer);
+  useEffect(() => {
+    // A button that had the focus goes with its story: the keyboard must not fall through to the chats.
+    if (document.activeElement === document.body) viewer.current?.focus({ preventScroll: true });
+  });
   const swipe = useClosingSwipe(close);
 
   return (
@@ -82,7 +92,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
                   story={one}
                   isShown={place === index}
                   isPlaying={place === index && !isHeld}
-                  onReady={() => setReadyIds((ids) => (ids.has(one.id) ? ids : new Set([...ids, one.id])))}
+                  onState={(state) => setMediaStates((known) => ({ ...known, [one.id]: state }))}
                   onProgress={showProgress}
                   onEnd={next}
                 />

@@ -1,7 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
+import { useEffect } from 'react';
 import { ownKey, queryClient } from '../../core/api/query-client';
 import { storiesApi, type Story } from './stories-api';
-import { readSeenStories, rememberSeenStory } from './story-state';
+import { readSeenStories, rememberSeenStory, SEEN_STORIES_KEY } from './story-state';
 
 const REFRESH_MS = 60_000;
 const NONE: readonly Story[] = [];
@@ -15,6 +16,14 @@ export function useStories(isHeld: boolean) {
     refetchOnWindowFocus: !isHeld,
     refetchOnReconnect: !isHeld,
   });
+  useEffect(() => {
+    // Other tabs show the same rings.
+    const handleStorage = ({ key }: StorageEvent) => {
+      if (key === SEEN_STORIES_KEY) changeStories(markSeenHere);
+    };
+    window.addEventListener('storage', handleStorage);
+    return () => window.removeEventListener('storage', handleStorage);
+  }, []);
   return { stories: data, isLoaded: isSuccess };
 }
 
@@ -24,14 +33,18 @@ export const reloadStories = (): Promise<void> => queryClient.invalidateQueries(
 export function markStorySeen(story: Story): void {
   rememberSeenStory(story);
   void storiesApi.markStoryViewed(story.id);
-  queryClient.setQueryData<readonly Story[]>(ownKey('stories'), (stories) =>
-    stories?.map((one) => (one.id === story.id && !one.seen ? { ...one, seen: true } : one)),
-  );
+  changeStories((stories) => markSeen(stories, new Set([story.id])));
 }
 
 async function loadStories(signal: AbortSignal): Promise<readonly Story[]> {
-  const stories = await storiesApi.getStories(signal);
   // Afterwards: some may have been seen meanwhile.
-  const seenHere = readSeenStories();
-  return stories.map((story) => (seenHere.has(story.id) ? { ...story, seen: true } : story));
+  return markSeenHere(await storiesApi.getStories(signal));
 }
+
+const markSeenHere = (stories: readonly Story[]) => markSeen(stories, readSeenStories());
+
+const markSeen = (stories: readonly Story[], ids: ReadonlySet<string>): readonly Story[] =>
+  stories.map((story) => (!story.seen && ids.has(story.id) ? { ...story, seen: true } : story));
+
+const changeStories = (change: (stories: readonly Story[]) => readonly Story[]) =>
+  queryClient.setQueryData<readonly Story[]>(ownKey('stories'), (stories) => stories && change(stories));

@@ -85,3 +85,22 @@ test('a finger holds, turns and pushes away stories without touching the chats b
   await expect(viewer(page)).toHaveCount(0);
   await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
 });
+
+test('stories go on after a film that is lost, keep the keyboard, and are seen in every tab', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  const otherTab = await page.context().newPage();
+  await otherTab.goto('/m');
+  const unseen = ring(otherTab, 'Тимур Рахманов').locator('xpath=..').locator('[class*=newPart]');
+  await expect(unseen).toHaveCount(1);
+
+  await page.bringToFront();
+  await page.route(/sea\.webm/, (route) => route.abort());
+  await ring(page, 'Анна Вересова').click();
+  await viewer(page).getByRole('button', { name: 'Следующая история' }).click();
+  await expect(viewer(page).getByLabel('2 из 2')).toBeVisible();
+  await viewer(page).getByRole('button', { name: 'Загрузить ещё раз' }).focus();
+  await expect(viewer(page).getByText('Репетиция в восемь')).toBeVisible({ timeout: 15_000 });
+  await page.keyboard.press('Tab');
+  await expect(viewer(page).locator(':focus')).toHaveCount(1);
+  await expect(unseen).toHaveCount(0);
+});
