@@ -22,9 +22,11 @@ export interface Me {
   privacy: PrivacySettings | null;
 }
 
-export async function getMe(signal?: AbortSignal): Promise<Me> {
-  const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal });
-  syncTokenFromCookie();
+/** Asks as whoever is signed in, or as the owner of another token. */
+export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
+  const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
+  const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, headers });
+  if (!token) syncTokenFromCookie();
   const { settings, privacy } = asRecord(data);
   return {
     user: transformUser(data),

@@ -8,6 +8,7 @@ import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
+import { dropLockWithLastAccount } from './lock/lock-store';
 import { openNextPage } from './next-page';
 import { resetAccountData } from './switch-account';
 import { isOtherAccount, LAST_ACCOUNT_KEY, takeInUser } from './take-in-user';
@@ -58,11 +59,13 @@ export function watchOwner(): () => void {
 
 async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   const shownId = queryClient.getQueryData<Me>(ME_QUERY_KEY)?.user.id;
-  const me = await getMe(signal);
+  const me = await getMe({ signal });
   signal.throwIfAborted();
   storeTabValue('chat:last-logout-reason', null);
-  if (isOtherAccount(me.user.id)) await resetAccountData();
+  const isOther = isOtherAccount(me.user.id);
+  if (isOther) await resetAccountData();
   takeInUser(me);
+  if (isOther) void dropLockWithLastAccount(me.user.id);
   // What the page shows belongs to the person before.
   if (shownId && shownId !== me.user.id) emitAppEvent('chat-account-switched', { userId: me.user.id });
   openNextPage();

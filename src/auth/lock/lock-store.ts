@@ -1,5 +1,10 @@
 import { create } from 'zustand';
+import { listStoredAccounts } from '../../core/account/stored-accounts';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { getLastAccountId } from '../take-in-user';
 import {
+  clearFailedPasscode,
+  disablePasscode,
   ENABLED_KEY,
   forgetAppActiveSync,
   isLockEnabledSync,
@@ -21,8 +26,18 @@ interface LockState {
 /** A passcode that is set, or taken off, on another page of the browser counts here as well. */
 export function followLockOfOtherPages(): void {
   window.addEventListener('storage', ({ key }) => {
-    if (key === ENABLED_KEY) useLockStore.getState().setEnabled(isLockEnabledSync());
+    // Somebody else may just have signed in there: what this page shows is not theirs to see.
+    const isOwnersDoing = getLastAccountId() === getSignedInUserId();
+    if (key === ENABLED_KEY && isOwnersDoing) useLockStore.getState().setEnabled(isLockEnabledSync());
   });
+}
+
+/** The passcode guards all accounts of the device, and is nothing that whoever comes after them could know. */
+export async function dropLockWithLastAccount(nextId?: string): Promise<void> {
+  if (listStoredAccounts().some(({ id }) => id !== nextId)) return;
+  useLockStore.getState().setEnabled(false);
+  clearFailedPasscode();
+  await disablePasscode();
 }
 
 export const useLockStore = create<LockState>()((set, get) => ({

@@ -122,7 +122,7 @@ function buildHeaders({ headers, data }: HttpConfig, token: string | null): Head
   const all = new Headers({ 'Content-Type': 'application/json', ...headers });
   // Only the browser knows the boundary between the parts of a form.
   if (data instanceof FormData) all.delete('Content-Type');
-  if (token) all.set('Authorization', `Bearer ${token}`);
+  if (token && !all.has('Authorization')) all.set('Authorization', `Bearer ${token}`);
   return all;
 }
 

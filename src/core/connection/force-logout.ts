@@ -24,7 +24,7 @@ export async function forceLogout(reason = 'session_ended'): Promise<void> {
     const stopped = runSignOutHandlers('sign-out');
     const cleared = clearAuthToken();
     for (const step of endSessionSteps(reason)) attempt(step);
-    await Promise.all([stopped, cleared]);
+    await Promise.all([stopped, cleared, runAccountResetHandlers()]);
   } catch (error) {
     console.warn('[session] a token may be left on this device', error);
   } finally {
@@ -38,7 +38,6 @@ const endSessionSteps = (reason: string): (() => void)[] => [
   () => useAuthStore.getState().setUser(null),
   () => useChatStore.getState().setChats([]),
   () => useRealtimeStore.getState().setConnected(false),
-  () => void runAccountResetHandlers(),
   () => sessionStorage.setItem('chat:last-logout-reason', reason),
   () => emitAppEvent('chat-session-ended', { reason }),
 ];

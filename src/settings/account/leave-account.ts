@@ -1,15 +1,12 @@
 /** Ending the session of this device on the user's own wish. */
 
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
-import { getStoredAccountAuthToken, listStoredAccounts } from '../../core/account/stored-accounts';
-import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cache';
-import { clearMediaCache } from '../../core/cache/media-cache';
+import { getStoredAccountAuthToken } from '../../core/account/stored-accounts';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
-import { useLockStore } from '../../auth/lock/lock-store';
-import { clearFailedPasscode, disablePasscode } from '../../auth/lock/passcode-lock';
+import { dropLockWithLastAccount } from '../../auth/lock/lock-store';
 import { isNativeApp } from '../../platform/app-kind';
 import { exitApp } from '../../platform/app-state';
 import { requestAccountLock, terminateOwnSession, terminateSessionOf } from '../devices/sessions-api';
@@ -29,7 +26,7 @@ export async function signOut(accountId: string): Promise<void> {
     await endSessionHere('signed_out');
   });
   await removeStoredAccount(accountId);
-  await clearDevice(accountId);
+  await dropLockWithLastAccount();
   if (!isNativeApp() || !(await exitApp())) await redirectToSso();
 }
 
@@ -42,25 +39,12 @@ async function signOutOther(accountId: string): Promise<void> {
 
 /** Signs out all devices and keeps everybody from signing in again until the support has helped. */
 export async function lockAccount(): Promise<void> {
-  const accountId = getSignedInUserId();
   await leaveSession(async () => {
     await requestAccountLock();
     await endSessionHere('account_locked');
   });
-  await clearDevice(accountId);
+  await dropLockWithLastAccount();
   location.replace('/');
-}
-
-/**
- * Leaves nothing to read for the next person; what was not sent and the keys of secret chats wait for their owner. The
- * passcode guards all accounts of the device, and goes with the last.
- */
-async function clearDevice(accountId: string | null): Promise<void> {
-  await Promise.allSettled([clearChatCache(accountId), clearAllMessageCache(), clearMediaCache()]);
-  if (listStoredAccounts().length > 0) return;
-  await disablePasscode();
-  clearFailedPasscode();
-  useLockStore.getState().setEnabled(false);
 }
 
 /** The service tells this device of its end, too: that sign-out may still run, and only the token must be waited for. */

@@ -99,6 +99,42 @@ test('a passcode counts on pages that were open before it, and goes with the las
   await expect(other).toHaveURL(/\/m?$/);
 });
 
+test('a session that is ended elsewhere leaves nothing behind for whoever signs in next', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('vera');
+  await page.locator('.list-pane').getByRole('group').first().click();
+  await expect.poll(() => countCachedMessages(page)).toBeGreaterThan(0);
+  await usePasscode(page);
+  await expect(keypad(page)).toBeVisible();
+  await service.as('vera', 'DELETE /sessions');
+  await expect(page.getByRole('button', { name: 'Войти', exact: true })).toBeVisible();
+  await expect.poll(() => countCachedMessages(page)).toBe(0);
+
+  await page.context().request.post('/__control/sign-in', { data: { login: 'igor' } });
+  await page.goto('/m');
+  await expect(page.locator('.list-pane')).toContainText('Лев');
+  await expect(lock(page)).toBeHidden();
+  await page.reload();
+  await expect(page.locator('.list-pane')).toContainText('Лев');
+  await expect(lock(page)).toBeHidden();
+});
+
+const countCachedMessages = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        indexedDB.open('chat-main').onsuccess = ({ target }) => {
+          const db = (target as IDBOpenDBRequest).result;
+          db.transaction('messages').objectStore('messages').count().onsuccess = (event) => {
+            db.close();
+            resolve((event.target as IDBRequest<number>).result);
+          };
+        };
+      }),
+  );
+
 test('wrong codes close the keypad for a while, also after a reload', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);

@@ -112,8 +112,16 @@ test('accounts are switched with everything that belongs to them', async ({ open
   expect(await client.chats()).toEqual([]);
   expect(await client.call('api/chats-api', 'getChatsHttp')).not.toEqual(annasChats);
 
+  // A call, a shared location and uploads end with the account, and only with it.
+  const endings = await client.page.evaluateHandle(async () => {
+    const { onSignOut } = await import('/src/core/session.ts' as string);
+    const kinds: string[] = [];
+    onSignOut((kind: string) => void kinds.push(kind));
+    return kinds;
+  });
   await service.disturb({ path: '^/me$', status: 500 });
   await expect(switchTo(client, anna.id)).rejects.toThrow('профиль не загрузился');
+  expect(await endings.jsonValue()).toEqual([]);
   expect(await client.call('stores/signed-in-user', 'getSignedInUserId')).toBe(gleb.id);
   expect(await whoAmI(client)).toMatchObject({ id: gleb.id });
 
