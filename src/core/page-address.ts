@@ -4,11 +4,32 @@ import { useSyncExternalStore } from 'react';
 
 const listeners = new Set<() => void>();
 
+/** How many addresses of the client lie below the one on screen: "back" from the lowest leaves the client. */
+let depth: number = globalThis.history?.state ?? 0;
+
 /** Opens another page of the client, "/m/17" or "/login?next=…". */
 export function goToPage(address: string, { replace = false } = {}): void {
-  if (replace) history.replaceState(null, '', address);
-  else history.pushState(null, '', address);
+  if (replace) history.replaceState(history.state, '', address);
+  else addAddress(address);
   for (const listener of listeners) listener();
+}
+
+/** Makes sure that the next "back" comes to the client. */
+export function keepBackInside(): void {
+  if (depth === 0) addAddress();
+}
+
+/** How far the browser's own buttons have gone; less than zero is "back". */
+export function readHistorySteps(): number {
+  const from = depth;
+  depth = history.state ?? 0;
+  return depth - from;
+}
+
+/** Returns to where the browser's buttons have led away from. */
+export function undoHistorySteps(steps: number): void {
+  depth -= steps;
+  history.go(-steps);
 }
 
 /** The path of the page on screen. */
@@ -21,4 +42,9 @@ function subscribe(listener: () => void): () => void {
     listeners.delete(listener);
     window.removeEventListener('popstate', listener);
   };
+}
+
+function addAddress(address?: string): void {
+  depth = (history.state ?? 0) + 1;
+  history.pushState(depth, '', address);
 }

@@ -1,10 +1,10 @@
 /** What "back" closes: the phone's button, the browser's button, and Escape in the settings. */
 
-import { goToPage } from '../../core/page-address';
+import { readHistorySteps, undoHistorySteps } from '../../core/page-address';
 import { onAppEvent } from '../../core/events';
 import { hasBackHandler, runTopBackHandler } from '../../platform/back-handlers';
 import { patchShell, readShell, shownChatId } from '../shell-state';
-import { addressOnScreen, showAddress } from './address';
+import { showAddress } from './address';
 import { backFromChat } from './open-chat';
 import { returnToOrigin, switchRoute } from './routes';
 import { closeSettingsSection, leaveSettings } from './settings-section';
@@ -32,10 +32,16 @@ function leaveScreen(): boolean {
 export function watchBackButtons(): () => void {
   const handlePopState = () => {
     const { route } = readShell();
-    const hasClosed = closeOverlay();
+    const steps = readHistorySteps();
+    const isBack = steps < 0;
+    const hasClosed = isBack && closeOverlay();
+    const hasLeft = isBack && !hasClosed && leaveScreen();
+    if (!hasClosed && !hasLeft && !isShellAddress()) return;
+    showAddress({ replace: true });
     // What lies over a screen has no address of its own: the one just left still belongs to that screen.
-    if (hasClosed && readShell().route === route) goToPage(addressOnScreen());
-    else if (hasClosed || leaveScreen() || isShellAddress()) showAddress({ replace: true });
+    if ((hasClosed && readShell().route === route) || readShell().isServicesOpen) undoHistorySteps(steps);
+    // Nothing was open here any more: the press is meant for what lies below.
+    else if (isBack && !hasClosed && !hasLeft) history.back();
   };
   // Before the page itself follows the address.
   window.addEventListener('popstate', handlePopState, true);

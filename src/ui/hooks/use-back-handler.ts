@@ -1,4 +1,5 @@
 import { useContext, useEffect, useEffectEvent, useRef } from 'react';
+import { keepBackInside } from '../../core/page-address';
 import { type BackLayer, isTopBackHandler, pushBackHandler } from '../../platform/back-handlers';
 import { LayerContext } from './layer-context';
 
@@ -17,6 +18,7 @@ export function useBackHandler(
     const handler = () => back();
     pushed.current = handler;
     const remove = pushBackHandler(handler, { layer });
+    keepBackInside();
     return () => {
       remove();
       pushed.current = null;

@@ -72,6 +72,29 @@ test('chats open and close with the address', async ({ openAs, service }) => {
   await expectOpen(page, null);
 });
 
+test('the browser’s button closes what is open before it leaves the app', async ({ openAs, service }) => {
+  const anna = await findChat(service, 'Анна Вересова');
+  const page = await openAs('olshansky', { phone: true });
+  const dialogs = page.getByRole('dialog');
+  await page.getByRole('button', { name: 'Новое сообщение' }).click();
+  await expect(dialogs).toHaveCount(1);
+  await page.goBack();
+  await expect(dialogs).toHaveCount(0);
+  await expectOpen(page, null);
+
+  // What was closed by its own button leaves nothing to go back through.
+  await choose(page, anna);
+  await page.getByRole('button', { name: 'Действия с чатом' }).click();
+  await page.keyboard.press('Escape');
+  await expect(page.getByRole('menu')).toHaveCount(0);
+  await page.goBack();
+  await expectOpen(page, null);
+  await page.goBack();
+  await expect(page).toHaveURL('about:blank');
+  await page.goForward();
+  await expectOpen(page, null);
+});
+
 test('an address opens what it names, or the list', async ({ openAs, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const channel = await createChat(service, 'channel', 'Ветер', 'veter');
