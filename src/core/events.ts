@@ -51,6 +51,8 @@ export interface AppEvents {
   'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };
   'chat-comments-setting-updated': { chatId: string; enabled: boolean };
   'chat-search-hashtag': { tag: string };
+  /** The user has voted, and this is the poll now. Not only chats show polls. */
+  'chat-poll-voted': { messageId: string; poll: unknown };
   /** The user wants to send messages of a chat on, and chooses to whom next. */
   'chat-forward-message': { chatId: string; messageIds: readonly string[] };
 

@@ -1,5 +1,6 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
+import { emitAppEvent } from '../../core/events';
 import type { Message, Poll, PollOption, PollOptionId } from '../../core/records/message';
 import { useChatStore } from '../../core/stores/chat-store';
 import { pluralRu } from '../../core/text/plural';
@@ -16,14 +17,19 @@ import { openInViewer } from './open-viewer';
 import { percentOf, withVote } from './poll-votes';
 
 /** A poll with its votes, and the way to take part. */
-export function PollCard({ msg }: MessageContentProps) {
-  return msg.poll ? <OpenPoll msg={msg} poll={msg.poll} /> : '📊 Опрос';
+export function PollCard({ msg, chatId }: MessageContentProps) {
+  return msg.poll ? <OpenPoll msg={msg} storedPoll={msg.poll} chatId={chatId} /> : '📊 Опрос';
 }
 
-function OpenPoll({ msg, poll: storedPoll }: { msg: Message; poll: Poll }) {
-  const { expectedPoll, isSending, sendVotes } = useVotes(msg.id, storedPoll.id);
+interface OpenPollProps {
+  msg: Message;
+  storedPoll: Poll;
+  chatId?: string;
+}
+
+function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
+  const { poll, isSending, sendVotes } = useVotes(msg.id, storedPoll, chatId);
   const [picks, setPicks] = useState<PollOptionId[]>([]);
-  const poll = expectedPoll?.id === storedPoll.id ? expectedPoll : storedPoll;
 
   const cover = { kind: 'photo', url: poll.coverUrl ?? undefined };
   const total = poll.options.reduce((sum, { votes }) => sum + votes, 0);
@@ -95,31 +101,36 @@ function OpenPoll({ msg, poll: storedPoll }: { msg: Message; poll: Poll }) {
   );
 }
 
-/** Sends votes one after the other. Until the service has answered, the poll shows what is expected of it. */
-function useVotes(messageId: string, pollId: Poll['id']) {
-  const [expectedPoll, setExpectedPoll] = useState<Poll | null>(null);
+/** Sends votes one after the other. The card shows what comes of them until the message itself tells. */
+function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
+  const [expected, setExpected] = useState<{ poll: Poll; instead: Poll } | null>(null);
   const [isSending, setIsSending] = useState(false);
   const isInFlight = useRef(false);
 
-  const sendVotes = async (optionIds: PollOptionId[], expected: Poll | null = null): Promise<boolean> => {
-    const chat = findChatOfMessage(messageId);
-    if (!chat || isInFlight.current) return false;
+  const expect = (poll: Poll | null | undefined) => setExpected(poll ? { poll, instead: storedPoll } : null);
+
+  const sendVotes = async (optionIds: PollOptionId[], expectedPoll: Poll | null = null): Promise<boolean> => {
+    if (isInFlight.current) return false;
     isInFlight.current = true;
     setIsSending(true);
-    setExpectedPoll(expected);
+    expect(expectedPoll);
     try {
-      const poll = await sendPollVotes(pollId, optionIds);
-      invalidateMessagesCache(chat.id);
-      if (poll) useChatStore.getState().updateMessagePoll(chat.id, messageId, poll);
+      const poll = await sendPollVotes(storedPoll.id, optionIds);
+      expect(poll);
+      const shownIn = findChatOfMessage(messageId)?.id;
+      invalidateMessagesCache(shownIn ?? chatId);
+      if (poll && shownIn) useChatStore.getState().updateMessagePoll(shownIn, messageId, poll);
+      if (poll) emitAppEvent('chat-poll-voted', { messageId, poll });
       return true;
     } catch {
-      return false; // The card shows the votes as they were.
+      expect(null); // The card shows the votes as they were.
+      return false;
     } finally {
       isInFlight.current = false;
       setIsSending(false);
-      setExpectedPoll(null);
     }
   };
 
-  return { expectedPoll, isSending, sendVotes };
+  const isExpected = expected && (isSending || expected.instead === storedPoll);
+  return { poll: isExpected ? expected.poll : storedPoll, isSending, sendVotes };
 }

@@ -78,3 +78,20 @@ test('posts are chosen, searched, sent on and hidden for good', async ({ openAs,
   await expect(posts(page).first()).toBeVisible();
   await expect(post(page, 'серая цапля')).toHaveCount(0);
 });
+
+test('a poll takes votes in the feed, and knows them after a visit to another screen', async ({ openAs, service }) => {
+  const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; type: string }[] };
+  const channel = chats.find(({ type }) => type === 'channel');
+  const poll = { question: 'Где поставить скамейки?', options: ['У пристани', 'В сквере'] };
+  await service.as('vera', `POST /chats/${channel?.id}/polls`, poll);
+  const page = await openAs('marina');
+  await openFeed(page);
+  const option = post(page, poll.question).getByRole('button', { name: 'В сквере' });
+  await option.click();
+  await expect(option).toHaveText('В сквере100%');
+  await expect(option).toBeEnabled();
+
+  await page.getByRole('navigation').getByRole('button', { name: 'Контакты' }).click();
+  await openFeed(page);
+  await expect(option).toHaveAttribute('aria-pressed', 'true');
+});
