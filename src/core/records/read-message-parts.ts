@@ -35,7 +35,7 @@ export function readMessageStatuses(message: ServerRecord): MessageStatusEntry[]
 }
 
 const readUserIds = (list: unknown): number[] =>
-  Array.isArray(list) ? list.map(Number).filter((id) => Number.isFinite(id)) : [];
+  Array.isArray(list) ? list.map((id) => Number(toText(id))).filter((id) => Number.isFinite(id)) : [];
 
 /** Rows of buttons under a bot's message. A button outside a row has one to itself. */
 export function readButtons(message: ServerRecord): InlineButton[][] | undefined {

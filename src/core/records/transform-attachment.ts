@@ -45,9 +45,9 @@ export function readTranscription(file: ServerRecord): string | undefined {
   return toText(transcription) ?? toText(asRecord(transcription).text);
 }
 
-function readSize(size: unknown): number | undefined {
-  const isSize = size !== undefined && size !== '' && Number.isFinite(Number(size));
-  return isSize ? normalizeBytes(size) : undefined;
+function readSize(value: unknown): number | undefined {
+  const size = toText(value);
+  return size && Number.isFinite(Number(size)) ? normalizeBytes(size) : undefined;
 }
 
 /** What is known of a file, with its measures under one name each wherever the service wrote them. */

@@ -100,17 +100,24 @@ test('only four members, each with initials', () => {
 test('malformed fields cost nothing but themselves', () => {
   expect(transformChat(null)).toBeNull();
   expect(transformChat({ type: 'dm' })).toBeNull();
+  const odd = { toString: 1 };
   const chat = read({
     title: 'Группа',
     type: 'group',
     peer: 'x',
-    members: 'x',
-    lastMessage: [],
+    members: [{ id: odd }],
+    lastMessage: { status: odd, attachmentKind: 'photo', attachmentCount: odd },
     draft: { text: '' },
     pinnedMessages: [null, 3],
     lastSeenAt: {},
     description: { toString: null },
     statuses: [{ statuses: [[[[['deep']]]]] }, { toString: 1 }],
   });
-  expect(chat).toMatchObject({ name: 'Группа', members: [], pinnedMessages: [], draft: undefined, statuses: [] });
+  expect(chat).toMatchObject({
+    name: 'Группа',
+    preview: '📷 Фото',
+    pinnedMessages: [],
+    draft: undefined,
+    statuses: [],
+  });
 });

@@ -85,4 +85,12 @@ test('odd messages give defaults', () => {
   for (const value of [null, 'text', [], { id: 1, attachments: 'x', reactions: {}, buttons: 'x', createdAt: 'soon' }]) {
     expect(transformMessage(value, null)).toMatchObject({ text: '', time: '', from: 'them', attachments: [] });
   }
+  const odd = { toString: 1 };
+  const message = read({
+    senderId: 7,
+    status: odd,
+    attachments: [{ size: odd }],
+    reactions: [{ userIds: [odd, null, 4] }],
+  });
+  expect(message).toMatchObject({ status: 'sent', attachments: [{ size: undefined }], reactions: [{ userIds: [4] }] });
 });

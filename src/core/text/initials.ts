@@ -1,4 +1,5 @@
 import { repairMisdecodedText } from './repair-encoding';
+import { toNumber } from './values';
 
 export interface AvatarColor {
   bg: string;
@@ -18,9 +19,8 @@ export const AVATAR_PALETTE: readonly AvatarColor[] = [
 
 /** The colours of a chat or person, by id: the same on every device. */
 export function paletteColorFor(key: unknown): AvatarColor {
-  const sum = typeof key === 'string' ? sumOfCodes(key) : Math.trunc(Math.abs(Number(key)));
-  const index = Number.isFinite(sum) ? sum % AVATAR_PALETTE.length : 0;
-  return AVATAR_PALETTE[index] as AvatarColor;
+  const sum = typeof key === 'string' ? sumOfCodes(key) : Math.trunc(Math.abs(toNumber(key)));
+  return AVATAR_PALETTE[sum % AVATAR_PALETTE.length] as AvatarColor;
 }
 
 export function sumOfCodes(text: string): number {

@@ -1,5 +1,7 @@
 /** What stands for a message without text. Each place has words of its own, chosen for its room and tone. */
 
+import { toNumber } from './values';
+
 type Labels = ReadonlyMap<unknown, string>;
 
 const labels = (table: Record<string, string>): Labels => new Map(Object.entries(table));
@@ -20,7 +22,7 @@ const PREVIEW_LABELS = labels({
 /** In the chat list: "📷 3 фото". */
 export function attachmentPreviewLabel(kind: unknown, count: unknown = 1): string {
   if (!kind) return '';
-  const number = Number(count) || 1;
+  const number = toNumber(count) || 1;
   if (number > 1 && kind === 'photo') return `📷 ${number} фото`;
   if (number > 1 && kind === 'video') return `📹 ${number} видео`;
   return PREVIEW_LABELS.get(kind) ?? '📎 Вложение';

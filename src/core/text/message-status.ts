@@ -1,4 +1,4 @@
-import { firstOf } from './values';
+import { firstOf, toText } from './values';
 
 export type MessageStatus = 'failed' | 'pending' | 'sent' | 'delivered' | 'read';
 
@@ -14,7 +14,7 @@ const STATUS_WORDS = new Map<string, MessageStatus>([
 ]);
 
 export const normalizeMessageStatus = (word: unknown): MessageStatus | undefined =>
-  STATUS_WORDS.get(String(word ?? '').toLowerCase());
+  STATUS_WORDS.get(toText(word)?.toLowerCase() ?? '');
 
 /** How far an own message has come, by the word the service uses or by the marks it sets. */
 export function deriveMessageStatus(record: Record<string, unknown>): MessageStatus {
