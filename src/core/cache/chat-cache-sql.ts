@@ -23,12 +23,17 @@ async function openDatabase(): Promise<SqlDatabase> {
   return db;
 }
 
+function tryAgainNextTime(error: unknown): never {
+  database = undefined;
+  throw error;
+}
+
 const queue = createTaskQueue();
 
 /** One after the other: sealing takes its time, and a save must not end after the clearing that followed it. */
 function inOrder<T>(task: (db: SqlDatabase) => Promise<T>): Promise<T> {
   return queue(async () => {
-    database ??= openDatabase();
+    database ??= openDatabase().catch(tryAgainNextTime);
     return task(await database);
   });
 }

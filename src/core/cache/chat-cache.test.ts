@@ -21,12 +21,16 @@ import { watchChatListCache, watchMessageCache } from './chat-cache-watchers';
 const phone = vi.hoisted(() => ({
   isNative: false,
   secrets: new Map<string, string>(),
+  areSecretsShut: false,
   database: undefined as SqlDatabase | undefined,
 }));
 vi.mock('../../platform/app-kind', () => ({ isNativeApp: () => phone.isNative }));
 vi.mock('../../platform/secure-store', () => ({
   loadSecureStorage: async () => ({
-    get: async (key: string) => phone.secrets.get(key) ?? null,
+    get: async (key: string) => {
+      if (phone.areSecretsShut) throw new Error('Locked');
+      return phone.secrets.get(key) ?? null;
+    },
     set: async (key: string, value: string) => void phone.secrets.set(key, value),
   }),
 }));
@@ -49,6 +53,16 @@ const messages = (count: number) => Array.from({ length: count }, (_, index) => 
 const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
 const cachedIds = async (chatId: string) => (await cacheLoadMessages(chatId)).map(({ id }) => id);
 const byId = (chats: Chat[]) => [...chats].sort((a, b) => Number(a.id) - Number(b.id));
+
+test('a phone that keeps its secrets shut at first has a cache as soon as it opens them', async () => {
+  phone.isNative = true;
+  phone.areSecretsShut = true;
+  await cacheSaveMessages('12', messages(1));
+  expect(await cachedIds('12')).toEqual([]);
+  phone.areSecretsShut = false;
+  await cacheSaveMessages('12', messages(1));
+  expect(await cachedIds('12')).toEqual(['60']);
+});
 
 describe.each([
   ['browser', false],

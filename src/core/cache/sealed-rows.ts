@@ -44,7 +44,10 @@ async function unseal(text: string): Promise<string> {
 }
 
 function loadKey(): Promise<CryptoKey> {
-  sealingKey ??= readOrMakeKey();
+  sealingKey ??= readOrMakeKey().catch((error: unknown) => {
+    sealingKey = undefined; // A phone may keep its secrets shut for a while, as it does until it is first unlocked.
+    throw error;
+  });
   return sealingKey;
 }
 
