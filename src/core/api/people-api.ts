@@ -5,7 +5,7 @@ import { isDirectChat } from '../records/chat-rights';
 import { transformChat } from '../records/transform-chat';
 import type { SearchEntry } from '../records/user';
 import { patchChat, useChatStore } from '../stores/chat-store';
-import { asRecord, toText } from '../text/values';
+import { asRecord, recordsOf, toText } from '../text/values';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
 import { readSocketFirst } from './socket-first';
@@ -33,7 +33,9 @@ const readEntries = (path: string, signal?: AbortSignal): Promise<SearchEntry[]>
 
 export function transformSearchResults(reply: unknown): SearchEntry[] {
   const list = Array.isArray(reply) ? reply : asRecord(reply).users;
-  return Array.isArray(list) ? list.map((item) => readSearchEntry(asRecord(item))) : [];
+  return recordsOf(list)
+    .filter(({ id }) => toText(id))
+    .map(readSearchEntry);
 }
 
 type SearchItem = Record<string, unknown>;

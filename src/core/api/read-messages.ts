@@ -1,6 +1,7 @@
 import type { Message } from '../records/message';
 import { transformMessage } from '../records/transform-message';
 import { getSignedInUserId } from '../stores/signed-in-user';
+import { recordsOf } from '../text/values';
 
 /** One message of a reply, as the signed-in user sees it. */
 export const readMessage = (record: unknown): Message => transformMessage(record, getSignedInUserId());
@@ -8,5 +9,5 @@ export const readMessage = (record: unknown): Message => transformMessage(record
 /** The messages of a page. An error page with status 200 must not pass for an empty history: it would wipe what is loaded. */
 export function readMessageList(list: unknown): Message[] {
   if (!Array.isArray(list)) throw new Error('Не удалось загрузить сообщения');
-  return list.map(readMessage);
+  return recordsOf(list).map(readMessage);
 }
