@@ -7,7 +7,7 @@ import { TCIcon } from '../ui/look/TCIcon';
 import type { Note } from './note-records';
 import { noteText } from './note-text';
 import { NoteRow } from './NoteRow';
-import { useNotesStore } from './notes-store';
+import { isUnread, useNotesStore } from './notes-store';
 import { loadMoreNotesFromServer, loadNotesFromServer } from './notes-sync';
 import { useMinute } from '../ui/hooks/use-minute';
 import type { NotesView } from './notes-view';
@@ -26,7 +26,10 @@ interface NotesListProps {
 
 /** All notes, or those that a search finds; what is pinned stands first. */
 export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDelete }: NotesListProps) {
-  const { notes, hasMore, loadingMore, loadError, nextCursor } = useNotesStore();
+  const state = useNotesStore();
+  const { notes, hasMore, loadingMore, nextCursor } = state;
+  // Without a network nothing is asked.
+  const loadError = state.loadError ?? (isLoaded && !loadingMore && isUnread(state) ? 'Нет сети' : null);
   const now = useMinute();
   // Typing goes before a long list.
   const wanted = useDeferredValue(query);

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
+import { onReturn } from '../core/on-return';
 import { runWhenIdle } from '../platform/idle';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PageFrame } from '../ui/controls/PageFrame';
@@ -13,7 +14,7 @@ import { noteName } from './note-text';
 import { NoteActionsMenu } from './NoteActionsMenu';
 import { NotesList } from './NotesList';
 import { useNotesStore } from './notes-store';
-import { createNoteShareInvite, loadAllNotes, loadNotesFromServer } from './notes-sync';
+import { catchUpWithNotes, createNoteShareInvite, keepOpenNote, loadAllNotes, loadNotesFromServer } from './notes-sync';
 import type { NotesOpenTarget } from './notes-target';
 import { useNotesView } from './notes-view';
 
@@ -35,10 +36,13 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   const [deletedId, setDeletedId] = useState<string | null>(null);
   const note = useNotesStore(({ notes }) => notes.find(({ id }) => id === openId));
   const isLoaded = useOpenTarget(openTarget, setOpenId);
-  useListPlace(page, openId !== null);
+  // Deleted elsewhere, it leaves the list.
+  const isEditing = note !== undefined;
+  useListPlace(page, isEditing);
+  useEffect(() => (openId === null ? undefined : keepOpenNote(openId)), [openId]);
+  useEffect(() => onReturn(() => void catchUpWithNotes()), []);
   useEffect(() => runWhenIdle(() => void NoteEditor.preload()), []);
 
-  const isEditing = openId !== null;
   const showList = () => {
     setOpenId(null);
     setQuery('');
@@ -138,8 +142,11 @@ function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | n
       void loadNotesFromServer().then(() => setLoaded(true));
       return;
     }
-    let isWanted = true;
     const find = () => useNotesStore.getState().notes.find((note) => isTarget(note, target));
+    const known = find();
+    // Nobody waits for the service to read what is here; the editor takes in what comes later.
+    if (known) open(known.id);
+    let isWanted = !known;
     void loadAllNotes(() => find() !== undefined).then(() => {
       setLoaded(true);
       if (isWanted) open(find()?.id ?? null);

@@ -1,6 +1,6 @@
 import { watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
-import { followOtherPages, onNotesChange, useNotesStore } from './notes-store';
+import { followOtherPages, isUnread, onNotesChange, useNotesStore } from './notes-store';
 import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
 
 /**
@@ -10,7 +10,7 @@ import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync'
 export function startNotes(): () => void {
   const handleOnline = () => {
     // A load sends first.
-    void (isUnread() ? loadAllNotes() : syncPendingNotes());
+    void (isUnread(useNotesStore.getState()) ? loadAllNotes() : syncPendingNotes());
   };
   const handleVisibility = () => {
     if (document.hidden) void syncPendingNotes();
@@ -30,12 +30,6 @@ export function startNotes(): () => void {
     window.removeEventListener('storage', handleStorage);
     document.removeEventListener('visibilitychange', handleVisibility);
   };
-}
-
-/** Nothing has come from the service yet. */
-function isUnread(): boolean {
-  const { hasMore, nextCursor } = useNotesStore.getState();
-  return hasMore && nextCursor === null;
 }
 
 /** Before the user leaves: what they wrote last is sent, and their reminders go with them. */

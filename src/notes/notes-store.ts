@@ -46,6 +46,8 @@ const NOTHING: NotesState = {
 export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
   const change = (read: (state: NotesState) => Partial<NotesState>) => {
     ensureNotesOwner();
+    // Two pages may change one note, each another part of it.
+    followOtherPages();
     set(read(get()));
     for (const listener of changeListeners) listener();
   };
@@ -111,6 +113,9 @@ export function onNotesChange(listener: () => void): () => void {
   changeListeners.add(listener);
   return () => void changeListeners.delete(listener);
 }
+
+/** Whether nothing has come from the service yet. */
+export const isUnread = ({ hasMore, nextCursor }: NotesState): boolean => hasMore && nextCursor === null;
 
 /** Makes the store hold the notes of whoever is signed in, and returns their id. Nobody's leaving changes nothing. */
 export function ensureNotesOwner(): string | null {

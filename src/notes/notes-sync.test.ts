@@ -191,6 +191,15 @@ test('two pages keep the notes of both', async () => {
       .sort(),
   ).toEqual(['здесь', 'опять здесь', 'там']);
 
+  // One note may be changed in both, each time another part of it.
+  const { id: shared } = first();
+  here.getState().updateNote(shared, { color: 'red' });
+  store.getState().updateNote(shared, { body: 'и там' });
+  expect(here.getState().notes.find((note) => note.id === shared)).toMatchObject({ color: 'red' });
+  here.getState().pinNote(shared, true);
+  const both = { color: 'red', body: 'и там', pinned: true };
+  expect(here.getState().notes.find((note) => note.id === shared)).toMatchObject(both);
+
   // What one of them sends is sent for the other.
   let id = 6;
   answers['POST /notes'] = () => ({ note: { id: (id += 1) } });
@@ -227,7 +236,27 @@ test('reminders of notes on further pages stay, until all pages say that they ar
   await sync.loadNotesFromServer();
   expect(notes().map(({ id }) => id)).toEqual(['1']);
   expect(store.getState().reminders).toMatchObject([{ id: '3', noteId: '2' }]);
+
+  // Whoever reads one of them keeps it meanwhile.
+  await sync.loadMoreNotesFromServer();
+  const close = sync.keepOpenNote('2');
+  await sync.loadNotesFromServer();
+  expect(notes().map(({ id }) => id)).toEqual(['1', '2']);
+  close();
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: null };
   await sync.loadAllNotes();
   expect(store.getState().reminders).toEqual([]);
+});
+
+test('a list that begins anew while a later page is on its way has no gap', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: 'y' };
+  let isFirstTime = true;
+  answers['GET /notes?limit=40&cursor=y'] = async () => {
+    if (isFirstTime) await sync.loadNotesFromServer();
+    isFirstTime = false;
+    return { notes: [stored('3')], nextCursor: null };
+  };
+  await sync.loadAllNotes();
+  expect(notes().map(({ id }) => id)).toEqual(['1', '2', '3']);
 });

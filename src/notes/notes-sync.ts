@@ -56,25 +56,37 @@ async function sendAlone(): Promise<void> {
   }
   try {
     followOtherPages();
-    if (ensureNotesOwner() && (await sendPendingNotes())) await learnReminderIds();
+    // The service gives reminders ids of its own, by which its notification and ours are known as one.
+    if (ensureNotesOwner() && (await sendPendingNotes())) await readLatestNotes();
   } finally {
     letGo();
   }
 }
 
 /**
- * The service gives reminders ids of its own, by which its notification and ours are known as one. What has just been
- * changed stands on its first page.
+ * Brings what was changed last, which stands on the service's first page. The list keeps its length; notes that are
+ * gone are taken out on request, where that page is all there is.
  */
-async function learnReminderIds(): Promise<void> {
+async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   const owner = ensureNotesOwner();
   const isNewerHere = watchNoteChanges();
   try {
-    const { notes } = await fetchNotesPage(null);
-    if (ensureNotesOwner() === owner) write((state) => joinPage(state, notes, { isFirst: false, isNewerHere }));
+    const { notes, nextCursor } = await fetchNotesPage(null);
+    const isFirst = removesGone && nextCursor === null;
+    if (ensureNotesOwner() === owner) write((state) => joinPage(state, notes, { isFirst, isNewerHere }));
   } catch {
     // The next load brings them.
   }
+}
+
+let isCatchingUp = false;
+
+/** Takes in what other devices have changed while the user was away; several signs of a return come together. */
+export async function catchUpWithNotes(): Promise<void> {
+  if (isCatchingUp || document.hidden || !isNotesOnline()) return;
+  isCatchingUp = true;
+  await readLatestNotes({ removesGone: true });
+  isCatchingUp = false;
 }
 
 /** Brings the first page of the service's notes, or the next one. Never rejects: `loadError` tells of a failure. */
@@ -89,6 +101,8 @@ export async function loadNotesFromServer(isFromStart = true): Promise<void> {
   try {
     const page = await fetchNotesPage(isFromStart ? null : nextCursor);
     if (ensureNotesOwner() !== owner) return;
+    // The list has begun anew meanwhile: this page would leave a gap behind its beginning.
+    if (!isFromStart && read().nextCursor !== nextCursor) return;
     const place = { nextCursor: page.nextCursor, hasMore: page.nextCursor !== null };
     write((state) => ({
       ...joinPage({ ...state, ...place }, page.notes, { isFirst: isFromStart, isNewerHere }),
@@ -150,6 +164,16 @@ export async function acceptNoteShareInvite(token: string): Promise<string> {
 /** True as well where the device cannot tell. */
 const isNotesOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false;
 
+let openNoteId: string | null = null;
+
+/** No load takes this note away, whichever page it stands on; returns the function that ends that. */
+export function keepOpenNote(id: string): () => void {
+  openNoteId = id;
+  return () => {
+    openNoteId = null;
+  };
+}
+
 interface JoinRules {
   isFirst: boolean;
   isNewerHere: (serverId: string) => boolean;
@@ -157,7 +181,7 @@ interface JoinRules {
 
 function joinPage(state: NotesState, page: readonly Note[], rules: JoinRules): Pick<NotesState, 'notes' | 'reminders'> {
   const deleted = new Set(state.pendingDeletes);
-  const notes = mergeNotesPage(state.notes, page, { ...rules, deleted });
+  const notes = mergeNotesPage(state.notes, page, { ...rules, deleted, openId: state.hasMore ? openNoteId : null });
   const reminders = collectReminders(notes, renameNotes(state.reminders, state.notes, notes), deleted);
   // The notes of further reminders may stand on pages to come.
   return { notes, reminders: state.hasMore ? reminders : remindersOf(notes, reminders) };

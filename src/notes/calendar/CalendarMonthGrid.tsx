@@ -8,7 +8,6 @@ import styles from './Calendar.module.css';
 
 interface CalendarMonthGridProps {
   cells: readonly DayCell[];
-  month: number;
   year: number;
   now: Date;
   selected: CalendarDay | null;
@@ -24,7 +23,6 @@ const DATE = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', y
 /** The days of six weeks. One of them takes the focus; the arrow keys lead to the others. */
 export function CalendarMonthGrid({
   cells,
-  month,
   year,
   now,
   selected,
@@ -57,7 +55,8 @@ export function CalendarMonthGrid({
         const born = birthdays.get(monthDayKey(cell.date))?.length ?? 0;
         return (
           <button
-            key={`${month}-${key}`}
+            // The focus stays in its place when the month changes.
+            key={index}
             type="button"
             tabIndex={index === focused ? 0 : -1}
             aria-label={nameOf(cell.date, born, reminders.has(key))}

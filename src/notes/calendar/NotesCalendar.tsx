@@ -64,7 +64,6 @@ export function NotesCalendar({ notes, onOpenNote }: NotesCalendarProps) {
         </div>
         <CalendarMonthGrid
           cells={cells}
-          month={month}
           year={year}
           now={now}
           selected={selected}

@@ -86,14 +86,16 @@ test('a reminder rings at its time after a reload, once, and leads to its note',
   await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
 
   await page.clock.install();
-  await page.goto('/m');
-  await expect(page.getByTitle('Меню', { exact: true })).toBeVisible();
-  await expect.poll(() => page.evaluate(() => localStorage.getItem('talchat-notes-v1'))).toContain('Поезд');
+  // Reminders are set before the notes are asked for.
+  await Promise.all([page.waitForResponse(/notes\?limit/), page.goto('/m')]);
   expect(await shown()).toBe(0);
-  await page.clock.runFor('40:00');
+  // As if the device had slept: each timer fires once, and the service is not stormed with an hour of requests.
+  await page.clock.fastForward('40:00');
   await expect.poll(shown).toBe(1);
-  await page.clock.runFor('40:00');
+  await page.clock.fastForward('40:00');
   expect(await shown()).toBe(1);
+  // The note is here already: it opens even when the service never answers.
+  await page.route('**/api/products/notes**', () => {});
   await page.evaluate(() => (window as unknown as { shown: { onclick: () => void }[] }).shown[0]?.onclick());
   await expect(titleOf(page)).toHaveValue('Поезд');
 });
