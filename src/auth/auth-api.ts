@@ -4,6 +4,7 @@ import { IDENTITY_URL } from '../config';
 import { apiClient } from '../core/api/api-client';
 import { getApiBase } from '../core/connection/bases';
 import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '../core/account/auth-token';
+import { beginAccountSwitch, endAccountSwitch, listStoredAccounts } from '../core/account/stored-accounts';
 import { transformUser } from '../core/records/transform-user';
 import type { PrivacySettings, Settings, User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
@@ -40,9 +41,20 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
  * Whoever was signed in before keeps an own session in the phone shell, and is no longer taken for the present user.
  */
 export async function storeAuthToken(token: string): Promise<void> {
+  if (listStoredAccounts().length > 0) await makeSureOfAccount(token);
   await prepareForNewAccountLogin();
   useAuthStore.getState().setUser(null);
   await setAuthToken(token);
+}
+
+/** A blocked account would shut out the others of this phone, since nothing leads back from it. */
+async function makeSureOfAccount(token: string): Promise<void> {
+  beginAccountSwitch();
+  try {
+    await getMe({ token });
+  } finally {
+    endAccountSwitch();
+  }
 }
 
 /** Turns the one-time token of the identity service into a session. A refusal ends no other session. */

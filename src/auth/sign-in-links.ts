@@ -1,8 +1,10 @@
 /** The link by which the identity service returns to the phone shell: "talchat://auth?access_token=…". */
 
+import { accountBlockFromError } from '../core/api/api-errors';
 import { onAppEvent } from '../core/events';
 import { getLaunchUrl, onUrlOpen } from '../platform/app-state';
 import { closeInAppBrowser } from '../platform/external-links';
+import { tellUser } from '../ui/layers/confirm-action';
 import { exchangeAccessToken, SHELL_RETURN_ADDRESS } from './auth-api';
 import { endSignInBy, maySignInBy } from './expected-sign-in';
 import { sha256Hex } from './sha256';
@@ -55,15 +57,26 @@ async function exchangeOnce(accessToken: string): Promise<boolean> {
     return true;
   } catch (error) {
     console.warn('[sign-in] the link was refused', error);
+    void tellOfFailure(error);
     return false;
   }
+}
+
+/** Otherwise the user would come back from the identity service and find everything as it was. */
+async function tellOfFailure(error: unknown): Promise<void> {
+  await leaveIdentityService();
+  const block = accountBlockFromError(error);
+  await tellUser('Вход не удался', block?.typeLabel ?? 'Проверьте подключение и попробуйте ещё раз.');
 }
 
 async function startSignedIn(): Promise<void> {
   if (isLeaving) return;
   isLeaving = true;
-  await closeInAppBrowser().catch(() => {
-    // The phone has closed it already.
-  });
+  await leaveIdentityService();
   location.replace('/');
 }
+
+const leaveIdentityService = () =>
+  closeInAppBrowser().catch(() => {
+    // The phone has closed it already.
+  });

@@ -16,7 +16,7 @@ const ONE_TIME_CODE = /^\d{4,8}$/;
 const SECRET_PARAMETER = /([?&](?:signature|sig|expires|X-Amz-[\w-]*)=)[^&\s]+/gi;
 
 const SECRET_NAME =
-  /authorization|cookie|password|secret|verifier|hash(?!tag)|tavtoken|(?:access|refresh)[_-]?token|token$|(?:^|[_-])token[_-]/i;
+  /authorization|cookie|password|secret|verifier|credential|pairing|hash(?!tag)|tavtoken|(?:access|refresh)[_-]?token|token$|(?:^|[_-])token[_-]/i;
 const SECRET_PARAMETER_NAME = /signature|sig|expires|x-amz|key/i;
 const MEDIA_PATH = /\/(?:media|file|uploads|storage|attachments|download)/i;
 

@@ -6,7 +6,9 @@ import { RoundPlayer } from './RoundPlayer';
 
 /** A message that is one video note. Where the user wants that, it plays by itself, without sound. */
 export function RoundVideo({ msg, mediaSizeBadges }: MessageContentProps) {
-  const autoplay = useSettingsStore(({ settings }) => settings?.extendedSettings?.autoplayMedia ?? false);
+  const autoplay = useSettingsStore(
+    ({ settings }) => !settings?.powerSaving && (settings?.extendedSettings?.autoplayMedia ?? false),
+  );
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);
   return <RoundPlayer file={onlyFile(msg)} autoplay={autoplay} duration={msg.duration} showSize={showSize} />;
 }

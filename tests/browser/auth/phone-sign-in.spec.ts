@@ -89,9 +89,21 @@ test('a further account leaves the one before as it was', async ({ openShellAs, 
   const [[, marinasToken] = []] = tokens();
 
   await page.goto('/login');
-  await signInButton(page).click();
-  await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
-  await shell.openUrl(await createSignInLink(service, 'pavel'));
+  const signInAs = async (login: string) => {
+    const link = await createSignInLink(service, login);
+    await signInButton(page).click();
+    await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
+    return link;
+  };
+  // Nothing leads back from a blocked account: it must not take the place of one that works.
+  const blockedLink = await signInAs('gorod007');
+  await service.as('gorod007', 'POST /account/emergency-lock', { confirm: 'LOCK_ACCOUNT' });
+  await shell.openUrl(blockedLink);
+  await expect(page.getByText('Экстренная блокировка')).toBeVisible();
+  await page.getByRole('button', { name: 'Понятно' }).click();
+  expect(await readUser(page)).toBe('marina');
+
+  await shell.openUrl(await signInAs('pavel'));
   await expect(app(page)).toBeVisible();
   await expect.poll(() => readUser(page)).toBe('pavel');
   await expect.poll(tokens).toHaveLength(2);
