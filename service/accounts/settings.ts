@@ -1,4 +1,5 @@
 import { PRIVACY_DEFAULTS, type PrivacyKey } from '../people/privacy.ts';
+import { announceVisibility } from '../people/announce-user.ts';
 import { badRequest } from '../http/api-error.ts';
 import { isRecord } from '../http/read.ts';
 import type { Service } from '../service.ts';
@@ -27,6 +28,7 @@ export function registerSettings(service: Service): void {
       if (!AUDIENCES.includes(String(audience))) throw badRequest('Неверная настройка конфиденциальности');
       user.privacy[key as PrivacyKey] = String(audience);
     }
+    if (Object.keys(body).some((key) => key.endsWith('Visibility'))) announceVisibility(service, user);
     return { privacy: { ...PRIVACY_DEFAULTS, ...user.privacy } };
   });
 }

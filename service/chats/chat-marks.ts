@@ -3,7 +3,7 @@ import { peopleIn } from './announce.ts';
 import { every } from '../every.ts';
 import { markRead, unreadCount } from './read-marks.ts';
 import { badRequest } from '../http/api-error.ts';
-import { readId, readIds, readText, readTime } from '../http/read.ts';
+import { isRecord, readId, readIds, readText, readTime } from '../http/read.ts';
 import type { Origin } from '../realtime/hub.ts';
 import type { Call, Service } from '../service.ts';
 import type { MemberRow } from '../state/records.ts';
@@ -30,7 +30,8 @@ export function registerChatMarks(service: Service): void {
 
   service.route('POST /dev/read-all', ({ user }) => {
     const memberships = chats.membershipsOf(user.id);
-    for (const member of memberships) readChat(service, member);
+    const isSilent = isRecord(user.settings.extendedSettings) && user.settings.extendedSettings.readReceipts === false;
+    for (const member of memberships) readChat(service, member, undefined, isSilent);
     return { chats: memberships.length };
   });
 

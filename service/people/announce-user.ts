@@ -1,7 +1,8 @@
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 import { userFor } from './user-view.ts';
-import { tell } from '../chats/announce.ts';
+import { isBetweenTwo } from '../chats/access.ts';
+import { announceChat, peopleIn, tell } from '../chats/announce.ts';
 import { peersOf } from './peers.ts';
 
 type Aspect = 'name' | 'avatar' | 'bio' | 'login' | 'relationship';
@@ -21,4 +22,14 @@ export function announceUser(service: Service, user: UserRow, ...aspects: Aspect
     };
     return Object.assign({ userId: user.id }, ...aspects.map((aspect) => parts[aspect]));
   });
+}
+
+/** Shows the people somebody writes to as much of them as they may see from now on. */
+export function announceVisibility(service: Service, user: UserRow): void {
+  announceUser(service, user, 'avatar', 'bio');
+  for (const { chatId } of service.chats.membershipsOf(user.id)) {
+    const chat = service.chats.chat(chatId);
+    if (!chat || !isBetweenTwo(chat)) continue;
+    announceChat(service, chat, { userIds: peopleIn(service, chatId).filter((id) => id !== user.id) });
+  }
 }

@@ -14,7 +14,7 @@ const lastMarks = new Map<string, object>();
  * Tells the service up to which message a chat was read; without one, as a whole. Fails after a second try, but goes on
  * trying on its own: what somebody read without a network would count as unread again.
  */
-export async function sendReadMark(chatId: string, messageId?: string, isSilent = false): Promise<void> {
+export async function sendReadMark(chatId: string, messageId?: string): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
   const isSameUser = watchSignedInUser();
@@ -22,7 +22,7 @@ export async function sendReadMark(chatId: string, messageId?: string, isSilent 
   const lastId = messageId ?? findChat(chatId)?.lastMessageId;
   const send = async (upToId: string | undefined) => {
     const isWanted = lastMarks.get(chatId) === mark && isSameUser() && !findChat(chatId)?.manualUnread;
-    if (isWanted) await markRead(chatId, upToId, isSilent);
+    if (isWanted) await markRead(chatId, upToId);
   };
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
 

@@ -1,10 +1,13 @@
 import { useQuery } from '@tanstack/react-query';
-import { ownKey } from '../core/api/query-client';
+import { useEffect } from 'react';
+import { ownKey, queryClient } from '../core/api/query-client';
 import { readPeerRecord } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
+import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
 import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { asRecord, toText } from '../core/text/values';
 import { readUserProfileCache, saveUserProfileCache } from './profile-cache';
 import { getProfileServiceUser } from './profile-service-api';
 import { type PeerProfile, readPeerProfile } from './read-peer-profile';
@@ -12,8 +15,19 @@ import { type PeerProfile, readPeerProfile } from './read-peer-profile';
 export const peerProfileKey = (userId: string) => ownKey('profile', userId);
 
 /** What a person tells about themselves; as last read at first, then fresh. */
-export const usePeerProfile = (userId: string | undefined) =>
-  useQuery({
+export function usePeerProfile(userId: string | undefined) {
+  useEffect(
+    () =>
+      addSocketHandlers({
+        // They may have hidden something that stands on screen.
+        [SOCKET_EVENTS.USER_UPDATE_EVENT](payload) {
+          if (userId && toText(asRecord(payload).userId) === userId)
+            void queryClient.invalidateQueries({ queryKey: peerProfileKey(userId) });
+        },
+      }),
+    [userId],
+  );
+  return useQuery({
     queryKey: peerProfileKey(userId ?? ''),
     queryFn: () => loadPeerProfile(userId ?? ''),
     enabled: Boolean(userId),
@@ -21,13 +35,15 @@ export const usePeerProfile = (userId: string | undefined) =>
     initialData: () => (userId ? lastSeenProfile(userId) : undefined),
     initialDataUpdatedAt: 0,
   });
+}
 
 /** So that the panel stands still when the answer comes. Whether the person is there now, only the chat can tell. */
 function lastSeenProfile(userId: string): PeerProfile | undefined {
   const seen = readUserProfileCache(userId);
   if (!seen?.page) return undefined;
   const { page, name, initials, peerId: _, updatedAt: _at, online: _online, lastSeenAt: _lastSeenAt, ...fields } = seen;
-  return { ...page, name, initials, fields };
+  const [chat] = chatsWith(userId);
+  return { ...page, name, initials, fields: chat ? { ...fields, avatar: chat.avatar } : fields };
 }
 
 /** Asks both services, and notes what they tell in the chats with the person and for the next start. */

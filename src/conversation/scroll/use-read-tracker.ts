@@ -65,13 +65,13 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
     const id = seenId;
     const chat = findChat(chatId);
     seenId = null;
-    const { autoMarkRead = true, readReceipts = true } = useSettingsStore.getState().settings?.extendedSettings ?? {};
-    if (id === null || !chat || !autoMarkRead) return;
+    const isAutomatic = useSettingsStore.getState().settings?.extendedSettings?.autoMarkRead !== false;
+    if (id === null || !chat || !isAutomatic) return;
     const unread = unreadAfter(chat, id);
     if (compareMessageIds(id, sentId) <= 0 && !chat.manualUnread && unread === chat.unread) return;
     sentId = id;
     useChatStore.getState().markRead(chatId, unread);
-    sendReadMark(chatId, id, !readReceipts).catch(() => {
+    sendReadMark(chatId, id).catch(() => {
       // The next look at the list sends it again.
       if (sentId === id) sentId = '0';
     });

@@ -3,6 +3,7 @@
 import { clearChatMessageCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
+import { useSettingsStore } from '../stores/settings-store';
 import { blobToDataUrl } from '../text/base64';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
@@ -11,8 +12,9 @@ import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
 import { socketApiRequest } from './socket-request';
 
-/** Marks the chat read up to a message; without one, as a whole. Silent: the others do not learn of it. */
-export async function markRead(chatId: string, messageId?: string | null, silent = false): Promise<void> {
+/** Marks the chat read up to a message; without one, as a whole. The others learn of it if the user lets them. */
+export async function markRead(chatId: string, messageId?: string | null): Promise<void> {
+  const silent = useSettingsStore.getState().settings?.extendedSettings?.readReceipts === false;
   const body = { messageId: messageId ? Number(messageId) : 0, silent };
   await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'read'), body });
 }

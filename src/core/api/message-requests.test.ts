@@ -1,6 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Message } from '../records/message';
+import { useSettingsStore } from '../stores/settings-store';
 import { apiFetch } from './api-fetch';
+import { markRead } from './chat-actions-api';
 import { mediaAttachmentIdForDeletion } from './media-cleanup';
 import { addReaction, editMessage, forwardMessages, searchInChat, unwrapMessageReply } from './message-changes';
 import {
@@ -103,6 +105,16 @@ test('a file is listed once, with what its attachment says of it', () => {
   expect(getMessageMediaAttachments(photo('5'))).toMatchObject([{ attachmentId: 'a5', kind: 'photo' }]);
   const place = photo('6', { kind: 'location', attachments: [{ kind: 'location', url: 'https://maps.test' }] });
   expect(getMessageMediaAttachments({ ...place, mediaUrl: undefined })).toEqual([]);
+});
+
+test('others learn of reading only while the user lets them, wherever a chat is marked read', async () => {
+  await markRead('7');
+  useSettingsStore.getState().setSettings({ extendedSettings: { readReceipts: false } } as never);
+  await markRead('7', '5');
+  expect(sent().map(([, body]) => body)).toEqual([
+    { messageId: 0, silent: false },
+    { messageId: 5, silent: true },
+  ]);
 });
 
 test.each([

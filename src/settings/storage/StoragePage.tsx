@@ -1,11 +1,10 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { clearMediaCache } from '../../core/cache/media-cache';
 import { exitApp } from '../../platform/app-state';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
 import { useDoneMark } from '../../ui/hooks/use-done-mark';
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
-import { clearCacheAndDrafts, wipeAllLocalData } from './local-data';
+import { clearCacheAndDrafts, clearMediaCopies, wipeAllLocalData } from './local-data';
 import { collectStorageStats } from './storage-stats';
 import { StorageFigures } from './StorageFigures';
 import { StorageSummary } from './StorageSummary';
@@ -36,7 +35,7 @@ export function StoragePage() {
   };
   const handleMedia = async () => {
     if (!(await confirmAction('Очистить локальный кэш медиа? Файлы потребуется загрузить заново.'))) return;
-    await clearMediaCache().catch(() => null);
+    await clearMediaCopies();
     await refetch();
     setDone('media');
   };

@@ -8,7 +8,7 @@ import { clearMediaCache } from '../../core/cache/media-cache';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { STATE_CACHE } from '../../notifications/worker-protocol';
+import { MEDIA_CACHE, STATE_CACHE } from '../../notifications/worker-protocol';
 import { deleteIndexedDb } from '../../platform/indexed-db';
 import { clearPreferences } from '../../platform/preferences';
 import { STICKER_CACHE } from '../../stickers/cache/browser-stickers';
@@ -39,6 +39,11 @@ export async function clearCacheAndDrafts(): Promise<void> {
     clearAllMessageCache(),
     deleteCaches((name) => !SPARED_CACHES.includes(name)),
   ]);
+}
+
+/** Frees the copies of media and stickers. They come back when something shows them again. */
+export async function clearMediaCopies(): Promise<void> {
+  await Promise.allSettled([clearMediaCache(), clearStickerCache(), deleteCaches((name) => name === MEDIA_CACHE)]);
 }
 
 /** Leaves the device as before the app's first start; names what could not be deleted, for people to read. */

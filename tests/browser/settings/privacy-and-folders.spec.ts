@@ -12,7 +12,10 @@ async function choose(page: Page, field: string, audience: string): Promise<void
   await expect(picker).toBeHidden();
 }
 
-test('what is set to nobody is kept from others by every road', async ({ openAs, service }) => {
+test('what is set to nobody is kept from others by every road, also where it stands on screen', async ({
+  openAs,
+  service,
+}) => {
   const { data } = await service.as('vera', 'GET /me');
   const { id, phone } = (data as { user: { id: number; phone: string } }).user;
   const seenByGleb = async () => {
@@ -20,24 +23,34 @@ test('what is set to nobody is kept from others by every road', async ({ openAs,
     return user as Record<string, unknown>;
   };
   expect(await seenByGleb()).toMatchObject({ phone, avatar: expect.any(String) });
+  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: id });
+  const { id: chatId } = chat as { id: number };
+  await service.as('gleb', `POST /chats/${chatId}/messages`, { body: 'Это ваш канал?' });
 
-  const page = await openAs('vera');
+  const [page, gleb] = await Promise.all([openAs('vera'), openAs('gleb', { path: `/m/${chatId}` })]);
+  const header = gleb.locator('.main-pane header');
+  await expect(header.getByText('в сети')).toBeVisible();
+  await expect(header.locator('img')).toBeVisible();
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'privacy' } })),
   );
   await expect(section(page, 'Конфиденциальность')).toBeVisible();
   await choose(page, 'Номер телефона', 'Никто');
   await choose(page, 'Фото профиля', 'Никто');
+  await choose(page, 'Был в сети', 'Никто');
   await choose(page, 'Кто может писать', 'Никто');
   await expect(page.getByRole('button', { name: 'Номер телефона' })).toContainText('Никто');
 
   const seen = await seenByGleb();
   expect(seen.phone).toBeUndefined();
   expect(seen.avatar).toBeUndefined();
-  const { chat } = await service.as('gleb', 'POST /chats/private', { userId: id });
-  const { id: chatId } = chat as { id: number };
+  await expect(header.getByText('был(а) недавно')).toBeVisible();
+  await expect(header.locator('img')).toHaveCount(0);
   await expect(service.as('gleb', `POST /chats/${chatId}/messages`, { body: 'Есть минутка?' })).rejects.toThrow();
 });
+
+/** Wider than any list of folders. */
+const STUDIES = 'Учёба, вечерние курсы и всё, что к ним ещё надо прочитать';
 
 test('folders are made, renamed, sorted and hidden, and stand so above the chats', async ({ openAs }) => {
   const page = await openAs('pavel');
@@ -45,30 +58,33 @@ test('folders are made, renamed, sorted and hidden, and stand so above the chats
     window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'folders' } })),
   );
   const field = page.getByRole('textbox', { name: 'Новая папка' });
-  for (const name of ['Работа', 'Дача', 'Учёба']) {
+  for (const name of ['Работа', 'Дача', STUDIES]) {
     await field.fill(` ${name} `);
     await field.press('Enter');
     await expect(field).toHaveValue('');
   }
   const folders = page.getByRole('listitem').locator('b');
-  await expect(folders).toHaveText(['Работа', 'Дача', 'Учёба']);
+  await expect(folders).toHaveText(['Работа', 'Дача', STUDIES]);
+  await page.setViewportSize({ width: 360, height: 800 });
+  await expect(page.getByRole('button', { name: 'Удалить «Дача»' })).toBeInViewport();
+  await page.setViewportSize({ width: 1280, height: 800 });
 
   await page.getByRole('button', { name: 'Переименовать «Дача»' }).click();
   await page.getByRole('textbox', { name: 'Название папки' }).fill('Сад');
   await page.keyboard.press('Enter');
-  await expect(folders).toHaveText(['Работа', 'Сад', 'Учёба']);
+  await expect(folders).toHaveText(['Работа', 'Сад', STUDIES]);
 
-  const last = page.getByRole('button', { name: 'Переместить «Учёба»' });
+  const last = page.getByRole('button', { name: `Переместить «${STUDIES}»` });
   await last.hover();
   await page.mouse.down();
   await page.getByRole('button', { name: 'Переместить «Работа»' }).hover();
   await page.mouse.up();
-  await expect(folders).toHaveText(['Учёба', 'Работа', 'Сад']);
+  await expect(folders).toHaveText([STUDIES, 'Работа', 'Сад']);
   await page.getByRole('button', { name: 'Переместить «Сад»' }).press('ArrowUp');
-  await expect(folders).toHaveText(['Учёба', 'Сад', 'Работа']);
+  await expect(folders).toHaveText([STUDIES, 'Сад', 'Работа']);
 
   await page.getByRole('button', { name: 'Скрыть «Работа»' }).click();
-  await page.getByRole('button', { name: 'Удалить «Учёба»' }).click();
+  await page.getByRole('button', { name: `Удалить «${STUDIES}»` }).click();
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await expect(folders).toHaveText(['Сад', 'Работа']);
   await page.getByRole('button', { name: 'Показать «Каналы»' }).click();

@@ -23,6 +23,11 @@ test('a clean-up frees what it names and nothing else', async ({ openAs }) => {
   expect(await page.evaluate(() => caches.keys())).toContain('chat-stickers-v1');
   expect(await page.evaluate(() => caches.has('chat-media-v2'))).toBe(false);
   expect(await databases(page)).toContain('chat-e2ee');
+
+  await page.getByRole('button', { name: 'Очистить медиа-кэш' }).click();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  await expect(page.getByText('Медиа-кэш очищен')).toBeVisible();
+  await expect(page.getByText('0 шт · 0 B')).toBeVisible();
   await page.goto('/m');
   await expect(page.locator('.app-root')).toBeVisible();
 });

@@ -12,6 +12,11 @@ interface Case {
   isOnAtFirst: boolean;
 }
 
+interface Status {
+  id: number;
+  status: string;
+}
+
 const rootMark = (name: string) => (page: Page) =>
   page.evaluate((key) => document.documentElement.dataset[key] === 'true', name);
 
@@ -80,6 +85,21 @@ const CASES: Case[] = [
         .isVisible();
       await composer(page).fill('');
       return isSeen;
+    },
+  },
+  {
+    section: 'privacy',
+    name: 'Отчёты о прочтении',
+    isOnAtFirst: true,
+    works: async (page, other) => {
+      const path = `/api/chat/chats/${page.url().split('/').at(-1)}/messages`;
+      const { message } = (await (await other.request.post(path, { data: { body: 'Дошло?' } })).json()) as {
+        message: { id: number };
+      };
+      await expect(rows(page).filter({ hasText: 'Дошло?' }).last()).toBeInViewport();
+      await page.waitForTimeout(800);
+      const { messages } = (await (await other.request.get(path)).json()) as { messages: Status[] };
+      return messages.find(({ id }) => id === message.id)?.status === 'read';
     },
   },
   {
