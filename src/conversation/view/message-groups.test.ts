@@ -61,6 +61,20 @@ test('a thread, a topic and the chat each show their own messages', () => {
   expect(new Date(nextChangeAt([], NOW))).toEqual(new Date(2025, 3, 1));
 });
 
+test('a text stays below the album after which it was written, although it arrives first', () => {
+  const own = (id: string, writtenAt: number, fields: Partial<Message> = {}) =>
+    message({ id, from: 'me', clientId: `pending-${writtenAt}-a`, ...fields });
+  const start = Date.now();
+  const album = { attachments: [{ kind: 'photo', url: '/a.webp' }] };
+  const shown = (...messages: Message[]) =>
+    visibleMessages(messages, { postId: null, topicId: null, pickedIds: null }, NOW).map(({ id }) => id);
+  const text = own('8', start + 2);
+  expect(shown(message({ id: '7' }), text, own('pending-1', start + 1, album))).toEqual(['7', 'pending-1', '8']);
+  expect(shown(text, own('9', start + 3), own('10', start + 1, album))).toEqual(['10', '8', '9']);
+  expect(shown(text, message({ id: '9' }), own('10', start + 1, album))).toEqual(['8', '9', '10']);
+  expect(shown(own('8', 2), own('9', 1, album))).toEqual(['8', '9']);
+});
+
 test.each([
   ['one author', { authorId: '5' }, { authorId: '5' }, true],
   ['two authors', { authorId: '5' }, { authorId: '6' }, false],

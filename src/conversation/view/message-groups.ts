@@ -15,14 +15,42 @@ export interface ListPart {
 /** The messages of the chat itself, of one of its topics, or the comments on a post; none whose time is over. */
 export function visibleMessages(messages: readonly Message[], part: ListPart, now: Date): Message[] {
   const { postId, topicId, pickedIds } = part;
-  if (postId) return messages.filter(({ parentMessageId }) => parentMessageId === postId);
-  return messages.filter(
-    (message) =>
-      !message.parentMessageId &&
-      (!topicId || message.topicId === topicId) &&
-      (!pickedIds || pickedIds.has(message.id)) &&
-      !(expiryOf(message) <= now.getTime()),
+  if (postId) return inWrittenOrder(messages.filter(({ parentMessageId }) => parentMessageId === postId));
+  return inWrittenOrder(
+    messages.filter(
+      (message) =>
+        !message.parentMessageId &&
+        (!topicId || message.topicId === topicId) &&
+        (!pickedIds || pickedIds.has(message.id)) &&
+        !(expiryOf(message) <= now.getTime()),
+    ),
   );
+}
+
+/**
+ * Files take their time, and what is written after them arrives first. Above a large album it would look lost to the
+ * one who has just written it: here both stay as they were written until the page is loaded anew.
+ */
+function inWrittenOrder(messages: Message[]): Message[] {
+  let ordered = messages;
+  for (const [index, message] of messages.entries()) {
+    const writtenAt = message.attachments?.length ? writtenHereAt(message) : 0;
+    if (!writtenAt) continue;
+    let place = index;
+    while (writtenHereAt(ordered[place - 1]) > writtenAt) place -= 1;
+    if (place === index) continue;
+    ordered = [...ordered.slice(0, place), message, ...ordered.slice(place, index), ...ordered.slice(index + 1)];
+  }
+  return ordered;
+}
+
+const PAGE_OPENED_AT = Date.now();
+
+/** By the clock that names own messages; 0 for those of others and from before. */
+function writtenHereAt(message: Message | undefined): number {
+  const key = message?.from === 'me' && messageClientKey(message);
+  const time = key ? Number(key.split('-')[1]) : 0;
+  return time >= PAGE_OPENED_AT ? time : 0;
 }
 
 /** When the list looks different although no message has come: at midnight, or when a message ends. */

@@ -42,7 +42,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   const [swipeOffset, setSwipeOffset] = useState(0);
   const [isHovered, setIsHovered] = useState(false);
   const timers = useRef<{ press?: number; menu?: number }>({});
-  const press = useRef({ x: 0, y: 0, isLong: false, isDoubleTap: false, lastTapAt: 0 });
+  const press = useRef({ x: 0, y: 0, isHere: false, isLong: false, isDoubleTap: false, lastTapAt: 0 });
   const touch = useRef({ x: 0, y: 0, offset: 0, direction: '', hasMoved: false, isBlocked: false, isTaken: false });
 
   useEffect(() => {
@@ -60,7 +60,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   const handleBubblePointerDown = (event: PointerEvent) => {
     const { target, pointerType, clientX, clientY } = event;
-    press.current.isLong = false;
+    Object.assign(press.current, { isHere: true, isLong: false });
     if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
     Object.assign(press.current, { x: clientX, y: clientY });
     clearTimeout(timers.current.press);
@@ -114,7 +114,10 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     const { isDoubleTap, isLong } = press.current;
     const isInMenu = !event.currentTarget.contains(event.target as Node);
     if (isInMenu) return;
-    if (isDoubleTap || isLong) {
+    // A held picture shrinks for the marks beside it: the finger is lifted over the next message. Keys have no detail.
+    const isFromElsewhere = event.detail > 0 && !press.current.isHere;
+    press.current.isHere = false;
+    if (isDoubleTap || isLong || isFromElsewhere) {
       Object.assign(press.current, { isDoubleTap: false, isLong: false });
       event.preventDefault();
       event.stopPropagation();

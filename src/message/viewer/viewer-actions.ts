@@ -35,7 +35,10 @@ export function forwardViewedMessage({ chat, message }: ViewedMessage): void {
 }
 
 export async function deleteViewedMessage({ chat, message }: ViewedMessage): Promise<void> {
-  if (!(await confirmAction('Удалить это сообщение?', 'Удалить'))) return;
+  const count = message.attachments?.length ?? 0;
+  // Only one picture is on the screen; the others of its album go, too.
+  const others = count > 1 ? ` Вместе с ним удалятся все вложения: ${count}.` : '';
+  if (!(await confirmAction(`Удалить это сообщение?${others}`, 'Удалить'))) return;
   closeViewer();
   await deleteConversationMessage(chat.id, message, deleteScopeFor(message, chat));
 }

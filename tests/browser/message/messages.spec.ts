@@ -103,6 +103,17 @@ test.describe('with fingers', () => {
     expect(await calls()).toEqual([]);
   });
 
+  test('a message that comes under a holding finger is not selected with the held one', async ({ page }) => {
+    const { row, calls } = await openMessages(page, { id: '1', text: 'Первое' }, { id: '2', text: 'Второе' });
+    await row('2').evaluate((next) => {
+      setTimeout(() => Object.assign(next.style, { position: 'fixed', inset: 0 }), 500);
+    });
+    await touch(row('1').getByText('Первое'), { hold: 700 });
+    expect(await calls()).toEqual(['onSelect 1']);
+    await row('2').getByText('Второе').tap();
+    expect(await calls()).toEqual(['onSelect 2']);
+  });
+
   test('a swipe to either side answers, once it is long enough', async ({ page }) => {
     const code = '```js\nconst a = 1;\n```';
     const { row, calls } = await openMessages(page, { id: '1', text: 'Привет' }, { id: '2', text: `${code} @ivan` });
