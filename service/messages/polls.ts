@@ -1,4 +1,4 @@
-import { requireMember, requireWriting } from '../chats/access.ts';
+import { mayRead, requireMember, requireWriting } from '../chats/access.ts';
 import { peopleIn, tell } from '../chats/announce.ts';
 import { createPoll, type PollRow, polls, vote } from './poll-rows.ts';
 import { readParent, readTopic } from './message-sending.ts';
@@ -7,7 +7,7 @@ import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts'
 import { readAddress } from './read-attachments.ts';
 import { readId, readIds, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
-import type { UserRow } from '../state/records.ts';
+import type { ChatRow, UserRow } from '../state/records.ts';
 import { messageFor } from './message-view.ts';
 import { pollFor } from './poll-view.ts';
 import { personFor } from '../people/user-view.ts';
@@ -48,13 +48,17 @@ export function registerPolls(service: Service): void {
     return { message: messageFor(service, user, message) };
   });
 
-  /** Polls are for the members of any chat that shows them; forwarded copies share the votes. */
+  /** A poll of any chat that this person can read; forwarded copies share the votes. */
   const requirePoll = (user: UserRow, pollId: unknown): PollRow => {
     const poll = polls(service).get(readId(pollId) ?? 0);
-    const shown = service.chats.withPoll(poll?.id ?? 0);
-    if (!poll || !shown.some(({ chatId }) => service.chats.member(chatId, user.id))) throw notFound('Опрос не найден');
+    if (!poll || !isShownTo(poll, (chat) => mayRead(service, user, chat))) throw notFound('Опрос не найден');
     return poll;
   };
+  const isShownTo = ({ id }: PollRow, accepts: (chat: ChatRow) => boolean) =>
+    service.chats.withPoll(id).some(({ chatId }) => {
+      const chat = service.chats.chat(chatId);
+      return chat !== undefined && accepts(chat);
+    });
 
   service.route('POST /polls/:pollId/votes', ({ user, params, body }) => {
     const poll = requirePoll(user, params.pollId);
@@ -69,6 +73,9 @@ export function registerPolls(service: Service): void {
   service.route('GET /polls/:pollId/voters', ({ user, params }) => {
     const poll = requirePoll(user, params.pollId);
     if (poll.anonymous) throw forbidden('Это анонимный опрос');
+    if (!isShownTo(poll, ({ id }) => service.chats.member(id, user.id) !== undefined)) {
+      throw forbidden('Кто голосовал, видят только участники чата');
+    }
     const voters = (ids: number[]) =>
       ids.flatMap((id) => {
         const person = service.users.get(id);

@@ -1,6 +1,7 @@
-import { useDeferredValue, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useRef, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { messageOf } from '../core/api/api-errors';
+import { onAppEvent } from '../core/events';
 import { useChatStore } from '../core/stores/chat-store';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
@@ -15,7 +16,7 @@ import { FeedCard } from './FeedCard';
 import { FeedFilterSheet } from './FeedFilterSheet';
 import styles from './FeedPanel.module.css';
 import { FeedPostMenu } from './FeedPostMenu';
-import { dropPost, searchPosts, useFeed } from './use-feed';
+import { searchPosts, useFeed } from './use-feed';
 import { useInterests } from './use-interests';
 import { useFeedState, useKeptLayout } from './use-kept-feed';
 
@@ -41,6 +42,15 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const [menu, setMenu] = useState<{ post: FeedPost; point: MenuPoint } | null>(null);
 
   const memberships = useChannelMemberships();
+  useEffect(
+    () =>
+      onAppEvent('chat-search-hashtag', ({ tag }) => {
+        setIsFilterOpen(true);
+        setSearch(tag.trim());
+        scroller.current?.scrollTo({ top: 0 });
+      }),
+    [],
+  );
 
   const wanted = useDeferredValue(search);
   const found = searchPosts(posts, wanted);
@@ -181,7 +191,6 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
         <FeedPostMenu
           {...menu}
           onOpenChannel={cardCallbacks.onOpenChannel}
-          onHidden={(postId) => dropPost(state.load, postId)}
           onFailure={setFailure}
           onClose={() => setMenu(null)}
         />

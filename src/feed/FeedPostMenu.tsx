@@ -5,25 +5,25 @@ import { confirmAction } from '../ui/layers/confirm-action';
 import { ContextMenu } from '../ui/menu/ContextMenu';
 import type { MenuPoint } from '../ui/menu/context-menu-position';
 import { type FeedPost, hideFeedPost } from './feed-api';
+import { dropPost } from './loaded-posts';
 
 interface FeedPostMenuProps {
   post: FeedPost;
   point: MenuPoint;
   onOpenChannel: (post: FeedPost) => void;
-  onHidden: (postId: string) => void;
   onFailure: (text: string) => void;
   onClose: () => void;
 }
 
 /** What can be done with a post of the feed. */
-export function FeedPostMenu({ post, point, onOpenChannel, onHidden, onFailure, onClose }: FeedPostMenuProps) {
+export function FeedPostMenu({ post, point, onOpenChannel, onFailure, onClose }: FeedPostMenuProps) {
   const { id, chatId, message } = post;
 
   const hide = async () => {
     if (!(await confirmAction('Скрыть этот пост из ленты навсегда?', 'Скрыть'))) return;
     try {
       await hideFeedPost(id);
-      onHidden(id);
+      dropPost(id);
     } catch (error) {
       onFailure(messageOf(error, 'Не удалось скрыть публикацию'));
     }

@@ -79,11 +79,12 @@ test('posts are chosen, searched, sent on and hidden for good', async ({ openAs,
   await expect(post(page, 'серая цапля')).toHaveCount(0);
 });
 
-test('a poll takes votes in the feed, and knows them after a visit to another screen', async ({ openAs, service }) => {
+test('a poll of the feed knows where the user has voted, a hashtag finds its posts', async ({ openAs, service }) => {
   const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; type: string }[] };
   const channel = chats.find(({ type }) => type === 'channel');
   const poll = { question: 'Где поставить скамейки?', options: ['У пристани', 'В сквере'] };
   await service.as('vera', `POST /chats/${channel?.id}/polls`, poll);
+  await service.as('vera', `POST /chats/${channel?.id}/messages`, { body: 'Красим сами #скамейки' });
   const page = await openAs('marina');
   await openFeed(page);
   const option = post(page, poll.question).getByRole('button', { name: 'В сквере' });
@@ -94,4 +95,13 @@ test('a poll takes votes in the feed, and knows them after a visit to another sc
   await page.getByRole('navigation').getByRole('button', { name: 'Контакты' }).click();
   await openFeed(page);
   await expect(option).toHaveAttribute('aria-pressed', 'true');
+
+  await post(page, poll.question).getByRole('button', { name: 'Открыть канал' }).click();
+  await page.locator('main').getByRole('button', { name: 'У пристани' }).click();
+  await expect(page.locator('main').getByRole('button', { name: 'У пристани 100%' })).toBeEnabled();
+  await page.goBack();
+  await expect(option).toHaveAttribute('aria-pressed', 'false');
+
+  await page.getByRole('link', { name: '#скамейки' }).click();
+  await expect(posts(page)).toHaveCount(1);
 });

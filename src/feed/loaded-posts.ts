@@ -1,0 +1,25 @@
+/** What changes in posts after they were loaded. Coming back to the feed shows it too. */
+
+import type { InfiniteData } from '@tanstack/react-query';
+import { ownKey, queryClient } from '../core/api/query-client';
+import { onAppEvent } from '../core/events';
+import { transformPoll } from '../core/records/transform-poll';
+import type { FeedPage, FeedPost } from './feed-api';
+
+export const dropPost = (postId: string): void => changePosts((posts) => posts.filter(({ id }) => id !== postId));
+
+// The user may vote in the channel as well.
+onAppEvent('chat-poll-voted', (vote) => {
+  const poll = transformPoll(vote.poll);
+  if (!poll) return;
+  const withVote = (post: FeedPost): FeedPost =>
+    post.message.poll?.id === poll.id ? { ...post, message: { ...post.message, poll } } : post;
+  changePosts((posts) => posts.map(withVote));
+});
+
+function changePosts(change: (posts: FeedPost[]) => FeedPost[]): void {
+  queryClient.setQueriesData<InfiniteData<FeedPage>>(
+    { queryKey: ownKey('feed') },
+    (data) => data && { ...data, pages: data.pages.map((page) => ({ ...page, posts: change(page.posts) })) },
+  );
+}
