@@ -1,6 +1,7 @@
 /** What goes out at once, as a message of its own: a place, somebody's number, a sticker, a poll. */
 
-import { transformMessage } from '../core/records/transform-message';
+import { createMessageOnce } from '../core/api/create-once';
+import { readMessage } from '../core/api/read-messages';
 import type { Chat } from '../core/records/chat';
 import { isPlaceholderId } from '../core/records/chat-id';
 import type { Attachment } from '../core/records/message';
@@ -117,15 +118,24 @@ export function sendSticker({ onSend, replyTo }: ComposerTarget, { id, url, name
 export async function createPoll({ chat, sendContext, setMode }: ComposerTools, poll: NewPoll): Promise<void> {
   const isSameUser = watchSignedInUser();
   const realChat = isPlaceholderId(chat.id) ? await createRealChat(chat.id) : chat;
-  const reply = await postPoll(realChat.id, { ...poll, ...sendContext });
+  const message = await createMessageOnce({
+    chatId: realChat.id,
+    parentMessageId: sendContext?.parentMessageId,
+    wish: ['poll', poll],
+    pick: (messages) => messages.find((one) => one.poll?.question === poll.question),
+    create: async () => {
+      const reply = await postPoll(realChat.id, { ...poll, ...sendContext });
+      const created = readMessage(reply.message);
+      return { ...created, poll: created.poll ?? reply.poll };
+    },
+  });
   if (!isSameUser()) return;
   if (realChat !== chat) {
     // Only now: a new chat has a new composer, where what is written here would be lost.
     setMode('text');
     showRealChat(chat.id, realChat);
   }
-  const message = transformMessage(reply.message, getSignedInUserId());
-  if (message.id) useChatStore.getState().addMessage(realChat.id, { ...message, poll: message.poll ?? reply.poll });
+  if (message.id) useChatStore.getState().addMessage(realChat.id, message);
 }
 
 async function sendOrFail({ onSend, replyTo }: ComposerTarget, attachment: Attachment): Promise<void> {

@@ -4,8 +4,11 @@ import { useSyncExternalStore } from 'react';
 
 const listeners = new Set<() => void>();
 
-/** How many addresses of the client lie below the one on screen: "back" from the lowest leaves the client. */
-let depth: number = globalThis.history?.state ?? 0;
+/**
+ * How many addresses of the client lie below the one on screen: "back" from the lowest leaves the client. Not a number
+ * while nobody follows the browser's buttons.
+ */
+let depth = Number.NaN;
 
 /** Opens another page of the client, "/m/17" or "/login?next=…". */
 export function goToPage(address: string, { replace = false } = {}): void {
@@ -19,7 +22,7 @@ export function keepBackInside(): void {
   if (depth === 0) addAddress();
 }
 
-/** How far the browser's own buttons have gone; less than zero is "back". */
+/** How far the browser's own buttons have gone since the last call; less than zero is "back". */
 export function readHistorySteps(): number {
   const from = depth;
   depth = history.state ?? 0;

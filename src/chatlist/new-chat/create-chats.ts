@@ -3,9 +3,16 @@
  * null when the service named none; what stands in its way it throws as a `Refusal`.
  */
 
-import { createBotAccount, createChannelChat, createGroupChat, createSecretChat } from '../../core/api/chats-api';
+import {
+  createBotAccount,
+  createChannelChat,
+  createGroupChat,
+  createSecretChat,
+  getChatsHttp,
+} from '../../core/api/chats-api';
+import { createOnce } from '../../core/api/create-once';
 import { clearChatMessageCache } from '../../core/cache/chat-cache';
-import type { Chat } from '../../core/records/chat';
+import type { Chat, ChatKind } from '../../core/records/chat';
 import type { SearchEntry } from '../../core/records/user';
 import { useChatStore } from '../../core/stores/chat-store';
 import { findDirectChat } from '../../chats/direct-chat';
@@ -38,7 +45,15 @@ export async function submitNewGroup({ name, login, members }: NewChatForm): Pro
   const title = requireText(name, 'Введите название группы');
   checkLogin(login);
   const memberIds = members.map(({ id }) => id);
-  const creating = createGroupChat(title, memberIds, login);
+  const creating = createOnce({
+    wish: ['group', title, login, memberIds],
+    known: chatIds(),
+    find: async (known) => {
+      const chat = await findOwnNew('group', title, known);
+      return chat && { chat, missingIds: [] };
+    },
+    create: () => createGroupChat(title, memberIds, login),
+  });
   const { chat, missingIds } = await orRefuse('Не удалось создать группу', creating);
   const missing = members.filter(({ id }) => missingIds.includes(id)).map((member) => member.name);
   if (chat && missing.length > 0) {
@@ -50,7 +65,13 @@ export async function submitNewGroup({ name, login, members }: NewChatForm): Pro
 export async function submitNewChannel({ name, login, description }: NewChatForm): Promise<string | null> {
   const title = requireText(name, 'Введите название канала');
   checkLogin(login);
-  return keep(await orRefuse('Не удалось создать канал', createChannelChat(title, description.trim(), login)));
+  const creating = createOnce({
+    wish: ['channel', title, login, description],
+    known: chatIds(),
+    find: (known) => findOwnNew('channel', title, known),
+    create: () => createChannelChat(title, description.trim(), login),
+  });
+  return keep(await orRefuse('Не удалось создать канал', creating));
 }
 
 export async function submitNewBot({ name, login, description }: NewChatForm): Promise<string | null> {
@@ -60,6 +81,13 @@ export async function submitNewBot({ name, login, description }: NewChatForm): P
   return keep(
     await orRefuse('Не удалось создать бота', createBotAccount(botName, username, description.trim() || undefined)),
   );
+}
+
+const chatIds = (): readonly string[] => useChatStore.getState().chats.map(({ id }) => id);
+
+async function findOwnNew(kind: ChatKind, title: string, known: readonly string[]): Promise<Chat | undefined> {
+  const isWanted = (chat: Chat) => chat.kind === kind && chat.name === title && chat.myRole === 'owner';
+  return (await getChatsHttp()).find((chat) => isWanted(chat) && !known.includes(chat.id));
 }
 
 function keep(chat: Chat | null): string | null {

@@ -1,6 +1,7 @@
 /** Sending messages on to another chat. */
 
 import { errorStatus } from '../../core/api/api-errors';
+import { createMessageOnce } from '../../core/api/create-once';
 import { forwardMessages } from '../../core/api/message-changes';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
@@ -27,7 +28,7 @@ export async function forwardTo(target: Chat, request: ForwardRequest, hideSende
   const messages = isSecret ? await readForSecretChat(request) : [];
   const targetId = await resolveTarget(target);
   if (isSecret) for (const message of messages) await sendAgain(targetId, message);
-  else await copyTo(targetId, request.messageIds, hideSender);
+  else await copyTo(targetId, request, hideSender);
   return targetId;
 }
 
@@ -41,14 +42,26 @@ async function resolveTarget({ id }: Chat): Promise<string> {
   throw new Error(id === SAVED_PLACEHOLDER_CHAT_ID ? 'Не удалось открыть Избранное' : 'Не удалось открыть переписку');
 }
 
-async function copyTo(targetId: string, messageIds: readonly string[], hideSender: boolean): Promise<void> {
+async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, hideSender: boolean): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const { messages, chat } = await forwardMessages(targetId, messageIds, hideSender);
+  const originals = messageIds.map((id) => findMessage(chatId, id));
+  const { messages, chat } = await createMessageOnce({
+    chatId: targetId,
+    wish: ['forward', messageIds, hideSender],
+    pick: (newest) => {
+      const copies = newest.filter((message) => originals.some((original) => original && isCopy(message, original)));
+      return copies.length < messageIds.length ? undefined : { messages: copies, chat: null };
+    },
+    create: () => forwardMessages(targetId, messageIds, hideSender),
+  });
   if (!isSameUser()) return;
   const { upsertChat, addMessage } = useChatStore.getState();
   if (chat) upsertChat(chat);
   for (const message of messages) addMessage(targetId, message);
 }
+
+const isCopy = (message: Message, { kind, text, attachments = [] }: Message): boolean =>
+  message.kind === kind && message.text === text && (message.attachments ?? []).length === attachments.length;
 
 /** The service can read neither side of a secret chat, so that what is written there goes out as new messages. */
 async function readForSecretChat({ chatId, messageIds }: ForwardRequest): Promise<Message[]> {

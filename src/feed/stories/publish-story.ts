@@ -1,12 +1,13 @@
 import { DIRECT_API } from '../../config';
 import { errorStatus, messageOf } from '../../core/api/api-errors';
+import { createOnce } from '../../core/api/create-once';
 import { cleanupUploadedMedia } from '../../core/api/media-cleanup';
 import type { Attachment } from '../../core/records/message';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { uploadMedia } from '../../upload/upload-media';
-import { storiesApi, type StoryAudience, type StoryItemDraft } from './stories-api';
+import { storiesApi, type Story, type StoryAudience, type StoryItemDraft } from './stories-api';
 import { patchStoryDraft, useStoryDraft } from './story-draft';
-import { reloadStories } from './use-stories';
+import { reloadStories, storiesOnScreen } from './use-stories';
 
 interface NewStory {
   caption: string;
@@ -21,7 +22,7 @@ export async function publishDraft(): Promise<void> {
   const isStillOurs = watchSignedInUser();
   patchStoryDraft({ isPublishing: true, error: '' });
   try {
-    await publishStory({ caption, files, audience });
+    await publishOnce({ caption, files, audience });
     if (!isStillOurs()) return;
     patchStoryDraft({ isOpen: false, isPublishing: false, caption: '', files: [] });
     void reloadStories();
@@ -31,7 +32,7 @@ export async function publishDraft(): Promise<void> {
 }
 
 /** A story for each file, or one of words alone: all of them or none. */
-export async function publishStory({ caption, files, audience }: NewStory): Promise<void> {
+export async function publishStory({ caption, files, audience }: NewStory, sentUrls: string[] = []): Promise<void> {
   if (files.some((file) => !isPicture(file) && !isVideo(file))) {
     throw new Error('Для истории можно выбрать только фото и видео');
   }
@@ -44,6 +45,7 @@ export async function publishStory({ caption, files, audience }: NewStory): Prom
   try {
     if (uploads.length !== files.length) throw new Error('Не все файлы удалось загрузить');
     const items = uploads.map((upload, index) => itemFor(upload, files[index], text));
+    sentUrls.push(...items.map(({ mediaUrl }) => mediaUrl ?? ''));
     await storiesApi.postStories(items, audience);
   } catch (error) {
     // Without an answer the stories may be there all the same.
@@ -51,6 +53,22 @@ export async function publishStory({ caption, files, audience }: NewStory): Prom
     throw error;
   }
 }
+
+/** Publishes them unless they are there already, from an attempt whose answer got lost. */
+const publishOnce = (story: NewStory): Promise<boolean> =>
+  createOnce({
+    wish: ['story', story.caption, story.audience, story.files.map(({ name, size }) => [name, size])],
+    known: { ids: storiesOnScreen().map(({ id }) => id), sentUrls: [] as string[] },
+    find: async ({ ids, sentUrls }) => {
+      const isPublished = ({ id, mine, caption, mediaUrl }: Story) =>
+        mediaUrl ? sentUrls.includes(mediaUrl) : mine && caption === story.caption.trim() && !ids.includes(id);
+      return (await storiesApi.getStories()).some(isPublished) || undefined;
+    },
+    create: async ({ sentUrls }) => {
+      await publishStory(story, sentUrls);
+      return true;
+    },
+  });
 
 const failureText = (error: unknown): string =>
   errorStatus(error) === 401

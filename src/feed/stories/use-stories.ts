@@ -27,6 +27,8 @@ export function useStories(isHeld: boolean) {
   return { stories: data, isLoaded: isSuccess };
 }
 
+export const storiesOnScreen = (): readonly Story[] => queryClient.getQueryData(ownKey('stories')) ?? NONE;
+
 export const reloadStories = (): Promise<void> => queryClient.invalidateQueries({ queryKey: ownKey('stories') });
 
 /** Remembers here and tells the author. */

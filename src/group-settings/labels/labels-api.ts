@@ -2,6 +2,7 @@
 
 import { orQuoteService, orRefuse } from '../../chats/refusals';
 import { chatPath } from '../../core/api/paths';
+import { createOnce, type Creation } from '../../core/api/create-once';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Chat } from '../../core/records/chat';
 import {
@@ -55,15 +56,28 @@ export interface NewLabel {
   color: string;
 }
 
-export async function createTopic(chatId: string, label: NewLabel): Promise<ChatTopic | undefined> {
-  const reply = await create(chatPath(chatId, 'topics'), label, 'Не удалось создать тему');
-  return readChatTopics([withLabel(reply.topic ?? reply, label)])[0];
-}
+/** `known` are the topics on screen; the same goes for the statuses. */
+export const createTopic = (chatId: string, label: NewLabel, known: readonly ChatTopic[]) =>
+  create('Не удалось создать тему', {
+    wish: ['topic', chatId, label],
+    known,
+    find: async (before) => findNew((await loadTopics(chatId)).topics, label, before),
+    create: async () => {
+      const reply = await postLabel(chatPath(chatId, 'topics'), label);
+      return readChatTopics([withLabel(reply.topic ?? reply, label)])[0];
+    },
+  });
 
-export async function createMessageStatus(chatId: string, label: NewLabel): Promise<ChatMessageStatus | undefined> {
-  const reply = await create(chatPath(chatId, 'statuses'), label, 'Не удалось создать статус');
-  return readChatMessageStatuses([withLabel(reply.status ?? reply, label)])[0];
-}
+export const createMessageStatus = (chatId: string, label: NewLabel, known: readonly ChatMessageStatus[]) =>
+  create('Не удалось создать статус', {
+    wish: ['status', chatId, label],
+    known,
+    find: async (before) => findNew(await loadMessageStatuses(chatId), label, before),
+    create: async () => {
+      const reply = await postLabel(chatPath(chatId, 'statuses'), label);
+      return readChatMessageStatuses([withLabel(reply.status ?? reply, label)])[0];
+    },
+  });
 
 export async function removeTopic(chatId: string, topicId: string): Promise<void> {
   const path = chatPath(chatId, 'topics', topicId);
@@ -80,8 +94,17 @@ function readTopicList(reply: unknown): TopicList {
   return { topics: readChatTopics(topics), allHidden: Boolean(allHidden) };
 }
 
-const create = async (path: string, { title, color }: NewLabel, fallback: string) =>
-  asRecord(await orQuoteService(fallback, socketApiRequest({ method: 'POST', path, body: { title, color } })));
+const create = <Label, Known>(fallback: string, creation: Creation<Label, Known>): Promise<Label> =>
+  orQuoteService(fallback, createOnce(creation));
+
+const postLabel = async (path: string, { title, color }: NewLabel) =>
+  asRecord(await socketApiRequest({ method: 'POST', path, body: { title, color } }));
+
+const findNew = <Label extends ChatTopic | ChatMessageStatus>(
+  labels: readonly Label[],
+  { title }: NewLabel,
+  known: readonly Label[],
+): Label | undefined => labels.find((label) => label.title === title && !known.some(({ id }) => id === label.id));
 
 /** What the service leaves out of its answer is as it was sent. */
 function withLabel(answer: unknown, { title, color }: NewLabel): Record<string, unknown> {

@@ -75,15 +75,15 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
 
   const addTopic = () =>
     create('topic', async () => {
-      const topic = await createTopic(chatId, trimmed(newTopic));
-      if (topic) setList(({ topics, allHidden }) => ({ topics: [topic, ...topics], allHidden }));
+      const topic = await createTopic(chatId, trimmed(newTopic), list.topics);
+      if (topic) setList(({ topics, allHidden }) => ({ topics: withFirst(topic, topics), allHidden }));
       setNewTopic((typed) => withoutSent(typed, newTopic));
     });
 
   const addStatus = () =>
     create('status', async () => {
-      const status = await createMessageStatus(chatId, trimmed(newStatus));
-      if (status) setStatuses((known) => [status, ...known]);
+      const status = await createMessageStatus(chatId, trimmed(newStatus), statuses);
+      if (status) setStatuses((known) => withFirst(status, known));
       setNewStatus((typed) => withoutSent(typed, newStatus));
     });
 
@@ -143,3 +143,8 @@ const trimmed = ({ title, color }: NewLabel): NewLabel => ({ title: title.trim()
 /** The next title may have been typed while this one was on its way. */
 const withoutSent = (typed: NewLabel, sent: NewLabel): NewLabel =>
   typed.title === sent.title ? { ...typed, title: '' } : typed;
+
+const withFirst = <Label extends { id: string }>(label: Label, labels: readonly Label[]): Label[] => [
+  label,
+  ...labels.filter(({ id }) => id !== label.id),
+];

@@ -1,7 +1,9 @@
 import { useMutation } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
-import { createChatFolder } from '../../chats/folders-api';
+import { createChatFolder, loadFolders } from '../../chats/folders-api';
 import { messageOf } from '../../core/api/api-errors';
+import { createOnce } from '../../core/api/create-once';
+import { useSettingsStore } from '../../core/stores/settings-store';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import styles from './Folders.module.css';
@@ -12,7 +14,7 @@ const LONGEST_NAME = 64;
 export function NewFolderForm() {
   const [text, setText] = useState('');
   const name = text.trim();
-  const creation = useMutation({ mutationFn: createChatFolder, onSuccess: () => setText('') });
+  const creation = useMutation({ mutationFn: createFolder, onSuccess: () => setText('') });
   const isReady = name !== '' && !creation.isPending;
 
   const handleSubmit = (event: FormEvent) => {
@@ -34,3 +36,21 @@ export function NewFolderForm() {
     </form>
   );
 }
+
+const createFolder = (name: string): Promise<unknown> =>
+  createOnce({
+    wish: ['folder', name],
+    known: namesakesOf(name),
+    find: async (known) => {
+      await loadFolders();
+      return namesakesOf(name) > known || undefined;
+    },
+    create: async () => {
+      await createChatFolder(name);
+      return true;
+    },
+  });
+
+/** How many folders have this name; nothing forbids more than one. */
+const namesakesOf = (name: string): number =>
+  (useSettingsStore.getState().settings?.chatFolders ?? []).filter((folder) => folder.name === name).length;

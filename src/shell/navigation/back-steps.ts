@@ -30,6 +30,7 @@ function leaveScreen(): boolean {
 
 /** Follows the back buttons. An unused press of the phone's button leaves the app. */
 export function watchBackButtons(): () => void {
+  readHistorySteps();
   const handlePopState = () => {
     const { route } = readShell();
     const steps = readHistorySteps();

@@ -1,0 +1,32 @@
+import { expect, test, vi } from 'vitest';
+import { ApiError } from './api-errors';
+import { createOnce } from './create-once';
+
+const LOST = new Error('Socket disconnected');
+
+test('what was made although its answer got lost is not made again', async () => {
+  const chats = ['1'];
+  const attempt = (create: (known: string[]) => Promise<string>) => {
+    const find = vi.fn(async (known: string[]) => chats.find((id) => !known.includes(id)));
+    return { find, result: createOnce({ wish: ['group', 'Поход'], known: [...chats], find, create }) };
+  };
+
+  await expect(attempt(() => Promise.reject(LOST)).result).rejects.toBe(LOST);
+  // Nothing has come of it, nor of the second attempt as far as this device knows.
+  const second = attempt(() => {
+    chats.push('2');
+    return Promise.reject(LOST);
+  });
+  await expect(second.result).rejects.toBe(LOST);
+  expect(second.find).toHaveBeenCalledOnce();
+
+  const create = vi.fn(async () => '3');
+  expect(await attempt(create).result).toBe('2');
+  expect(create).not.toHaveBeenCalled();
+  // The same wish is a new one from here on, and a refusal is an answer.
+  const refusal = new ApiError('Это имя уже занято', 409);
+  await expect(attempt(() => Promise.reject(refusal)).result).rejects.toBe(refusal);
+  const last = attempt(create);
+  expect(await last.result).toBe('3');
+  expect(last.find).not.toHaveBeenCalled();
+});
