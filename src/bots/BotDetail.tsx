@@ -16,9 +16,10 @@ import { type Bot, deleteBot } from './bots-api';
 import styles from './Bots.module.css';
 
 interface BotDetailProps {
-  /** As the list knows it; what changes here, the list learns from the service. */
+  /** As the list knows it. */
   bot: Bot;
-  onBack: () => void;
+  /** Gets the bot as it is now. */
+  onBack: (bot: Bot) => void;
   onDeleted: () => void;
   onOpenChat: (bot: Bot) => void;
 }
@@ -28,7 +29,7 @@ export function BotDetail({ bot: listed, onBack, onDeleted, onOpenChat }: BotDet
   const [bot, setBot] = useState(listed);
   const change = (fields: Partial<Bot>) => setBot((known) => ({ ...known, ...fields }));
   return (
-    <Subpage wide title={bot.name} subtitle={`@${bot.username}`} onBack={onBack}>
+    <Subpage wide title={bot.name} subtitle={`@${bot.username}`} onBack={() => onBack(bot)}>
       <CardColumns>
         <div>
           <HeadCard bot={bot} onChange={change} />
@@ -36,7 +37,11 @@ export function BotDetail({ bot: listed, onBack, onDeleted, onOpenChat }: BotDet
           <BotTokenCard username={bot.username} token={bot.token} onChange={(token) => change({ token })} />
         </div>
         <div>
-          <BotWebhookCard username={bot.username} webhookUrl={bot.webhookUrl} />
+          <BotWebhookCard
+            username={bot.username}
+            webhookUrl={bot.webhookUrl}
+            onSaved={(webhookUrl) => change({ webhookUrl })}
+          />
           <BotCommandsCard username={bot.username} />
           {bot.chatId && (
             <Card>

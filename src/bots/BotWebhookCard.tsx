@@ -11,14 +11,19 @@ interface BotWebhookCardProps {
   username: string;
   /** The saved address. */
   webhookUrl: string;
+  onSaved: (webhookUrl: string) => void;
 }
 
 /** The owner's server, which hears what people write to the bot. */
-export function BotWebhookCard({ username, webhookUrl }: BotWebhookCardProps) {
+export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCardProps) {
   const [address, setAddress] = useState(webhookUrl);
   const [secret, setSecret] = useState('');
   const saving = useMutation({
-    mutationFn: () => setBotWebhook(username, address, secret),
+    mutationFn: async () => {
+      await setBotWebhook(username, address, secret);
+      return address;
+    },
+    onSuccess: onSaved,
     onError: (error) => toastRefusal('Не удалось сохранить webhook', error),
   });
   return (

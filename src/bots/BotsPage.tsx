@@ -20,21 +20,31 @@ export function BotsPage() {
   const [opened, setOpened] = useState<Bot | null>(null);
   const [isCreating, setCreating] = useState(false);
 
-  const closeBot = () => {
+  const closeBot = (change: (listed: Bot[]) => Bot[]) => {
+    queryClient.setQueryData<Bot[]>(botsKey(), (known) => known && change(known));
     setOpened(null);
     void bots.refetch();
   };
   const handleCreated = (bot: Bot) => {
-    // The token is for the open page alone.
-    const { token: _token, ...listed } = bot;
-    queryClient.setQueryData<Bot[]>(botsKey(), (known = []) => [listed, ...known.filter(({ id }) => id !== bot.id)]);
+    queryClient.setQueryData<Bot[]>(botsKey(), (known = []) => [
+      withoutToken(bot),
+      ...known.filter(({ id }) => id !== bot.id),
+    ]);
     setCreating(false);
     setOpened(bot);
   };
 
   if (isReading) return <BotApiDocs onBack={() => setReading(false)} />;
   if (opened) {
-    return <BotDetail key={opened.id} bot={opened} onBack={closeBot} onDeleted={closeBot} onOpenChat={openBotChat} />;
+    return (
+      <BotDetail
+        key={opened.id}
+        bot={opened}
+        onBack={(bot) => closeBot((listed) => listed.map((one) => (one.id === bot.id ? withoutToken(bot) : one)))}
+        onDeleted={() => closeBot((listed) => listed.filter(({ id }) => id !== opened.id))}
+        onOpenChat={openBotChat}
+      />
+    );
   }
   const isEmpty = bots.data?.length === 0;
   return (
@@ -80,3 +90,6 @@ export function BotsPage() {
 }
 
 const botsKey = () => ownKey('bots');
+
+/** The token is for the open page alone. */
+const withoutToken = ({ token: _token, ...bot }: Bot): Bot => bot;

@@ -13,6 +13,7 @@ import { ContextMenusCard } from './ContextMenusCard';
 import { FirstCustomization } from './FirstCustomization';
 import { SettingsSectionsCard } from './SettingsSectionsCard';
 import { ThemeChoice } from './ThemeChoice';
+import { useFreshCustomization } from './use-fresh-customization';
 import styles from './Customization.module.css';
 
 const ThemeEditorPage = late(() => import('./ThemeEditorPage').then((module) => module.ThemeEditorPage));
@@ -25,6 +26,7 @@ export interface CustomizationPageProps {
 /** Where people give the app its look, and take away what they don't need. Every change counts at once. */
 export function CustomizationPage({ onCustomizationChoice }: CustomizationPageProps) {
   const { settings, updateExtended, isSaving } = useSettingsActions();
+  useFreshCustomization();
   const userId = useAuthStore((state) => state.user?.id);
   // The editor belongs to whoever has opened it.
   const [editorOwner, setEditorOwner] = useState<string | null>(null);

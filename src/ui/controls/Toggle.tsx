@@ -8,6 +8,7 @@ export interface ToggleProps {
   label?: string;
 }
 
+/** One that is disabled for a moment, while it is saved, keeps the focus. */
 export function Toggle({ on, onChange, disabled, label }: ToggleProps) {
   return (
     <button
@@ -15,9 +16,9 @@ export function Toggle({ on, onChange, disabled, label }: ToggleProps) {
       role="switch"
       aria-checked={on}
       aria-label={label}
-      disabled={disabled}
+      aria-disabled={disabled}
       className={styles.toggle}
-      onClick={() => onChange(!on)}
+      onClick={() => !disabled && onChange(!on)}
     />
   );
 }

@@ -55,6 +55,7 @@ export function ContextMenu({
   const shownItems = arrangeContextMenuItems(submenu?.items ?? items, true, hiddenLabels);
   const isGrid = layout === 'grid' && !submenu;
   const reactions = submenu ? undefined : quickReactions;
+  const isAllHidden = items.length > 0 && !submenu && !reactions && shownItems.length === 0;
   useMenuPlace(menu, { x, y, endsAtX, opensUp }, [submenus.length, shownItems.length, reactions?.emojis.length].join());
 
   const goBackOrClose = () => (submenu ? goBack() : onClose());
@@ -67,6 +68,11 @@ export function ContextMenu({
     const element = menu.current;
     return () => returnFocus(opener, element);
   }, [opener]);
+
+  // An empty box would only take the next press.
+  useLayoutEffect(() => {
+    if (isAllHidden) onClose();
+  }, [isAllHidden, onClose]);
 
   const choose = (action: (() => void) | undefined) => {
     // First, so that a dialog which the action opens finds the way back.

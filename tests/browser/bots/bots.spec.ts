@@ -19,7 +19,7 @@ async function createBot(page: Page, name: string, username: string): Promise<vo
   await expect(page.getByRole('heading', { name })).toBeVisible();
 }
 
-test('a bot gets a picture and commands, and talks to whom its owner invites', async ({ openAs }) => {
+test('a bot gets a picture and commands, and talks to whom its owner invites', async ({ openAs, service }) => {
   const igor = await openAs('igor');
   await openBots(igor);
   await createBot(igor, 'Заказы', 'zakazy');
@@ -45,11 +45,16 @@ test('a bot gets a picture and commands, and talks to whom its owner invites', a
   await button(anna, 'Запустить').click();
   await expect(anna.getByRole('log').getByText('Здравствуйте! Я Заказы.')).toBeVisible();
 
-  // Back on the list the token is no longer known.
+  // Back on the list the token is no longer known, and the list knows what was changed.
   await expect(igor.getByTitle('Показать')).toBeVisible();
+  await igor.getByLabel('Webhook').fill('https://example.com/bot');
+  await button(igor, 'Сохранить').click();
+  await expect(button(igor, 'Сохранить')).toBeEnabled();
+  await service.disturb({ path: '^/bots$', method: 'GET', status: 503 });
   await button(igor, 'Назад').click();
   await igor.getByRole('button', { name: /Заказы.*@zakazy/ }).click();
   await expect(igor.getByText('Токен скрыт')).toBeVisible();
+  await expect(igor.getByLabel('Webhook')).toHaveValue('https://example.com/bot');
 
   await button(igor, 'Удалить бота').click();
   await button(igor, 'Продолжить').click();

@@ -88,6 +88,8 @@ test('what is hidden is gone from its menu, and only there', async ({ openAs, se
     await page.reload();
     for (const { scope } of CONTEXT_MENU_SCOPES) {
       expect(await readMenu(page, scope), scope).toEqual(isHidden(scope) ? [] : before[scope]);
+      // Nothing else stands in this one: no empty box is left of it.
+      if (scope === 'notes' && isHidden(scope)) await expect(page.getByRole('menu')).toHaveCount(0);
     }
   }
   await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
@@ -103,8 +105,9 @@ test('buttons and sections are taken away and come back, and the way to undo it 
   await openSection(page, 'customization');
   const toggle = (name: string) => page.getByRole('switch', { name, exact: true });
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
-  await toggle('Контакты').click();
+  await toggle('Контакты').press('Space');
   await expect(toggle('Заметки')).toBeDisabled();
+  await expect(toggle('Контакты')).toBeFocused();
   await toggle('Лента').click();
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
   const buttons = page.getByRole('navigation').getByRole('button');
@@ -119,6 +122,18 @@ test('buttons and sections are taken away and come back, and the way to undo it 
   await page.getByRole('button', { name: 'Вернуть все пункты' }).click();
   await page.getByRole('button', { name: 'Назад' }).click();
   await expect(page.getByRole('button', { name: /^Конфиденциальность/ })).toBeVisible();
+});
+
+test('a change here leaves alone what another device has changed since', async ({ openAs, service }) => {
+  await chooseEverything(service);
+  const page = await openAs('gleb');
+  await expect(page.getByRole('navigation')).toBeVisible();
+  const customization = { ...defaultCustomization(), bottomTabs: ['notes'] };
+  await service.as('gleb', 'PUT /settings', { extendedSettings: { customization } });
+  await openSection(page, 'customization');
+  await expect(page.getByRole('switch', { name: 'Заметки' })).toBeChecked();
+  await page.getByRole('switch', { name: 'Архив' }).click();
+  await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
 });
 
 test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({
