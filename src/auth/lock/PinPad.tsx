@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useEffectEvent, useState } from 'react';
+import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './PinPad.module.css';
@@ -21,6 +21,7 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
   const [digits, setDigits] = useState('');
   const [isBusy, setIsBusy] = useState(false);
   const [isShaking, setIsShaking] = useState(false);
+  const pad = useRef<HTMLDivElement>(null);
 
   const submit = async (code: string) => {
     setIsBusy(true);
@@ -46,6 +47,8 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
   };
 
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
+    // Whoever types at the lock must not set a new code on a keypad below it.
+    if (pad.current?.closest('[inert]')) return;
     // A key that is held down would use up tries.
     if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
     if (/^\d$/.test(event.key)) addDigit(event.key);
@@ -64,7 +67,7 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
     </button>
   );
   return (
-    <div className={styles.pad}>
+    <div ref={pad} className={styles.pad}>
       <h2 className={styles.title}>{title}</h2>
       {subtitle && <p className={styles.subtitle}>{subtitle}</p>}
       <div

@@ -51,6 +51,7 @@ export function BiometricCard({ isLockOn, onNeedPasscode }: BiometricCardProps) 
             {isAvailable
               ? 'Подключается только на этом устройстве и работает вместе с код-паролем'
               : 'Устройство или браузер не сообщает о поддержке биометрии'}
+            {message && <br />}
             <span role="status">{message}</span>
           </>
         }

@@ -12,7 +12,6 @@ import { useLockDelay } from './use-lock-delay';
 /** The key of this device, and what opens the app on it. */
 export function SecuritySection() {
   const isLockOn = useLockStore((state) => state.enabled);
-  const isLocked = useLockStore((state) => state.locked);
   const [lockAfterMs, setLockAfterMs] = useLockDelay(isLockOn);
   const [isSettingUp, setSettingUp] = useState(false);
   const [wish, setWish] = useState<LockWish | null>(null);
@@ -42,8 +41,7 @@ export function SecuritySection() {
           <BiometricCard key={String(isLockOn)} isLockOn={isLockOn} onNeedPasscode={setUp} />
         </div>
       </CardColumns>
-      {/* Both keypads hear the keyboard: whoever types at the lock must not set a new code below it. */}
-      {wish && !isLocked && (
+      {wish && (
         <PasscodeProofModal
           purpose={wish === 'change' ? 'чтобы изменить его' : 'чтобы отключить его'}
           isForgotten={wish === 'reset'}
@@ -51,7 +49,7 @@ export function SecuritySection() {
           onClose={() => setWish(null)}
         />
       )}
-      {isSettingUp && !isLocked && <PasscodeSetupModal lockAfterMs={lockAfterMs} onClose={() => setSettingUp(false)} />}
+      {isSettingUp && <PasscodeSetupModal lockAfterMs={lockAfterMs} onClose={() => setSettingUp(false)} />}
     </>
   );
 }

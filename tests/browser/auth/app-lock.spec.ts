@@ -205,6 +205,33 @@ test('a phone locks when it was away for long, and opens by finger or face', asy
   await expect(lock(page)).toBeHidden();
 });
 
+test('whoever leaves to read the code finds the question for it again, behind the lock', async ({ openShellAs }) => {
+  const { page, shell } = await openShellAs('marina', {
+    prepare: (phone) => {
+      phone.answer('Biometrics', 'isAvailable', () => ({ available: true }));
+      phone.answer('Biometrics', 'authenticate', () => ({ recognised: true }));
+    },
+  });
+  await page.evaluate(() => localStorage.setItem('chat-lock-biometric-enabled', '1'));
+  await usePasscode(page, { shell });
+  await expect(page.locator('.list-pane')).toBeVisible();
+  await expect(lock(page)).toBeHidden();
+  await page.evaluate(() => {
+    window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'security' } }));
+  });
+  const requests: string[] = [];
+  page.on('request', (request) => void requests.push(request.url()));
+  await page.getByRole('button', { name: 'Сбросить' }).click();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+  const field = page.getByPlaceholder('Код из сообщения');
+  await field.fill('12');
+  await shell.pause();
+  await shell.resume();
+  await expect(lock(page)).toBeHidden();
+  await expect(field).toHaveValue('12');
+  expect(requests.filter((url) => url.endsWith('/reset/request'))).toHaveLength(1);
+});
+
 test('a forgotten code is taken off with one from the service', async ({ openAs }) => {
   const page = await openAs('pavel');
   await usePasscode(page);
