@@ -35,12 +35,15 @@ export async function servePages(app: FastifyInstance, distDir: string, storage:
   if (!existsSync(distDir)) return;
   await app.register(fastifyStatic, {
     root: distDir,
+    // Its own route reads the whole folder for each file, among them that of 3,800 emojis.
+    serve: false,
     index: false,
     setHeaders: (reply, path) => {
       void reply.header('Cache-Control', cacheControlOf(path.replaceAll('\\', '/')));
     },
   });
 
+  app.get<{ Params: { '*': string } }>('/*', ({ params }, reply) => reply.sendFile(params['*']));
   for (const path of PAGES) app.get(path, (request, reply) => sendPage(reply, distDir, storage.originFor(request)));
 }
 
