@@ -22,7 +22,7 @@ export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelet
   const preview = noteText(note).slice(0, 80);
   return (
     <li className={cn(styles.note, noteColorClass(note.color))}>
-      <button type="button" className={styles.open} onClick={() => onOpen(id)}>
+      <button type="button" data-note-id={id} className={styles.open} onClick={() => onOpen(id)}>
         <span className={styles.head}>
           <i className={styles.dot} />
           <b>{noteName(note, 40, 'Без названия')}</b>

@@ -38,7 +38,7 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   const isLoaded = useOpenTarget(openTarget, setOpenId);
   // Deleted elsewhere, it leaves the list.
   const isEditing = note !== undefined;
-  useListPlace(page, isEditing);
+  useListPlace(page, note?.id ?? null);
   useEffect(() => (openId === null ? undefined : keepOpenNote(openId)), [openId]);
   useEffect(() => onReturn(() => void catchUpWithNotes()), []);
   useEffect(() => runWhenIdle(() => void NoteEditor.preload()), []);
@@ -115,20 +115,27 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   );
 }
 
-/** Leads back to the same place of the list; a note begins at its top. */
-function useListPlace(page: RefObject<HTMLDivElement | null>, isEditing: boolean): void {
+/** Leads back to the same place of the list, and the keyboard to the note that was open; a note begins at its top. */
+function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | null): void {
   const place = useRef(0);
+  const lastId = useRef<string | null>(null);
   useLayoutEffect(() => {
     const scroller = page.current;
     if (!scroller) return;
-    scroller.scrollTo({ top: isEditing ? 0 : place.current });
-    if (isEditing) return;
+    const leftId = lastId.current;
+    lastId.current = openId;
+    scroller.scrollTo({ top: openId === null ? place.current : 0 });
+    if (openId !== null) return;
+    if (leftId !== null && matchMedia('(pointer: fine)').matches) {
+      const row = scroller.querySelector<HTMLElement>(`[data-note-id="${CSS.escape(leftId)}"]`);
+      row?.focus({ preventScroll: true });
+    }
     const remember = () => {
       place.current = scroller.scrollTop;
     };
     scroller.addEventListener('scroll', remember, { passive: true });
     return () => scroller.removeEventListener('scroll', remember);
-  }, [page, isEditing]);
+  }, [page, openId]);
 }
 
 /**

@@ -29,6 +29,7 @@ test('what is written without a connection outlives a reload, and arrives once w
   await bodyOf(page).click();
   await page.unroute('**/api/products/notes**');
   await page.keyboard.press('Escape');
+  await expect(noteIn(page, 'В поезде').getByRole('button').first()).toBeFocused();
   await noteIn(page, 'В поезде').getByTitle('Закрепить').click();
   await expect(page.getByText('Закреплённые')).toBeVisible();
   await expect
