@@ -8,7 +8,7 @@ import type { Note } from './note-records';
 import { noteText } from './note-text';
 import { NoteRow } from './NoteRow';
 import { isUnread, useNotesStore } from './notes-store';
-import { loadMoreNotesFromServer, loadNotesFromServer } from './notes-sync';
+import { loadMoreNotesFromServer, loadAllNotes } from './notes-sync';
 import { useMinute } from '../ui/hooks/use-minute';
 import type { NotesView } from './notes-view';
 import rowStyles from './NoteRow.module.css';
@@ -90,7 +90,7 @@ const LoadFailure = ({ reason }: { reason: string }) => (
     title="Не удалось загрузить заметки"
     error={new Error(reason)}
     note={reason}
-    onRetry={() => void loadNotesFromServer()}
+    onRetry={() => void loadAllNotes()}
   />
 );
 

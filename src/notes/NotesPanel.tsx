@@ -14,7 +14,7 @@ import { noteName } from './note-text';
 import { NoteActionsMenu } from './NoteActionsMenu';
 import { NotesList } from './NotesList';
 import { useNotesStore } from './notes-store';
-import { catchUpWithNotes, createNoteShareInvite, keepOpenNote, loadAllNotes, loadNotesFromServer } from './notes-sync';
+import { catchUpWithNotes, createNoteShareInvite, loadAllNotes } from './notes-sync';
 import type { NotesOpenTarget } from './notes-target';
 import { useNotesView } from './notes-view';
 
@@ -39,7 +39,6 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   // Deleted elsewhere, it leaves the list.
   const isEditing = note !== undefined;
   useListPlace(page, note?.id ?? null);
-  useEffect(() => (openId === null ? undefined : keepOpenNote(openId)), [openId]);
   useEffect(() => onReturn(() => void catchUpWithNotes()), []);
   useEffect(() => runWhenIdle(() => void NoteEditor.preload()), []);
 
@@ -145,18 +144,19 @@ function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | n
 function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | null) => void): boolean {
   const [isLoaded, setLoaded] = useState(false);
   useEffect(() => {
-    if (!target) {
-      void loadNotesFromServer().then(() => setLoaded(true));
-      return;
-    }
-    const find = () => useNotesStore.getState().notes.find((note) => isTarget(note, target));
-    const known = find();
+    let isWanted = target !== null;
+    const openWanted = () => {
+      const note = target && useNotesStore.getState().notes.find((one) => isTarget(one, target));
+      if (!isWanted || !note) return;
+      isWanted = false;
+      open(note.id);
+    };
     // Nobody waits for the service to read what is here; the editor takes in what comes later.
-    if (known) open(known.id);
-    let isWanted = !known;
-    void loadAllNotes(() => find() !== undefined).then(() => {
+    openWanted();
+    // All of them: a search that looks through a part would say that there is nothing.
+    void loadAllNotes(openWanted).then(() => {
       setLoaded(true);
-      if (isWanted) open(find()?.id ?? null);
+      if (isWanted) open(null);
     });
     return () => {
       isWanted = false;

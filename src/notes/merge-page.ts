@@ -3,11 +3,9 @@
 import { isSameData } from '../core/text/same-data';
 import { adoptServerNote, isUnsent, type Note } from './note-records';
 
-interface MergeRules {
-  /** The page stands at the beginning: what is on none of its rows waits for a later page. */
-  isFirst: boolean;
-  /** Stays all the same: somebody is reading or writing it. */
-  openId?: string | null;
+export interface MergeRules {
+  /** Whether a note that is not on the page leaves the list. */
+  isGone: (serverId: string) => boolean;
   /** Whether a note was sent or deleted here after the page had been asked for. */
   isNewerHere: (serverId: string) => boolean;
   /** The service's ids of notes that are being deleted. */
@@ -18,7 +16,7 @@ interface MergeRules {
 export function mergeNotesPage(
   own: readonly Note[],
   page: readonly Note[],
-  { isFirst, openId, isNewerHere, deleted }: MergeRules,
+  { isGone, isNewerHere, deleted }: MergeRules,
 ): Note[] {
   const stored = new Map(page.map((note) => [note.id, note]));
   const merged = new Map<string, Note>();
@@ -31,7 +29,7 @@ export function mergeNotesPage(
     const isOwn = isUnsent(note) || !note.serverId || isNewerHere(note.serverId);
     const copy = note.serverId ? stored.get(note.serverId) : undefined;
     if (copy && !isOwn) add(keepSame(note, adoptServerNote(copy, note.id)));
-    else if (isOwn || !isFirst || note.id === openId) add(note);
+    else if (isOwn || !isGone(note.serverId ?? note.id)) add(note);
   }
   for (const note of page) if (!deleted.has(note.id) && !isNewerHere(note.id)) add(note);
   return [...merged.values()];

@@ -237,14 +237,14 @@ test('reminders of notes on further pages stay, until all pages say that they ar
   expect(notes().map(({ id }) => id)).toEqual(['1']);
   expect(store.getState().reminders).toMatchObject([{ id: '3', noteId: '2' }]);
 
-  // Whoever reads one of them keeps it meanwhile.
+  // Whoever reads one of them keeps it until then.
   await sync.loadMoreNotesFromServer();
-  const close = sync.keepOpenNote('2');
-  await sync.loadNotesFromServer();
-  expect(notes().map(({ id }) => id)).toEqual(['1', '2']);
-  close();
-  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: null };
+  const seen: number[] = [];
+  await sync.loadAllNotes(() => seen.push(notes().length));
+  expect(seen).toEqual([2, 2]);
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [], nextCursor: null };
   await sync.loadAllNotes();
+  expect(notes().map(({ id }) => id)).toEqual(['1']);
   expect(store.getState().reminders).toEqual([]);
 });
 

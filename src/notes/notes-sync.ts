@@ -1,7 +1,7 @@
 /** How notes travel between this device and the service. */
 
 import { holdAlone, waitUntilFree } from '../platform/page-locks';
-import { mergeNotesPage } from './merge-page';
+import { mergeNotesPage, type MergeRules } from './merge-page';
 import { watchNoteChanges } from './note-freshness';
 import type { Note, Reminder } from './note-records';
 import { fetchNotesPage, type NoteInvite, postInviteAcceptance, postNoteShare } from './notes-api';
@@ -72,8 +72,9 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   const isNewerHere = watchNoteChanges();
   try {
     const { notes, nextCursor } = await fetchNotesPage(null);
-    const isFirst = removesGone && nextCursor === null;
-    if (ensureNotesOwner() === owner) write((state) => joinPage(state, notes, { isFirst, isNewerHere }));
+    if (ensureNotesOwner() !== owner) return;
+    const isGone = () => removesGone && nextCursor === null;
+    write((state) => joinPage(state, notes, { isGone, isNewerHere }));
   } catch {
     // The next load brings them.
   }
@@ -90,22 +91,55 @@ export async function catchUpWithNotes(): Promise<void> {
 }
 
 /** Brings the first page of the service's notes, or the next one. Never rejects: `loadError` tells of a failure. */
-export async function loadNotesFromServer(isFromStart = true): Promise<void> {
+export const loadNotesFromServer = (isFromStart = true): Promise<void> =>
+  loadPage(isFromStart ? { begins: 'anew' } : {});
+
+export const loadMoreNotesFromServer = (): Promise<void> => loadPage({});
+
+/**
+ * Goes through all pages, and tells of each: dates, single notes and what a search looks for may stand on any of them.
+ * What is on none leaves the list at the end, so that nothing is missing meanwhile.
+ */
+export async function loadAllNotes(onPage?: () => void): Promise<void> {
+  await loadPage({ begins: 'again' });
+  for (;;) {
+    await pageInProgress();
+    onPage?.();
+    const { nextCursor, loadError } = read();
+    if (nextCursor === null || loadError !== null) return;
+    await loadMoreNotesFromServer();
+    // Without a network nothing is asked.
+    if (read().nextCursor === nextCursor && !read().loadingMore) return;
+  }
+}
+
+/** The notes on the pages since the first one, and what was changed here since then. */
+let pass = { seen: new Set<string>(), isNewerHere: watchNoteChanges() };
+
+/**
+ * Brings the next page, or the first: a list that begins anew has only the notes of that page at first, one that begins
+ * again keeps the others until all have been read.
+ */
+async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void> {
   const owner = ensureNotesOwner();
   await syncPendingNotes();
   const { nextCursor, loadingMore } = read();
-  if (!owner || !isNotesOnline() || (!isFromStart && (nextCursor === null || loadingMore))) return;
+  if (!owner || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
 
   write({ loadingMore: true, loadError: null });
   const isNewerHere = watchNoteChanges();
   try {
-    const page = await fetchNotesPage(isFromStart ? null : nextCursor);
+    const page = await fetchNotesPage(begins ? null : nextCursor);
     if (ensureNotesOwner() !== owner) return;
-    // The list has begun anew meanwhile: this page would leave a gap behind its beginning.
-    if (!isFromStart && read().nextCursor !== nextCursor) return;
+    // The list has begun again meanwhile: this page would leave a gap behind its beginning.
+    if (!begins && read().nextCursor !== nextCursor) return;
+    if (begins) pass = { seen: new Set(), isNewerHere };
+    for (const { id } of page.notes) pass.seen.add(id);
     const place = { nextCursor: page.nextCursor, hasMore: page.nextCursor !== null };
+    const isGone = (serverId: string) =>
+      (begins === 'anew' || !place.hasMore) && !pass.seen.has(serverId) && !pass.isNewerHere(serverId);
     write((state) => ({
-      ...joinPage({ ...state, ...place }, page.notes, { isFirst: isFromStart, isNewerHere }),
+      ...joinPage({ ...state, ...place }, page.notes, { isGone, isNewerHere }),
       ...place,
       loadingMore: false,
       loadError: null,
@@ -114,21 +148,6 @@ export async function loadNotesFromServer(isFromStart = true): Promise<void> {
     if (ensureNotesOwner() !== owner) return;
     const reason = error instanceof Error ? error.message : '';
     write({ loadingMore: false, loadError: reason || 'Не удалось загрузить заметки' });
-  }
-}
-
-export const loadMoreNotesFromServer = (): Promise<void> => loadNotesFromServer(false);
-
-/** Goes through all pages, or until enough is there: dates and single notes may stand on any of them. */
-export async function loadAllNotes(isEnough: () => boolean = () => false): Promise<void> {
-  await loadNotesFromServer();
-  for (;;) {
-    await pageInProgress();
-    const { nextCursor, loadError } = read();
-    if (isEnough() || nextCursor === null || loadError !== null) return;
-    await loadMoreNotesFromServer();
-    // Without a network nothing is asked.
-    if (read().nextCursor === nextCursor && !read().loadingMore) return;
   }
 }
 
@@ -164,24 +183,11 @@ export async function acceptNoteShareInvite(token: string): Promise<string> {
 /** True as well where the device cannot tell. */
 const isNotesOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false;
 
-let openNoteId: string | null = null;
-
-/** No load takes this note away, whichever page it stands on; returns the function that ends that. */
-export function keepOpenNote(id: string): () => void {
-  openNoteId = id;
-  return () => {
-    openNoteId = null;
-  };
-}
-
-interface JoinRules {
-  isFirst: boolean;
-  isNewerHere: (serverId: string) => boolean;
-}
+type JoinRules = Pick<MergeRules, 'isGone' | 'isNewerHere'>;
 
 function joinPage(state: NotesState, page: readonly Note[], rules: JoinRules): Pick<NotesState, 'notes' | 'reminders'> {
   const deleted = new Set(state.pendingDeletes);
-  const notes = mergeNotesPage(state.notes, page, { ...rules, deleted, openId: state.hasMore ? openNoteId : null });
+  const notes = mergeNotesPage(state.notes, page, { ...rules, deleted });
   const reminders = collectReminders(notes, renameNotes(state.reminders, state.notes, notes), deleted);
   // The notes of further reminders may stand on pages to come.
   return { notes, reminders: state.hasMore ? reminders : remindersOf(notes, reminders) };
