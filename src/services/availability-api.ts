@@ -8,11 +8,15 @@ import {
 } from './service-status';
 
 export const AVAILABILITY_PROBE_TIMEOUT_MS = 7500;
+/** When the API is silent itself, this device asks, and has an answer well before the next run begins. */
+const LIST_TIMEOUT_MS = 5000;
+/** The API needs as long as we do to find out that a service is silent. */
+const CHECK_TIMEOUT_MS = AVAILABILITY_PROBE_TIMEOUT_MS + 2500;
 
 /** The services to check; those built in when nobody names any. */
 export async function loadAvailabilityServices(): Promise<ServiceStatus[]> {
-  const { services } = await fetchAvailabilityJson('/availability/services').catch(() => ({ services: [] }));
-  const known = recordsOf(services)
+  const reply = await fetchAvailabilityJson('/availability/services', LIST_TIMEOUT_MS).catch(() => null);
+  const known = recordsOf(reply?.services)
     .map(normalizeServiceStatus)
     .filter((service) => service !== null);
   return known.length > 0 ? known : AVAILABILITY_FALLBACK_SERVICES.map(resetServiceStatus);
@@ -25,7 +29,8 @@ interface Check {
 
 /** Lets the service ask one of them; where it can't, this device asks itself, but only addresses that it knows. */
 export async function checkServiceAvailability(id: string): Promise<Check> {
-  const reply = await fetchAvailabilityJson(`/availability/${encodeURIComponent(id)}`).catch(() => null);
+  const path = `/availability/${encodeURIComponent(id)}`;
+  const reply = await fetchAvailabilityJson(path, CHECK_TIMEOUT_MS).catch(() => null);
   const service = normalizeServiceStatus(reply?.service);
   const now = new Date().toISOString();
   if (service) return { service, checkedAt: typeof reply?.checkedAt === 'string' ? reply.checkedAt : now };
@@ -61,7 +66,8 @@ export async function probeServiceUrl(entry: ServiceStatus): Promise<ServiceStat
   }
 }
 
-const fetchAvailabilityJson = async (path: string) => asRecord(await apiFetch(path, { cache: 'no-store' }));
+const fetchAvailabilityJson = async (path: string, timeoutMs: number) =>
+  asRecord(await apiFetch(path, { cache: 'no-store', timeoutMs }));
 
 /** An address that no cache can answer. */
 function freshAddress({ id, url }: ServiceStatus): string {

@@ -1,6 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { checkServiceAvailability, loadAvailabilityServices, probeServiceUrl } from './availability-api';
+import {
+  AVAILABILITY_PROBE_TIMEOUT_MS,
+  checkServiceAvailability,
+  loadAvailabilityServices,
+  probeServiceUrl,
+} from './availability-api';
 import { buildAvailabilityReport, normalizeServiceStatus, type ServiceStatus } from './service-status';
+import { AVAILABILITY_REFRESH_MS } from './use-availability';
 
 const apiFetch = vi.hoisted(() => vi.fn());
 vi.mock('../core/api/api-fetch', () => ({ apiFetch }));
@@ -51,6 +57,10 @@ it('asks the built-in addresses itself while the API is silent, and no others', 
   expect(await loadAvailabilityServices()).toHaveLength(11);
   expect((await checkServiceAvailability('pellix')).service).toMatchObject({ ok: true, error: 'cors_limited' });
   await expect(checkServiceAvailability('stranger')).rejects.toThrow('Некорректный сервис');
+
+  // A silent API must not keep the answer until the next run drops it.
+  const [list, check] = apiFetch.mock.calls.map(([, { timeoutMs }]) => Number(timeoutMs));
+  expect(Number(list) + Number(check) + AVAILABILITY_PROBE_TIMEOUT_MS).toBeLessThan(AVAILABILITY_REFRESH_MS);
 });
 
 it('writes a report that can be sent to somebody', () => {
