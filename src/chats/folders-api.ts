@@ -1,8 +1,10 @@
 /** The user's folders of chats. */
 
+import { accountChangedError } from '../core/api/api-errors';
 import { changeSettings } from '../core/api/change-settings';
 import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
+import { createTaskQueue } from '../core/cache/task-queue';
 import { emitAppEvent } from '../core/events';
 import type { ChatFolder } from '../core/records/chat';
 import { normalizeChatFolder } from '../core/records/chat-folder';
@@ -18,14 +20,15 @@ export const ALL_CHATS_FOLDER_ID = 'all';
 export async function loadFolders(): Promise<void> {
   const isSameUser = watchSignedInUser();
   const folders = await requestFolders();
-  if (folders.length > 0 && isSameUser()) showFolders(folders);
+  if (folders.length > 0 && isSameUser()) showSaved(folders);
 }
 
 /** Fails when the service refuses it, with its reason. */
 export async function createChatFolder(name: string): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const folders = readFolders(await socketApiRequest({ method: 'POST', path: '/folders', body: { name } }));
-  if (folders && isSameUser()) showFolders(folders);
+  const send = () => socketApiRequest({ method: 'POST', path: '/folders', body: { name }, canSend: isSameUser });
+  const folders = readFolders(await inOrder(send));
+  if (folders && isSameUser()) showSaved(folders);
 }
 
 /** Changes the name of a folder, or which chats it holds; resolves with the service's reply. */
@@ -44,14 +47,18 @@ export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
     () => socketApiRequest({ method: 'DELETE', path: folderPath(id) }),
   );
 
-/** Puts a chat into a folder, or takes it out. */
-export async function toggleChatInFolder(folder: ChatFolder, chatId: string): Promise<void> {
-  const others = folder.chatIds.filter((id) => id !== chatId);
-  const chatIds = others.length < folder.chatIds.length ? others : [...folder.chatIds, chatId];
-  const isSameUser = watchSignedInUser();
-  const folders = readFolders(await updateChatFolder(folder.id, { chatIds }));
-  // A reply without the list says nothing about it.
-  if (folders && isSameUser()) showFolders(folders);
+/** Puts a chat into a folder, or takes it out. Fails when the service refuses it. */
+export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string): Promise<void> {
+  const isInside = chatIds.includes(chatId);
+  const toggle = (folder: ChatFolder): ChatFolder => {
+    const others = folder.chatIds.filter((other) => other !== chatId);
+    return { ...folder, chatIds: isInside ? others : [...others, chatId] };
+  };
+  return sendChange(
+    (folders) => folders.map((folder) => (folder.id === id ? toggle(folder) : folder)),
+    // With the chats that were put there just before.
+    () => updateChatFolder(id, { chatIds: foldersOnScreen().find((folder) => folder.id === id)?.chatIds }),
+  );
 }
 
 /**
@@ -87,24 +94,45 @@ export function toggleFolderHidden(
 export const normalizeFolders = (folders: readonly unknown[]): ChatFolder[] =>
   folders.map(normalizeChatFolder).filter((folder) => folder !== null);
 
-/** Changes the folders on screen, then with the service. What it refuses is as before again. */
-async function changeFolders(
-  change: (folders: readonly ChatFolder[]) => ChatFolder[],
-  send: () => Promise<unknown>,
-): Promise<void> {
+type Change = (folders: readonly ChatFolder[]) => ChatFolder[];
+
+/** Changes that the service has yet to confirm. They stand on screen whatever list it sends meanwhile. */
+const pending = new Set<Change>();
+/** What is made of an older list would take back the change before it. */
+const inOrder = createTaskQueue();
+
+/** Changes the folders on screen, then with the service. What it refuses is as before again, and the user is told. */
+async function changeFolders(change: Change, send: () => Promise<unknown>): Promise<void> {
+  const isSameUser = watchSignedInUser();
+  await sendChange(change, send).catch((error: unknown) => {
+    if (isSameUser()) emitAppEvent('chat-setting-refused', { error });
+  });
+}
+
+async function sendChange(change: Change, send: () => Promise<unknown>): Promise<void> {
   const isSameUser = watchSignedInUser();
   const before = foldersOnScreen();
   const changed = change(normalizeFolders(before));
+  pending.add(change);
   showFolders(changed);
   try {
-    const folders = readFolders(await send());
-    if (folders && isSameUser()) showFolders(folders);
+    const folders = await inOrder(async () => {
+      if (!isSameUser()) throw accountChangedError();
+      return readFolders(await send());
+    });
+    pending.delete(change);
+    if (folders && isSameUser()) showSaved(folders);
   } catch (error) {
-    if (!isSameUser()) return;
-    if (foldersOnScreen() === changed) showFolders(before);
-    else await loadFolders().catch(() => showFolders(before));
-    emitAppEvent('chat-setting-refused', { error });
+    pending.delete(change);
+    if (isSameUser() && foldersOnScreen() === changed) showFolders(before);
+    else if (isSameUser()) await loadFolders().catch(() => showFolders(before));
+    throw error;
   }
+}
+
+/** Shows what the service holds, with the changes that are still on their way to it. */
+function showSaved(folders: ChatFolder[]): void {
+  showFolders([...pending].reduce((list, change) => change(list), folders));
 }
 
 const foldersOnScreen = (): ChatFolder[] => useSettingsStore.getState().settings?.chatFolders ?? [];

@@ -42,6 +42,7 @@ describe('typing notices', () => {
     const socket = { connected: true, emit: (event: string) => sent.push(`${event} ${Date.now() % 100_000}`) };
     vi.mocked(getSocket).mockReturnValue(socket as never);
     vi.setSystemTime(0);
+    useSettingsStore.setState({ settings: {} });
     return { sent, socket, notices: createTypingNotices('7') };
   };
 

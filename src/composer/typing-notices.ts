@@ -92,7 +92,8 @@ export function createTypingNotices(chatId: string) {
 /** False when it was not sent. Nobody hears it while the user keeps it private or in a chat without members. */
 function emitNotice(chatId: string, start: boolean, action?: RecordingStatus): boolean {
   const socket = getSocket();
-  const isAllowed = useSettingsStore.getState().settings?.extendedSettings?.typingIndicators !== false;
+  const { settings } = useSettingsStore.getState();
+  const isAllowed = settings && settings.extendedSettings?.typingIndicators !== false;
   if (!isAllowed || !socket.connected || !isNumericId(chatId)) return false;
   socket.emit(start ? 'typing:start' : 'typing:stop', { chatId: Number(chatId), ...(action && { action }) });
   return true;

@@ -14,7 +14,9 @@ import { socketApiRequest } from './socket-request';
 
 /** Marks the chat read up to a message; without one, as a whole. The others learn of it if the user lets them. */
 export async function markRead(chatId: string, messageId?: string | null): Promise<void> {
-  const silent = useSettingsStore.getState().settings?.extendedSettings?.readReceipts === false;
+  const { settings } = useSettingsStore.getState();
+  // Before the settings are there, nobody knows whether they do.
+  const silent = !settings || settings.extendedSettings?.readReceipts === false;
   const body = { messageId: messageId ? Number(messageId) : 0, silent };
   await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'read'), body });
 }

@@ -108,13 +108,11 @@ test('a file is listed once, with what its attachment says of it', () => {
 });
 
 test('others learn of reading only while the user lets them, wherever a chat is marked read', async () => {
-  await markRead('7');
-  useSettingsStore.getState().setSettings({ extendedSettings: { readReceipts: false } } as never);
-  await markRead('7', '5');
-  expect(sent().map(([, body]) => body)).toEqual([
-    { messageId: 0, silent: false },
-    { messageId: 5, silent: true },
-  ]);
+  for (const settings of [null, {}, { extendedSettings: { readReceipts: false } }]) {
+    useSettingsStore.getState().setSettings(settings as never);
+    await markRead('7');
+  }
+  expect(sent().map(([, body]) => body)).toMatchObject([{ silent: true }, { silent: false }, { silent: true }]);
 });
 
 test.each([

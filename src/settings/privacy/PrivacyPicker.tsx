@@ -32,7 +32,8 @@ export function PrivacyPicker({ field, label, value, onSave, onClose }: PrivacyP
   };
 
   return (
-    <Modal title={label} onClose={onClose}>
+    // It stays until the answer: one that came later would close the next picker, or fail unseen.
+    <Modal title={label} onClose={() => isSaving || onClose()}>
       <fieldset className={styles.choice} disabled={isSaving}>
         <OptionList label={label} options={audiencesOf(field)} value={choice} onPick={setChoice} />
       </fieldset>

@@ -1,0 +1,58 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { saveSettings } from '../core/api/save-settings';
+import { socketApiRequest } from '../core/api/socket-request';
+import { normalizeChatFolder } from '../core/records/chat-folder';
+import type { ChatFolder } from '../core/records/chat';
+import type { User } from '../core/records/user';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { deleteChatFolder, renameChatFolder, sortChatFolders, toggleChatInFolder } from './folders-api';
+
+vi.mock('../core/api/socket-request');
+vi.mock('../core/api/save-settings');
+
+const folder = (id: string, fields: Partial<ChatFolder> = {}) =>
+  normalizeChatFolder({ id, name: id, ...fields }) as ChatFolder;
+const shown = () => useSettingsStore.getState().settings?.chatFolders ?? [];
+const names = () => shown().map(({ name }) => name);
+
+/** What the service holds. It takes its time for the first call, and then less for each. */
+let held: ChatFolder[];
+let delay: number;
+
+beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
+  held = ['А', 'Б', 'В'].map((id) => folder(id));
+  delay = 30;
+  useAuthStore.setState({ user: { id: '1' } as User });
+  useSettingsStore.setState({ settings: { chatFolders: held } as never });
+  vi.mocked(socketApiRequest).mockImplementation(async ({ method = 'GET', path, body }) => {
+    await new Promise((resolve) => setTimeout(resolve, (delay -= 10)));
+    const id = decodeURIComponent(path.replace('/folders/', ''));
+    if (method === 'DELETE') throw new Error('Нельзя');
+    if (method === 'PATCH') held = held.map((one) => (one.id === id ? { ...one, ...body } : one));
+    return { folders: held };
+  });
+  vi.mocked(saveSettings).mockImplementation(async ({ chatFolders }) => {
+    held = chatFolders ?? held;
+    return {};
+  });
+});
+
+test('of two quick changes neither is lost, nor taken back on the way', async () => {
+  const seen = new Set<string>();
+  const stop = useSettingsStore.subscribe(() => seen.add(names().join()));
+  await Promise.all([sortChatFolders(['А', 'В', 'Б']), sortChatFolders(['В', 'А', 'Б'])]);
+  expect([held.map(({ id }) => id).join(), ...seen]).toEqual(['В,А,Б', 'А,В,Б', 'В,А,Б']);
+  stop();
+
+  const [first] = shown() as [ChatFolder];
+  await Promise.all([toggleChatInFolder(first, '5'), toggleChatInFolder(first, '6')]);
+  expect(held[0]?.chatIds).toEqual(['5', '6']);
+});
+
+test('what is refused is as before, and what was changed meanwhile stays', async () => {
+  const [first, second] = held as [ChatFolder, ChatFolder];
+  await Promise.all([deleteChatFolder(first), renameChatFolder(second, 'Сад')]);
+  expect(names()).toEqual(['А', 'Сад', 'В']);
+});
