@@ -1,6 +1,7 @@
 import { useErrorLogStore, type ErrorLogEntry } from '../core/stores/error-log';
 import { type FetchLogEntry, isFailedRequest, useFetchLog } from '../core/stores/fetch-log';
 import { useWsLog, type WsLogEntry } from '../core/stores/ws-log';
+import { oncePerRecord } from '../core/text/once-per-record';
 import { Btn } from '../ui/controls/Btn';
 import { Card } from '../ui/controls/Card';
 import { cn } from '../ui/cn';
@@ -41,30 +42,30 @@ export function ErrorLogPanel() {
 
 export const isFailedEvent = ({ dir }: WsLogEntry): boolean => dir === '✗ err';
 
-const describeFetch = (entry: FetchLogEntry): JournalItem => ({
+const describeFetch = oncePerRecord((entry: FetchLogEntry): JournalItem => ({
   key: `fetch-${entry.id}`,
   mark: `FETCH ${entry.status ?? 'ERR'}`,
   tone: 'red',
   text: `${entry.method} ${withoutHost(entry.url)}`,
   ts: entry.ts,
-  details: asJson(entry),
-});
+  details: () => asJson(entry),
+}));
 
-const describeEvent = ({ id, ts, event, payload }: WsLogEntry): JournalItem => ({
+const describeEvent = oncePerRecord(({ id, ts, event, payload }: WsLogEntry): JournalItem => ({
   key: `ws-${id}`,
   mark: 'WS',
   tone: 'red',
   text: event,
   ts,
-  details: asJson(payload),
-});
+  details: () => asJson(payload),
+}));
 
-const describeError = ({ id, ts, message, source, stack }: ErrorLogEntry): JournalItem => ({
+const describeError = oncePerRecord(({ id, ts, message, source, stack }: ErrorLogEntry): JournalItem => ({
   key: `js-${id}`,
   mark: 'JS',
   tone: 'red',
   text: message,
   note: source,
   ts,
-  details: stack,
-});
+  details: stack ? () => stack : undefined,
+}));

@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { type FetchLogEntry, useFetchLog } from '../core/stores/fetch-log';
+import { oncePerRecord } from '../core/text/once-per-record';
 import { toneOfRequest } from './dev-tables';
 import { asJson, type JournalItem } from './JournalList';
 import { MonitorCard } from './MonitorCard';
@@ -20,7 +21,7 @@ export function FetchMonitorPanel() {
   );
 }
 
-function describeRequest(entry: FetchLogEntry): JournalItem {
+const describeRequest = oncePerRecord((entry: FetchLogEntry): JournalItem => {
   const { id, ts, method, status, url, duration } = entry;
   return {
     key: String(id),
@@ -29,8 +30,8 @@ function describeRequest(entry: FetchLogEntry): JournalItem {
     text: withoutHost(url),
     note: duration === null ? undefined : `${duration}ms`,
     ts,
-    details: asJson(entry),
+    details: () => asJson(entry),
   };
-}
+});
 
 export const withoutHost = (url: string): string => url.replace(/^[a-z]+:\/\/[^/]*/i, '');

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react';
+import { memo, type ReactNode, useState } from 'react';
 import { JsonText } from '../ui/controls/JsonText';
 import { cn } from '../ui/cn';
 import type { Tone } from './dev-tables';
@@ -13,7 +13,7 @@ export interface JournalItem {
   ts: number;
   note?: string;
   /** Opens below the row; a row without it stays shut. */
-  details?: string;
+  details?: () => string;
 }
 
 interface JournalListProps {
@@ -23,32 +23,41 @@ interface JournalListProps {
   empty: string;
 }
 
-/** Entries of a journal, one of them open at a time. */
+/** Entries of a journal, one of them open at a time. An entry that keeps its item is drawn once. */
 export function JournalList({ label, items, empty }: JournalListProps) {
   const [openKey, setOpenKey] = useState<string | null>(null);
   if (items.length === 0) return <p className={styles.empty}>{empty}</p>;
   return (
     <ul className={styles.journal} aria-label={label}>
-      {items.map(({ key, mark, tone, text, ts, note, details }) => (
-        <li key={key}>
-          <button
-            type="button"
-            aria-expanded={details ? openKey === key : undefined}
-            onClick={() => setOpenKey(openKey === key ? null : key)}
-          >
-            <b className={cn(styles[tone])}>{mark}</b>
-            <span>
-              {text}
-              {note && <small>{note}</small>}
-            </span>
-            <time>{TIME.format(ts)}</time>
-          </button>
-          {details && openKey === key && <JsonText>{details}</JsonText>}
-        </li>
+      {items.map((item) => (
+        <JournalRow key={item.key} item={item} isOpen={openKey === item.key} onToggle={setOpenKey} />
       ))}
     </ul>
   );
 }
+
+interface JournalRowProps {
+  item: JournalItem;
+  isOpen: boolean;
+  onToggle: (openKey: string | null) => void;
+}
+
+const JournalRow = memo(function JournalRow({ item, isOpen, onToggle }: JournalRowProps) {
+  const { key, mark, tone, text, ts, note, details } = item;
+  return (
+    <li>
+      <button type="button" aria-expanded={details ? isOpen : undefined} onClick={() => onToggle(isOpen ? null : key)}>
+        <b className={cn(styles[tone])}>{mark}</b>
+        <span>
+          {text}
+          {note && <small>{note}</small>}
+        </span>
+        <time>{TIME.format(ts)}</time>
+      </button>
+      {details && isOpen && <JsonText>{details()}</JsonText>}
+    </li>
+  );
+});
 
 const TIME = new Intl.DateTimeFormat('ru-RU', { hour: '2-digit', minute: '2-digit', second: '2-digit' });
 

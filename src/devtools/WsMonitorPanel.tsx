@@ -1,5 +1,6 @@
 import { useMemo } from 'react';
 import { useWsLog, type WsLogEntry } from '../core/stores/ws-log';
+import { oncePerRecord } from '../core/text/once-per-record';
 import { WS_LOG_DIRECTION_COLORS } from './dev-tables';
 import { asJson, type JournalItem } from './JournalList';
 import { MonitorCard } from './MonitorCard';
@@ -20,11 +21,11 @@ export function WsMonitorPanel() {
   );
 }
 
-const describeEvent = ({ id, ts, dir, event, payload }: WsLogEntry): JournalItem => ({
+const describeEvent = oncePerRecord(({ id, ts, dir, event, payload }: WsLogEntry): JournalItem => ({
   key: String(id),
   mark: dir,
   tone: WS_LOG_DIRECTION_COLORS[dir],
   text: event,
   ts,
-  details: asJson(payload),
-});
+  details: () => asJson(payload),
+}));
