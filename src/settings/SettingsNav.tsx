@@ -1,4 +1,3 @@
-import { useId } from 'react';
 import { normalizeCustomization } from '../core/stores/customization';
 import { useDeveloperMode } from '../core/developer-mode';
 import {
@@ -87,22 +86,18 @@ const isDeveloperTool = ({ id }: SettingsMenuItem): boolean => id === 'developme
 
 function UserCard({ onClick }: { onClick: () => void }) {
   const user = useAuthStore((state) => state.user);
-  const textsId = useId();
   const contacts = [user?.username && `@${user.username}`, user?.phone].filter(Boolean).join(' · ');
   return (
     <Card>
-      <button
-        type="button"
-        title="Аккаунт"
-        aria-label="Открыть раздел аккаунта"
-        aria-describedby={textsId}
-        className={styles.user}
-        onClick={onClick}
-      >
-        <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
-        <span id={textsId}>
+      <button type="button" title="Аккаунт" className={styles.user} onClick={onClick}>
+        <span aria-hidden="true">
+          <PlainAvatar initials={user?.initials || 'ВЫ'} color={user?.color} avatar={user?.avatar} size={56} />
+        </span>
+        <span>
           <b>{user?.name || 'Ваше имя'}</b>
           <span>{contacts}</span>
+          {/* After what can be read there: whoever speaks to the device says that. */}
+          <span className="visually-hidden">Открыть раздел аккаунта</span>
         </span>
         <TCIcon name="chev-r" size={18} />
       </button>
