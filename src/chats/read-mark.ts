@@ -2,8 +2,9 @@ import { errorStatus } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
 import { nextReturn } from '../core/on-return';
 import { findChat } from '../core/stores/chat-store';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
+import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 
 const RETRY_DELAY_MS = 2500;
 
@@ -25,17 +26,35 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
     if (isWanted) await markRead(chatId, upToId);
   };
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
+  const key = keyStart() + chatId;
+  if (lastId && isNumericId(lastId)) storeLocalValue(key, lastId);
+  const settle = () => {
+    if (lastMarks.get(chatId) === mark && isSameUser()) storeLocalValue(key, null);
+  };
 
   try {
     await send(messageId);
+    settle();
   } catch {
     await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
-    await sendAgain().catch((error: unknown) => {
-      void sendOnReturn(sendAgain);
+    await sendAgain().then(settle, (error: unknown) => {
+      void sendOnReturn(sendAgain).then(settle);
       throw error;
     });
   }
 }
+
+/** Tells what the page could not tell before it was closed. */
+export function sendKeptReadMarks(): void {
+  const start = keyStart();
+  for (const key of localKeys(start)) {
+    sendReadMark(key.slice(start.length), readLocalValue(key) ?? undefined).catch(() => {
+      // It goes on trying.
+    });
+  }
+}
+
+const keyStart = () => `chat-read-mark:${getSignedInUserId()}:`;
 
 /** Until the service has taken it, or has refused it. */
 async function sendOnReturn(send: () => Promise<void>): Promise<void> {

@@ -1,6 +1,7 @@
 /** What the main screen starts, and in which order. */
 
 import { useEffect } from 'react';
+import { sendKeptReadMarks } from '../../chats/read-mark';
 import { loadSystemChats } from '../../chats/official-chats';
 import { useBackgroundSync } from '../../core/realtime/background-sync';
 import { keepTrying } from '../../core/on-return';
@@ -9,6 +10,7 @@ import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { useAuthStore } from '../../core/stores/auth-store';
+import { useSettingsStore } from '../../core/stores/settings-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import { initializeMobileUx } from '../../platform/app-state';
 import { runWhenIdle } from '../../platform/idle';
@@ -42,6 +44,7 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   usePhoneSetUp();
   useDisplaySettings();
   useUnsentMessages(isSignedIn);
+  useUntoldReading(isSignedIn);
   const list = useChatListLoader(isSignedIn, folders);
   useRealtimeSync(isSignedIn);
   usePublicKey(!list.isLoading);
@@ -73,6 +76,12 @@ function useUnsentMessages(isSignedIn: boolean): void {
   useEffect(() => {
     if (isSignedIn && chatCount > 0) runWhenIdle(restoreOutbox);
   }, [isSignedIn, chatCount]);
+}
+
+/** The settings say whether others may learn of it. */
+function useUntoldReading(isSignedIn: boolean): void {
+  const isReady = useSettingsStore(({ settings }) => settings !== null) && isSignedIn;
+  useEffect(() => (isReady ? sendKeptReadMarks() : undefined), [isReady]);
 }
 
 async function restoreOutbox(): Promise<void> {

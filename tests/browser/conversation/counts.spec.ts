@@ -44,3 +44,18 @@ test('what was read without the service stays read when it can be reached again'
   await expect(otherDevice.locator('.list-pane').getByText('Запись 503.')).toBeVisible();
   await expect(otherDevice).toHaveTitle('Таво.Чат');
 });
+
+test('what was read is told by the next page when the last one was closed too soon', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [601, 602]);
+  const page = await openAs('igor');
+  await expect(page).toHaveTitle('(2) Таво.Чат');
+  await service.disturb({ path: `/chats/${chatId}/read`, status: 503 });
+  await page.locator('.list-pane').getByText('Запись 602.').click();
+  await expect(page).toHaveTitle('Таво.Чат');
+  await page.goto('/m');
+  await expect
+    .poll(async () => ((await service.as('igor', `GET /chats/${chatId}`)) as { chat: object }).chat)
+    .toMatchObject({ unreadCount: 0 });
+});
