@@ -4,8 +4,8 @@ import { isSameData } from '../core/text/same-data';
 import { adoptServerNote, isUnsent, type Note } from './note-records';
 
 export interface MergeRules {
-  /** Whether a note that is not on the page leaves the list. */
-  isGone: (serverId: string) => boolean;
+  /** What becomes of a note that is not on the page: one that may stand on a later page waits behind this one. */
+  restOf: (serverId: string) => 'stays' | 'waits' | 'leaves';
   /** Whether a note was sent or deleted here after the page had been asked for. */
   isNewerHere: (serverId: string) => boolean;
   /** The service's ids of notes that are being deleted. */
@@ -16,7 +16,7 @@ export interface MergeRules {
 export function mergeNotesPage(
   own: readonly Note[],
   page: readonly Note[],
-  { isGone, isNewerHere, deleted }: MergeRules,
+  { restOf, isNewerHere, deleted }: MergeRules,
 ): Note[] {
   const stored = new Map(page.map((note) => [note.id, note]));
   const merged = new Map<string, Note>();
@@ -25,13 +25,16 @@ export function mergeNotesPage(
     if (!merged.has(key)) merged.set(key, note);
   };
 
+  const waiting: Note[] = [];
   for (const note of own) {
     const isOwn = isUnsent(note) || !note.serverId || isNewerHere(note.serverId);
     const copy = note.serverId ? stored.get(note.serverId) : undefined;
     if (copy && !isOwn) add(keepSame(note, adoptServerNote(copy, note.id)));
-    else if (isOwn || !isGone(note.serverId ?? note.id)) add(note);
+    else if (isOwn || restOf(note.serverId ?? '') === 'stays') add(note);
+    else if (restOf(note.serverId ?? '') === 'waits') waiting.push(note);
   }
   for (const note of page) if (!deleted.has(note.id) && !isNewerHere(note.id)) add(note);
+  for (const note of waiting) add(note);
   return [...merged.values()];
 }
 

@@ -248,6 +248,15 @@ test('reminders of notes on further pages stay, until all pages say that they ar
   expect(store.getState().reminders).toEqual([]);
 });
 
+test('a new note of another device stands with its page, before the notes of later ones', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2'), stored('3')], nextCursor: null };
+  await sync.loadAllNotes();
+  answers['GET /notes?limit=40'] = { notes: [stored('4'), stored('1')], nextCursor: 'x' };
+  await sync.loadAllNotes();
+  expect(notes().map(({ id }) => id)).toEqual(['1', '4', '2', '3']);
+});
+
 test('a list that begins anew while a later page is on its way has no gap', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: 'y' };

@@ -73,8 +73,8 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   try {
     const { notes, nextCursor } = await fetchNotesPage(null);
     if (ensureNotesOwner() !== owner) return;
-    const isGone = () => removesGone && nextCursor === null;
-    write((state) => joinPage(state, notes, { isGone, isNewerHere }));
+    const rest = removesGone && nextCursor === null ? 'leaves' : 'stays';
+    write((state) => joinPage(state, notes, { restOf: () => rest, isNewerHere }));
   } catch {
     // The next load brings them.
   }
@@ -136,10 +136,10 @@ async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void
     if (begins) pass = { seen: new Set(), isNewerHere };
     for (const { id } of page.notes) pass.seen.add(id);
     const place = { nextCursor: page.nextCursor, hasMore: page.nextCursor !== null };
-    const isGone = (serverId: string) =>
-      (begins === 'anew' || !place.hasMore) && !pass.seen.has(serverId) && !pass.isNewerHere(serverId);
+    const unseen = begins === 'anew' || !place.hasMore ? 'leaves' : 'waits';
+    const restOf = (serverId: string) => (pass.seen.has(serverId) || pass.isNewerHere(serverId) ? 'stays' : unseen);
     write((state) => ({
-      ...joinPage({ ...state, ...place }, page.notes, { isGone, isNewerHere }),
+      ...joinPage({ ...state, ...place }, page.notes, { restOf, isNewerHere }),
       ...place,
       loadingMore: false,
       loadError: null,
@@ -183,7 +183,7 @@ export async function acceptNoteShareInvite(token: string): Promise<string> {
 /** True as well where the device cannot tell. */
 const isNotesOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false;
 
-type JoinRules = Pick<MergeRules, 'isGone' | 'isNewerHere'>;
+type JoinRules = Pick<MergeRules, 'restOf' | 'isNewerHere'>;
 
 function joinPage(state: NotesState, page: readonly Note[], rules: JoinRules): Pick<NotesState, 'notes' | 'reminders'> {
   const deleted = new Set(state.pendingDeletes);
