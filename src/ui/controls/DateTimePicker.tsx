@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { IconBtn } from './IconBtn';
 import {
   DATE_PICKER_MONTHS,
@@ -29,6 +29,7 @@ export interface DateTimePickerProps {
 /** Chooses a day and then a time; the caller owns the value and what is in view. */
 export function DateTimePicker(props: DateTimePickerProps) {
   const { value, view, onViewChange } = props;
+  const timeTab = useRef<HTMLButtonElement>(null);
   const date = parsePickerDate(value);
   const day = date && `${date.getDate()} ${DATE_PICKER_MONTHS[date.getMonth()]?.slice(0, 3)} ${date.getFullYear()}`;
   const time = date && `${padDatePart(date.getHours())}:${padDatePart(date.getMinutes())}`;
@@ -45,6 +46,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
           {day ?? 'Дата'}
         </button>
         <button
+          ref={timeTab}
           type="button"
           className={styles.tab}
           aria-pressed={view === 'time'}
@@ -55,14 +57,20 @@ export function DateTimePicker(props: DateTimePickerProps) {
           {time ?? 'Время'}
         </button>
       </div>
-      {view === 'date' ? <MonthView {...props} date={date} /> : <TimeView {...props} date={date} />}
+      {view === 'date' ? (
+        // The days go with the chosen one: the keyboard goes on from the time.
+        <MonthView {...props} date={date} onChosen={() => timeTab.current?.focus()} />
+      ) : (
+        <TimeView {...props} date={date} />
+      )}
     </div>
   );
 }
 
 type ViewProps = DateTimePickerProps & { date: Date | null };
 
-function MonthView({ date, onChange, min, onViewChange, month, year, onMonthChange }: ViewProps) {
+function MonthView(props: ViewProps & { onChosen: () => void }) {
+  const { date, onChange, min, onViewChange, month, year, onMonthChange, onChosen } = props;
   const earliest = parsePickerDate(min);
   const [today] = useState(() => new Date().toDateString());
 
@@ -73,6 +81,7 @@ function MonthView({ date, onChange, min, onViewChange, month, year, onMonthChan
   const choose = (day: number) => {
     onChange(formatPickerDateTime(new Date(year, month, day, date?.getHours() ?? 12, date?.getMinutes() ?? 0)));
     onViewChange('time');
+    onChosen();
   };
 
   return (
