@@ -1,4 +1,4 @@
-import { requireMessage } from '../chats/access.ts';
+import { isManager, requireMessage } from '../chats/access.ts';
 import { askBots, pressButton } from './bot-answers.ts';
 import { type BotRow, bots } from './bot-rows.ts';
 import { publishMessage } from '../messages/publish-message.ts';
@@ -37,6 +37,9 @@ export function registerBotMessages(service: Service): void {
     const member = chat && service.chats.member(chat.id, bot.id, 'bot');
     if (!chat) throw notFound('Чат не найден');
     if (!member) throw forbidden('У бота нет доступа к этому чату');
+    if (chat.type === 'channel' && !isManager(member)) throw forbidden('Сделайте бота администратором канала');
+    if (service.chats.membersOf(chat.id).some(({ blocked }) => blocked))
+      throw forbidden('Бот заблокирован в этом чате');
     const text = readText(body.body ?? body.text, MAX_BODY);
     const attachments = readAttachments(body.attachments);
     if (!text && !attachments.length) throw badRequest('Сообщение пустое');

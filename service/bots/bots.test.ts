@@ -78,6 +78,24 @@ describe('a bot of a person', () => {
     });
   });
 
+  it('posts in channels as an administrator only, and writes to nobody who has blocked it', async () => {
+    const bot = createBot(service.service, { ownerId: igor.userId, name: 'Вестник', username: 'herald' });
+    const { token } = await igor.call('POST /bots/herald/token');
+    const say = async (chatId: unknown) =>
+      (await igor.fetch(`POST /bot/${String(token)}/sendMessage`, { chatId, body: 'Новости' })).status;
+    const { chat: channel } = await igor.call('POST /chats/channel', { title: 'Новости' });
+    expect(await say(channel.id)).toBe(403);
+    await igor.call(`POST /chats/${channel.id}/members`, { memberIds: [{ id: bot.id, type: 'bot' }] });
+    expect(await say(channel.id)).toBe(403);
+    await igor.call(`PATCH /chats/${channel.id}/members/${bot.id}`, { role: 'admin', memberType: 'bot' });
+    expect(await say(channel.id)).toBe(200);
+
+    const { chat } = await anna.call('POST /bots/herald/join');
+    expect(await say(chat.id)).toBe(200);
+    await anna.call(`POST /chats/${chat.id}/bot/block`, { blocked: true });
+    expect(await say(chat.id)).toBe(403);
+  });
+
   it('is out of reach for others while private or switched off', async () => {
     await igor.call('POST /bots', { name: 'Свой', username: 'own_bot' });
     await igor.call('PATCH /bots/own_bot', { privateAccess: true });
