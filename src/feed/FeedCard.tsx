@@ -16,6 +16,7 @@ interface FeedCardProps {
   height?: number;
   /** Does not wait until it comes near. */
   startsDrawn: boolean;
+  startsUnfolded: boolean;
   onOpenChannel: (post: FeedPost) => void;
   onMenu: (post: FeedPost, point: MenuPoint) => void;
   onExpand: (post: FeedPost) => void;
@@ -49,6 +50,7 @@ export const FeedCard = memo(function FeedCard({ height = 360, startsDrawn, ...p
 function CardContent({
   post,
   isFollowing,
+  startsUnfolded,
   onOpenChannel,
   onMenu,
   onExpand,
@@ -83,6 +85,7 @@ function CardContent({
       </header>
       <FeedPostContent
         post={post}
+        startsUnfolded={startsUnfolded}
         onExpand={() => onExpand(post)}
         actions={<IconBtn {...menuButton} onClick={openMenuBelow(false)} />}
       />

@@ -170,6 +170,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
             post={post}
             isFollowing={memberships[post.chatId] ?? post.following}
             height={layout.heights.get(post.id)}
+            startsUnfolded={layout.unfolded.has(post.id)}
             startsDrawn={Math.abs(index - startIndex) < DRAWN_AT_ONCE}
             {...cardCallbacks}
           />

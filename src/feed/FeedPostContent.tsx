@@ -6,6 +6,7 @@ import styles from './FeedPostContent.module.css';
 
 interface FeedPostContentProps {
   post: FeedPost;
+  startsUnfolded: boolean;
   /** Stands at the end of the last line. */
   actions: ReactNode;
   /** The user wants to read all of it. */
@@ -13,9 +14,10 @@ interface FeedPostContentProps {
 }
 
 /** What a post says and shows. Of a long text the first lines. */
-export function FeedPostContent({ post: { message, chatId }, actions, onExpand }: FeedPostContentProps) {
+export function FeedPostContent({ post, startsUnfolded, actions, onExpand }: FeedPostContentProps) {
+  const { message, chatId } = post;
   const block = useRef<HTMLDivElement>(null);
-  const [isExpanded, setIsExpanded] = useState(false);
+  const [isExpanded, setIsExpanded] = useState(startsUnfolded);
   const isCut = useIsCut(block, !isExpanded);
 
   const toggle = () => {

@@ -14,6 +14,8 @@ export interface FeedLayout {
   place: FeedPlace | null;
   /** By post. */
   heights: ReadonlyMap<string, number>;
+  /** The posts that were being read in full. */
+  unfolded: ReadonlySet<string>;
 }
 
 export interface FeedState {

@@ -47,7 +47,14 @@ it('shows a post that comes twice once, and finds it by text and channel', () =>
 });
 
 it('keeps the feed for five minutes, for the same person', () => {
-  const state = { ...freshFeed(), userId: null, place: null, heights: new Map(), needsReload: false };
+  const state = {
+    ...freshFeed(),
+    userId: null,
+    place: null,
+    heights: new Map(),
+    unfolded: new Set<string>(),
+    needsReload: false,
+  };
   keepFeedState(state, 1000);
   expect(restoreFeedState(301_000)).toMatchObject({ load: state.load });
   expect(restoreFeedState(301_001)).toBeNull();

@@ -19,7 +19,7 @@ export const useFeedState = () =>
     return { filters, draft, load: needsReload ? nextLoad() : load };
   });
 
-const NO_LAYOUT: FeedLayout = { place: null, heights: new Map() };
+const NO_LAYOUT: FeedLayout = { place: null, heights: new Map(), unfolded: new Set() };
 
 /** Leads back to the post that was read, and remembers all places when the feed is left. Returns the ones kept. */
 export function useKeptLayout(
@@ -58,12 +58,14 @@ function scrollToPlace(scroller: HTMLElement, { postId, offset }: FeedPlace): vo
 function layoutOf(scroller: HTMLElement): FeedLayout {
   const { top } = scroller.getBoundingClientRect();
   const heights = new Map<string, number>();
+  const unfolded = new Set<string>();
   let place: FeedPlace | null = null;
   for (const post of scroller.querySelectorAll<HTMLElement>('[data-feed-post]')) {
     const postId = post.dataset.feedPost ?? '';
     const bounds = post.getBoundingClientRect();
     heights.set(postId, bounds.height);
+    if (post.querySelector(':scope > [data-expanded="true"]')) unfolded.add(postId);
     if (bounds.bottom > top) place ??= { postId, offset: bounds.top };
   }
-  return { place, heights };
+  return { place, heights, unfolded };
 }

@@ -22,7 +22,6 @@ test('the feed is back at the same post after a visit to its channel', async ({ 
   }).toPass();
   await recipe.getByRole('button', { name: 'Показать всё...' }).click();
   await expect(recipe).toContainText('Сок всё равно вытирайте сразу');
-  await recipe.getByRole('button', { name: 'Скрыть' }).click();
   await recipe.evaluate((card) => card.scrollIntoView({ block: 'center' }));
   const place = await recipe.boundingBox();
 
@@ -33,7 +32,7 @@ test('the feed is back at the same post after a visit to its channel', async ({ 
   await recipe.getByRole('button', { name: 'Открыть канал Дом и дерево' }).click();
   await expect(page.getByRole('button', { name: 'Подписаться' })).toBeVisible();
   await page.goBack();
-  await expect(recipe).toBeVisible();
+  await expect(recipe.getByRole('button', { name: 'Скрыть' })).toBeVisible();
   expect(Math.abs(((await recipe.boundingBox())?.y ?? 0) - (place?.y ?? 0))).toBeLessThan(3);
   expect(requests).toBe(0);
 });
