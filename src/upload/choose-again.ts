@@ -1,6 +1,7 @@
 /** Files that were too large to keep have to be shown to the page once more after it was closed. */
 
 import { normalizeBytes } from '../core/text/bytes';
+import { askToConfirm } from '../ui/layers/confirm-action';
 import { keepUploadFile } from './upload-files';
 import { type UploadItem, useUploadStore } from './upload-store';
 
@@ -11,7 +12,14 @@ export const isMissingFile = ({ status, error }: UploadItem): boolean =>
 
 /** Asks the user for the files of these uploads. Resolves with those that have one again, none when the user backs out. */
 export async function chooseAgain(missing: readonly UploadItem[]): Promise<UploadItem[]> {
-  const files = await askForFiles(missing.length > 1);
+  const isWilling = await askToConfirm({
+    title: missing.length > 1 ? 'Нужны файлы' : 'Нужен файл',
+    message: describeMissing(missing),
+    confirmLabel: 'Выбрать',
+    cancelLabel: 'Отмена',
+    danger: false,
+  });
+  const files = isWilling ? await askForFiles(missing.length > 1) : [];
   const found = missing.flatMap((item) => {
     const file = files.find(({ name }) => name === item.fileName) ?? (missing.length === 1 ? files[0] : undefined);
     return file ? [{ item, file }] : [];
@@ -27,6 +35,14 @@ export async function chooseAgain(missing: readonly UploadItem[]): Promise<Uploa
     await keepUploadFile(item.uploadId, file);
   }
   return found.map(({ item }) => item);
+}
+
+/** A window full of files would say neither why it is there nor what to look for. */
+function describeMissing(missing: readonly UploadItem[]): string {
+  const names = missing.map(({ fileName }) => `«${fileName}»`).join(', ');
+  return missing.length > 1
+    ? `Страница закрылась раньше, чем загрузились файлы ${names}. Выберите их ещё раз.`
+    : `Страница закрылась раньше, чем загрузился файл ${names}. Выберите его ещё раз.`;
 }
 
 function askForFiles(multiple: boolean): Promise<File[]> {

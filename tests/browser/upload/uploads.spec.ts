@@ -112,6 +112,8 @@ test('a file that was too large to keep is asked for again after a reload', asyn
   await service.calm();
   const chooser = page.waitForEvent('filechooser');
   await article(page, 'Вся съёмка').getByRole('button', { name: 'Повторить', exact: true }).click();
+  await expect(page.getByRole('dialog')).toContainText('«Съёмка.bin». Выберите его ещё раз');
+  await page.getByRole('button', { name: 'Выбрать', exact: true }).click();
   await (await chooser).setFiles(film);
   await expect(page.getByRole('button', { name: 'Скачать файл' })).toBeVisible();
   await expect(article(page, 'Вся съёмка').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
