@@ -269,3 +269,15 @@ test('a list that begins anew while a later page is on its way has no gap', asyn
   await sync.loadAllNotes();
   expect(notes().map(({ id }) => id)).toEqual(['1', '2', '3']);
 });
+
+test('notes can be read although what was sent is never answered', async () => {
+  store.getState().addNote({ title: 'а', body: '' });
+  answers['POST /notes'] = () => new Promise(() => {});
+  answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: null };
+  vi.useFakeTimers();
+  const loading = sync.loadNotesFromServer();
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await loading;
+  expect(notes().map(({ title }) => title)).toEqual(['а', 'заметка 1']);
+});

@@ -10,6 +10,8 @@ import { ensureNotesOwner, followOtherPages, type NotesState, useNotesStore } fr
 import { sendPendingNotes } from './send-notes';
 
 const NOTES_SYNC_DELAY_MS = 800;
+/** How long reading waits for what is being sent. */
+const SYNC_PATIENCE_MS = 5000;
 const LOCK = 'talchat-notes-sync';
 
 const { getState: read, setState: write } = useNotesStore;
@@ -122,7 +124,8 @@ let pass = { seen: new Set<string>(), isNewerHere: watchNoteChanges() };
  */
 async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void> {
   const owner = ensureNotesOwner();
-  await syncPendingNotes();
+  // A connection that has gone silent, here or in another page, keeps nobody from reading.
+  await Promise.race([syncPendingNotes(), new Promise((resolve) => setTimeout(resolve, SYNC_PATIENCE_MS))]);
   const { nextCursor, loadingMore } = read();
   if (!owner || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
 
