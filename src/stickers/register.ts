@@ -5,14 +5,14 @@ const IDLE_LIMIT_MS = 1800;
 
 /** Keeps the stickers of this device up to date, once the app has caught up with everything else. */
 export function registerStickers(): void {
-  onBackgroundSync(() => runWhenIdle(preload, IDLE_LIMIT_MS));
+  onBackgroundSync(() => runWhenIdle(() => void preload(), IDLE_LIMIT_MS));
 }
 
-function preload(): void {
-  import('./preload-assets').then(
-    (module) => module.preloadStartupAssets(),
-    () => {
-      // The next catch-up asks for it again.
-    },
-  );
+async function preload(): Promise<void> {
+  try {
+    const { preloadStartupAssets } = await import('./preload-assets');
+    preloadStartupAssets();
+  } catch {
+    // The next catch-up asks for it again.
+  }
 }
