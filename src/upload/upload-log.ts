@@ -4,8 +4,8 @@ import { useFetchLog } from '../core/stores/fetch-log';
 import { useWsLog } from '../core/stores/ws-log';
 import { recordsOf } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { UPLOAD_LOG_KEY } from './upload-store';
 
-const LOG_KEY = 'chat:upload-log:v1';
 const MAX_ENTRIES = 250;
 
 export interface UploadLogFields {
@@ -37,8 +37,8 @@ export function uploadLog(level: 'info' | 'warn' | 'error', event: string, field
     ([, value]) => value !== undefined && value !== null && value !== '',
   );
   const entry = { at: new Date().toISOString(), level, event, ...Object.fromEntries(known) };
-  const entries = [...recordsOf(readLocalJson(LOG_KEY)), entry].slice(-MAX_ENTRIES);
-  storeLocalValue(LOG_KEY, JSON.stringify(entries));
+  const entries = [...recordsOf(readLocalJson(UPLOAD_LOG_KEY)), entry].slice(-MAX_ENTRIES);
+  storeLocalValue(UPLOAD_LOG_KEY, JSON.stringify(entries));
   if (level !== 'info') tellJournals(event, fields, String(error || event));
 }
 

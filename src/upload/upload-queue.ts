@@ -6,13 +6,17 @@
 import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onBackgroundSync } from '../core/realtime/background-sync';
-import { readLocalValue } from '../platform/local-storage';
+import { onAccountReset } from '../core/session';
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import type { UploadMessageRequest } from './new-uploads';
-import { UPLOADS_KEY, useUploadStore } from './upload-store';
+import { UPLOAD_LOG_KEY, UPLOADS_KEY, useUploadStore } from './upload-store';
 
 const loadQueue = () => import('./queue-operations');
 type Queue = Awaited<ReturnType<typeof loadQueue>>;
 const withQueue = async (act: (queue: Queue) => void) => act(await keepTrying(loadQueue));
+
+// It names the files that somebody has sent.
+onAccountReset(() => void storeLocalValue(UPLOAD_LOG_KEY, null));
 
 let isStarted = false;
 

@@ -7,6 +7,8 @@ import type { SendOptions } from '../composer/sending/outbox';
 
 /** Where unsent messages with files outlive the page. */
 export const UPLOADS_KEY = 'chat:upload-queue:v1';
+/** Where the diary of uploads is kept. */
+export const UPLOAD_LOG_KEY = 'chat:upload-log:v1';
 
 export type UploadKind = 'photo' | 'video' | 'audio' | 'voice' | 'round' | 'file';
 
