@@ -1,4 +1,3 @@
-import { normalizeCustomization } from '../core/stores/customization';
 import { useDeveloperMode } from '../core/developer-mode';
 import {
   BUSINESS_MENU_GROUP,
@@ -10,7 +9,7 @@ import {
 import type { TileTone } from '../ui/look/IconTile';
 import { LinkRow } from '../ui/controls/Rows';
 import { useAuthStore } from '../core/stores/auth-store';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { useCustomization } from '../core/stores/use-customization';
 import { formatVersion } from '../platform/app-version';
 import { Card } from '../ui/controls/Card';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
@@ -69,8 +68,8 @@ const TONES: Partial<Record<SettingsSectionId, TileTone>> = {
 function useMenuGroups(): SettingsMenuGroup[] {
   const isDeveloper = useDeveloperMode();
   const { version, build } = useAppVersion();
-  const block = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
-  const wanted = new Set(['customization', 'business', ...normalizeCustomization(block).settingsSections]);
+  const { settingsSections } = useCustomization();
+  const wanted = new Set(['customization', 'business', ...settingsSections]);
   const forEverybody = SETTINGS_MENU_GROUPS.filter(({ items }) => isDeveloper || !items.some(isDeveloperTool));
   return [BUSINESS_MENU_GROUP, ...forEverybody]
     .map((group) => ({

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import { normalizeCustomization } from '../core/stores/customization';
 import { onAppEvent } from '../core/events';
 import { BOTTOM_TAB_CANDIDATES, DESKTOP_NAV_ITEMS, type SidebarMenuItem } from '../core/sections';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { useCustomization } from '../core/stores/use-customization';
 import { cn } from '../ui/cn';
 import { EmojiPicture } from '../ui/look/EmojiPicture';
 import { PlainAvatar } from '../ui/look/PlainAvatar';
@@ -30,12 +30,11 @@ export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarP
   const menuButton = useRef<HTMLButtonElement>(null);
   const [menu, setMenu] = useState<'closed' | 'open' | 'closing'>('closed');
   const isMenuOpen = menu === 'open';
-  const block = useSettingsStore((state) => state.settings?.extendedSettings?.customization);
   const unread = useUnreadCount();
   const [isKeyboardOpen, setIsKeyboardOpen] = useState(false);
   useEffect(() => onAppEvent('chat-keyboard', ({ height }) => setIsKeyboardOpen(height > 0)), []);
 
-  const { navigation, bottomTabs } = normalizeCustomization(block);
+  const { navigation, bottomTabs } = useCustomization();
   const [chats, ...others] = DESKTOP_NAV_ITEMS;
   const wideItems = others.filter(({ id }) => navigation[id] && hasSection(id));
   const tabs = bottomTabs.flatMap((id) => BOTTOM_TAB_CANDIDATES.find((item) => item.id === id) ?? []);

@@ -51,7 +51,7 @@ export function normalizeCustomization(block: Partial<Customization> | null | un
  */
 export function withRememberedCustomization(settings: Settings, userId: string | null | undefined): Settings {
   if (!userId) return settings;
-  const key = `chat:customization:${userId}`;
+  const key = storageKey(userId);
   const arriving = settings.extendedSettings?.customization;
   if (arriving?.configured) {
     // Settings are patched often, the block in them rarely changes.
@@ -59,18 +59,23 @@ export function withRememberedCustomization(settings: Settings, userId: string |
     remembered.set(key, arriving);
     return settings;
   }
-  const known = remembered.get(key) ?? readStoredBlock(key);
-  if (!known) return settings;
-  remembered.set(key, known);
-  return { ...settings, extendedSettings: { ...settings.extendedSettings, customization: known } };
+  const known = rememberedCustomization(userId);
+  return known ? { ...settings, extendedSettings: { ...settings.extendedSettings, customization: known } } : settings;
+}
+
+/** What this device knows of the user's choice, also before the settings are there. */
+export function rememberedCustomization(userId: string): Customization | undefined {
+  const key = storageKey(userId);
+  const known = remembered.get(key);
+  if (known) return known;
+  const stored = readLocalJson(key) as Customization | null;
+  if (stored?.configured !== true || stored.version !== 1) return undefined;
+  remembered.set(key, stored);
+  return stored;
 }
 
 const remembered = new Map<string, Customization>();
-
-function readStoredBlock(key: string): Customization | null {
-  const block = readLocalJson(key) as Customization | null;
-  return block?.configured === true && block.version === 1 ? block : null;
-}
+const storageKey = (userId: string): string => `chat:customization:${userId}`;
 
 function normalizeBottomTabs(block: Partial<Customization>): string[] {
   const fallback = recordOf(block.navigation).feed === false ? ['saved'] : ['feed', 'saved'];

@@ -134,6 +134,13 @@ test('a change here leaves alone what another device has changed since', async (
   await expect(page.getByRole('switch', { name: 'Заметки' })).toBeChecked();
   await page.getByRole('switch', { name: 'Архив' }).click();
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
+
+  // The device knows it, too, when the service doesn't answer at the start.
+  await service.disturb({ path: '^/me$', status: 503, times: 20 });
+  await page.reload();
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect(page.getByRole('navigation').getByRole('button', { name: 'Архив' })).toBeVisible();
+  await expect(page.getByRole('navigation').getByRole('button', { name: 'Лента' })).toHaveCount(0);
 });
 
 test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({
