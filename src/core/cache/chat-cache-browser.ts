@@ -14,7 +14,9 @@ export const openChatDb = (name = 'chat-main') =>
   openIndexedDb(name, 2, [{ name: 'chats', keyPath: 'id' }, 'messages']);
 
 /** One database for each account. */
-const openChatListDb = (account: string) => openChatDb(`chat-list-${account}`);
+export const chatListDbName = (account: string) => `chat-list-${account}`;
+
+const openChatListDb = (account: string) => openChatDb(chatListDbName(account));
 
 /** Each save builds on what the one before it wrote. */
 const inOrder = createTaskQueue();

@@ -4,6 +4,7 @@ import { clearAllDrafts } from '../../composer/drafts-store';
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
 import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cache';
+import { chatListDbName } from '../../core/cache/chat-cache-browser';
 import { clearMediaCache } from '../../core/cache/media-cache';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
@@ -59,6 +60,7 @@ export async function wipeAllLocalData(): Promise<string[]> {
   };
 
   const accountId = getSignedInUserId();
+  const accountIds = [...listStoredAccounts().map(({ id }) => id), ...(accountId ? [accountId] : [])];
   await leaveSession(async () => {
     // Only the service can end the session of a browser.
     await attempt('вход в аккаунт на сервере', terminateOwnSession);
@@ -67,14 +69,14 @@ export async function wipeAllLocalData(): Promise<string[]> {
     await forceLogout('device_wiped');
   });
   await Promise.all([
-    clearChatCache(accountId),
+    ...accountIds.map((id) => clearChatCache(id)),
     clearAllMessageCache(),
     attempt('медиа', clearMediaCache),
     attempt('стикеры', clearStickerCache),
     clearAuthToken({ allAccounts: true }),
   ]);
   await attempt('настройки приложения', clearPreferences);
-  const databases = new Set([...((await listDatabases()) ?? []), ...DATABASES]);
+  const databases = new Set([...((await listDatabases()) ?? []), ...DATABASES, ...accountIds.map(chatListDbName)]);
   await Promise.all(Array.from(databases, (name) => attempt(`база ${name}`, () => deleteIndexedDb(name))));
   await attempt('кэш браузера', () => deleteCaches(() => true));
   await attempt('локальное хранилище', () => localStorage.clear());
