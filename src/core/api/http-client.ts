@@ -13,6 +13,8 @@ export interface HttpConfig {
   /** Longest wait in milliseconds; without it the call may take any time. */
   timeout?: number;
   signal?: AbortSignal;
+  /** Lets a short call outlive the page. */
+  keepalive?: boolean;
   onUploadProgress?: (progress: UploadProgress) => void;
 }
 
@@ -93,7 +95,7 @@ export function createHttpClient({ base, readResult, onError }: HttpRules): Http
 }
 
 async function sendRequest(base: string, method: string, path: string, config: HttpConfig): Promise<HttpReply> {
-  const { params = {}, data, timeout, signal, onUploadProgress } = config;
+  const { params = {}, data, timeout, signal, keepalive, onUploadProgress } = config;
   const token = await getAuthToken();
   const limit = startTimeLimit(signal, timeout ?? null);
   const request = { method, headers: buildHeaders(config, token), body: encodeBody(data), signal: limit.signal };
@@ -102,7 +104,7 @@ async function sendRequest(base: string, method: string, path: string, config: H
   try {
     const response = onUploadProgress
       ? await sendWithProgress(url, request, onUploadProgress)
-      : await fetch(url, { ...request, credentials: 'include' });
+      : await fetch(url, { ...request, keepalive, credentials: 'include' });
     reply = { status: response.status, data: parseBody(await response.text()) };
   } catch (cause) {
     throw new HttpError(codeOf(signal, limit.signal), { method, path }, undefined, cause);

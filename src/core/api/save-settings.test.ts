@@ -10,6 +10,7 @@ vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
 const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
 
 beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
   put.mockReset();
   signIn('1');
 });
@@ -27,6 +28,17 @@ it('sends one save after another, also past a failed one', async () => {
   const saves = [saveSettings({ theme: 'dark' }), saveSettings({ theme: 'light' })];
   await expect(saves[0]).rejects.toThrow('Нет связи');
   await expect(saves[1]).resolves.toEqual({ theme: 'light' });
+});
+
+it('sends what still waits when the page ends', async () => {
+  const ends: ((reply: object) => void)[] = [];
+  put.mockImplementation(() => new Promise((resolve) => ends.push(resolve)));
+  const saves = [saveSettings({ theme: 'dark' }), saveSettings({ theme: 'light' })];
+  await vi.waitFor(() => expect(put).toHaveBeenCalledTimes(1));
+  window.dispatchEvent(new Event('pagehide'));
+  await vi.waitFor(() => expect(put).toHaveBeenLastCalledWith('/settings', { theme: 'light' }, { keepalive: true }));
+  for (const end of ends) end({ data: {} });
+  await Promise.all(saves);
 });
 
 it('never saves the settings of one user for another', async () => {

@@ -8,8 +8,8 @@ import { asRecord } from '../text/values';
 
 /** Sends changed settings and resolves with all of them; `isOwner` may call the save off when its turn comes. */
 export function saveSettings(patch: Partial<Settings>, isOwner: () => boolean = () => true): Promise<Settings> {
-  return settingsQueue(isOwner, async () => {
-    const { data } = await apiClient.put('/settings', patch);
+  return settingsQueue(isOwner, async (keepalive) => {
+    const { data } = await apiClient.put('/settings', patch, { keepalive });
     return (asRecord(data).settings ?? data) as Settings;
   });
 }
@@ -17,8 +17,8 @@ export function saveSettings(patch: Partial<Settings>, isOwner: () => boolean = 
 export function savePrivacy(patch: Partial<PrivacySettings>): Promise<PrivacySettings> {
   return privacyQueue(
     () => true,
-    async () => {
-      const { data } = await apiClient.put('/privacy', patch);
+    async (keepalive) => {
+      const { data } = await apiClient.put('/privacy', patch, { keepalive });
       return (asRecord(data).privacy ?? data) as PrivacySettings;
     },
   );
@@ -32,17 +32,31 @@ export async function patchOwnProfile(fields: Record<string, unknown>): Promise<
 const settingsQueue = createQueue();
 const privacyQueue = createQueue();
 
+type Save<T> = (isPageEnding: boolean) => Promise<T>;
+
 /** Runs saves one after another; whoever has signed in meanwhile never gets the settings of the one before. */
 function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
-  return <T>(isOwner: () => boolean, save: () => Promise<T>): Promise<T> => {
+  return <T>(isOwner: () => boolean, save: Save<T>): Promise<T> => {
     const isSameUser = watchSignedInUser();
-    const run = async () => {
+    const result = waitFor(last).then((isPageEnding) => {
       if (!isSameUser() || !isOwner()) throw new Error('Settings owner changed');
-      return save();
-    };
-    const result = last.then(run, run);
+      return save(isPageEnding);
+    });
     last = result;
     return result;
   };
+}
+
+/** Until the save before has ended, or else the page: what would wait any longer is lost. */
+function waitFor(last: Promise<unknown>): Promise<boolean> {
+  return new Promise((resolve) => {
+    const handlePageHide = () => resolve(true);
+    const handleEnd = () => {
+      window.removeEventListener('pagehide', handlePageHide);
+      resolve(false);
+    };
+    window.addEventListener('pagehide', handlePageHide);
+    last.then(handleEnd, handleEnd);
+  });
 }
