@@ -36,7 +36,7 @@ const storyPath = (id: string) => `/stories/${encodeURIComponent(id)}`;
 export const storiesApi = {
   async getStories(signal?: AbortSignal): Promise<Story[]> {
     const { data } = await apiClient.get('/stories', { signal });
-    return recordsOf(asRecord(data).stories).map(readStory);
+    return readStories(asRecord(data).stories);
   },
 
   async postStories(items: readonly StoryItemDraft[], visibility: StoryAudience): Promise<void> {
@@ -60,6 +60,8 @@ export const storiesApi = {
     await apiClient.delete(storyPath(id));
   },
 };
+
+export const readStories = (value: unknown): Story[] => recordsOf(value).map(readStory);
 
 function readStory(record: Record<string, unknown>): Story {
   const author = asRecord(record.author);

@@ -23,6 +23,9 @@ export function rememberSeenStory({ id, expiresAt }: Pick<Story, 'id' | 'expires
   storeSeenMarks([...others, [id, Number.isNaN(end) ? now + SEEN_FOR_MS : end]]);
 }
 
+export const markSeen = (stories: readonly Story[], ids: ReadonlySet<string>): readonly Story[] =>
+  stories.map((story) => (!story.seen && ids.has(story.id) ? { ...story, seen: true } : story));
+
 type SeenMark = [id: string, until: number];
 
 function readSeenMarks(): SeenMark[] {

@@ -1,8 +1,10 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { ownKey, queryClient } from '../../core/api/query-client';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
+import { keepStories, readKeptStories } from './kept-stories';
 import { storiesApi, type Story } from './stories-api';
-import { readSeenStories, rememberSeenStory, SEEN_STORIES_KEY } from './story-state';
+import { markSeen, readSeenStories, rememberSeenStory, SEEN_STORIES_KEY } from './story-state';
 
 const REFRESH_MS = 60_000;
 const NONE: readonly Story[] = [];
@@ -12,6 +14,8 @@ export function useStories(isHeld: boolean) {
   const { data = NONE, isSuccess } = useQuery({
     queryKey: ownKey('stories'),
     queryFn: ({ signal }) => loadStories(signal),
+    initialData: readKeptStories,
+    initialDataUpdatedAt: 0,
     refetchInterval: !isHeld && REFRESH_MS,
     refetchOnWindowFocus: !isHeld,
     refetchOnReconnect: !isHeld,
@@ -39,14 +43,14 @@ export function markStorySeen(story: Story): void {
 }
 
 async function loadStories(signal: AbortSignal): Promise<readonly Story[]> {
+  const isStillOurs = watchSignedInUser();
+  const stories = await storiesApi.getStories(signal);
+  if (isStillOurs()) keepStories(stories);
   // Afterwards: some may have been seen meanwhile.
-  return markSeenHere(await storiesApi.getStories(signal));
+  return markSeenHere(stories);
 }
 
 const markSeenHere = (stories: readonly Story[]) => markSeen(stories, readSeenStories());
-
-const markSeen = (stories: readonly Story[], ids: ReadonlySet<string>): readonly Story[] =>
-  stories.map((story) => (!story.seen && ids.has(story.id) ? { ...story, seen: true } : story));
 
 const changeStories = (change: (stories: readonly Story[]) => readonly Story[]) =>
   queryClient.setQueryData<readonly Story[]>(ownKey('stories'), (stories) => stories && change(stories));

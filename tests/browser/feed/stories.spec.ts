@@ -86,7 +86,10 @@ test('a finger holds, turns and pushes away stories without touching the chats b
   await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
 });
 
-test('stories go on after a film that is lost, keep the keyboard, and are seen in every tab', async ({ openAs }) => {
+test('stories go on after a lost film, keep the keyboard, are seen in every tab, and outlast the network', async ({
+  openAs,
+  service,
+}) => {
   const page = await openAs('olshansky');
   const otherTab = await page.context().newPage();
   await otherTab.goto('/m');
@@ -102,5 +105,10 @@ test('stories go on after a film that is lost, keep the keyboard, and are seen i
   await expect(viewer(page).getByText('Репетиция в восемь')).toBeVisible({ timeout: 15_000 });
   await page.keyboard.press('Tab');
   await expect(viewer(page).locator(':focus')).toHaveCount(1);
+  await expect(unseen).toHaveCount(0);
+
+  await service.disturb({ path: '^/stories$', times: 20, status: 503 });
+  await otherTab.reload();
+  await expect(ring(otherTab, 'Тимур Рахманов')).toBeVisible();
   await expect(unseen).toHaveCount(0);
 });
