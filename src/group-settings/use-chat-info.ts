@@ -1,17 +1,30 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { hasLoginCharacters } from '../chats/login-rules';
-import { type Attempt, Refusal } from '../chats/refusals';
+import { type Attempt, Refusal, toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
+import { onAccountReset } from '../core/session';
 import { useChatStore } from '../core/stores/chat-store';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
+
+/** What could not be saved after the settings were closed, by chat: they open with it again. */
+const unsaved = new Map<string, Partial<ChatInfo>>();
+onAccountReset(() => unsaved.clear());
 
 /**
  * Name, login and description while somebody changes them. Only what was typed is saved, everything else follows the
  * chat: several people may run it, and each sees at once what the others have changed.
  */
 export function useChatInfo(chat: Chat, attempt: Attempt) {
-  const [typed, setTyped] = useState<Partial<ChatInfo>>({});
+  const [typed, setTyped] = useState<Partial<ChatInfo>>(() => unsaved.get(chat.id) ?? {});
   const [isSaving, setSaving] = useState(false);
+  const isShown = useRef(false);
+  useEffect(() => {
+    isShown.current = true;
+    unsaved.delete(chat.id);
+    return () => {
+      isShown.current = false;
+    };
+  }, [chat.id]);
   const stored = { title: chat.name, login: chat.login ?? '', description: chat.description ?? '' };
   const shown: ChatInfo = { ...stored, ...typed };
 
@@ -23,8 +36,14 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
     setSaving(true);
     await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
-      const saved = await updateChatInfo(chat.id, typed);
-      if (saved) useChatStore.getState().upsertChat(saved);
+      try {
+        const saved = await updateChatInfo(chat.id, typed);
+        if (saved) useChatStore.getState().upsertChat(saved);
+      } catch (error) {
+        if (isShown.current) throw error;
+        unsaved.set(chat.id, typed);
+        return toastRefusal(chat.name, error);
+      }
       setTyped((now) => withoutSaved(now, typed));
     });
     setSaving(false);

@@ -6,7 +6,7 @@ import styles from './ListOverlays.module.css';
 
 const SLOW_MS = 4000;
 
-/** Says over the list that something takes long, or that a message was not found. */
+/** Says over the list that something takes long, or that a message could not be shown. */
 export function LoadingPill({ view, isEmpty }: { view: ConversationView; isEmpty: boolean }) {
   const { chatId, history, dates, state } = view;
   const jump = useConversationState(state, ({ jumpStatus }) => jumpStatus);
@@ -23,6 +23,7 @@ export function LoadingPill({ view, isEmpty }: { view: ConversationView; isEmpty
   ].find(Boolean);
   const isSlow = useDelayedFlag(key || null, SLOW_MS);
 
+  if (jump?.status === 'unreachable') return <div className={styles.pill}>Нет связи с сервером</div>;
   if (jump?.status === 'not-found') return <div className={styles.pill}>Сообщение не найдено в истории</div>;
   if (!isSlow) return null;
   return (

@@ -4,6 +4,7 @@ import type { Message } from '../../core/records/message';
 import { findChat, findMessage, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { setMessagePinned } from '../conversation-api';
+import type { JumpStatus } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { fetchContextPage } from '../history/history-pages';
 
@@ -27,7 +28,7 @@ interface Jump {
 }
 
 const FRAMES_TO_WAIT = 48;
-const NOT_FOUND_MS = 2400;
+const FAILURE_MS = 2400;
 
 /** The message that each open chat is bringing to the screen. */
 const running = new WeakMap<ConversationView, Jump>();
@@ -48,18 +49,20 @@ export async function jumpToMessage(
   running.delete(view);
   const hasLostPin = result === 'gone' && removeMissingPin;
   if (result === 'shown' || hasLostPin) view.state.setState({ jumpStatus: null });
-  else showNotFound(view, messageId);
+  else showFailure(view, { messageId, status: result === 'gone' ? 'not-found' : result });
   if (hasLostPin) await unpin(view.chatId, messageId);
 }
 
-async function bringUp(jump: Jump): Promise<'shown' | 'gone' | 'not-found'> {
+/** Why a message is not there: the service says that it is gone, has none such, or does not answer. */
+type Miss = 'gone' | 'not-found' | 'unreachable';
+
+async function bringUp(jump: Jump): Promise<'shown' | Miss> {
   const { view, messageId } = jump;
   await view.history.waitForLatest();
   if (await showLoadedMessage(jump)) return 'shown';
   if (jump.isWanted()) view.state.setState({ jumpStatus: { messageId, status: 'loading' } });
-  const isGone = await loadAround(jump);
-  if (await showLoadedMessage(jump)) return 'shown';
-  return isGone ? 'gone' : 'not-found';
+  const miss = await loadAround(jump);
+  return (await showLoadedMessage(jump)) ? 'shown' : miss;
 }
 
 /** Shows a loaded message among those it belongs to: the chat's, a topic's or the comments on a post. */
@@ -95,10 +98,10 @@ export async function scrollToLoadedMessage(
   return false;
 }
 
-/** Loads the messages around one; true when the service says that it is gone. */
-async function loadAround({ view, messageId, isWanted }: Jump): Promise<boolean> {
+/** Loads the messages around one; the result holds if it is not among them. */
+async function loadAround({ view, messageId, isWanted }: Jump): Promise<Miss> {
   const { chatId, history, comments } = view;
-  if (!isNumericId(chatId) || !isNumericId(messageId)) return false;
+  if (!isNumericId(chatId) || !isNumericId(messageId)) return 'not-found';
   const { topicId } = history.state.getState();
   try {
     const page = await fetchContextPage(chatId, messageId, topicId).catch((error: unknown) => {
@@ -106,23 +109,24 @@ async function loadAround({ view, messageId, isWanted }: Jump): Promise<boolean>
       return fetchContextPage(chatId, messageId, null);
     });
     const message = page.messages.find(({ id }) => id === messageId);
-    if (!message || !isWanted()) return false;
+    if (!message || !isWanted()) return 'not-found';
     openThreadOf(view, message);
     const { pages } = message.parentMessageId ? comments : history;
     pages.noteContext(page);
     useChatStore.getState().mergeMessages(chatId, page.messages);
-    return false;
+    return 'not-found';
   } catch (error) {
-    return errorStatus(error) === 404;
+    const status = errorStatus(error) ?? 500;
+    if (status >= 500) return 'unreachable';
+    return status === 404 ? 'gone' : 'not-found';
   }
 }
 
-function showNotFound({ state }: ConversationView, messageId: string): void {
-  const jumpStatus = { messageId, status: 'not-found' as const };
+function showFailure({ state }: ConversationView, jumpStatus: JumpStatus): void {
   state.setState({ jumpStatus });
   setTimeout(() => {
     if (state.getState().jumpStatus === jumpStatus) state.setState({ jumpStatus: null });
-  }, NOT_FOUND_MS);
+  }, FAILURE_MS);
 }
 
 async function unpin(chatId: string, messageId: string): Promise<void> {

@@ -11,7 +11,7 @@ export interface ReplyTarget {
 
 export interface JumpStatus {
   messageId: string;
-  status: 'loading' | 'not-found';
+  status: 'loading' | 'not-found' | 'unreachable';
 }
 
 /** What lies over the open chat; there is never more than one such thing. `ConversationOverlay` draws it. */

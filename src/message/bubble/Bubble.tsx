@@ -35,7 +35,7 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
       role="article"
       // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex
       tabIndex={0}
-      aria-label={messageName(msg)}
+      aria-label={selected ? `Выбрано: ${messageName(msg)}` : messageName(msg)}
       data-msg-id={msg.id}
       className={cn(
         styles.row,

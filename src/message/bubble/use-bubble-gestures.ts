@@ -191,10 +191,13 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   };
 
   const handleKeyDown = (event: KeyboardEvent) => {
+    if (event.target !== event.currentTarget) return;
     const isMenuKey = event.key === 'ContextMenu' || (event.key === 'F10' && event.shiftKey);
-    if (!isMenuKey || event.target !== event.currentTarget) return;
+    const isSelectKey = selectMode && (event.key === ' ' || event.key === 'Enter');
+    if (!isMenuKey && !isSelectKey) return;
     event.preventDefault();
     event.stopPropagation();
+    if (isSelectKey) return onSelect?.(msg.id);
     const { left, top, width } = event.currentTarget.getBoundingClientRect();
     onContext?.(msg, left + Math.min(48, width / 2), top + 24);
   };

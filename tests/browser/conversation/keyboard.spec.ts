@@ -36,3 +36,33 @@ test('where nobody may write, the newest post is one step away from the keyboard
   await page.keyboard.press('Shift+Tab');
   await expect(page.getByRole('article').last().locator(':focus')).toHaveCount(1);
 });
+
+test('messages are selected without a pointer', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'anna', chatId, [1, 3]);
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  await record(page, 1).press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Ещё действия' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Выбрать сообщение' }).press('Enter');
+  await expect(page.getByText('Выбрано: 1')).toBeVisible();
+  await expect(record(page, 1)).toBeFocused();
+
+  await page.keyboard.press('Tab');
+  await expect(record(page, 2)).toBeFocused();
+  await page.keyboard.press('Space');
+  await expect(page.getByText('Выбрано: 2')).toBeVisible();
+  await expect(record(page, 2)).toHaveAccessibleName(/^Выбрано: /);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('Выбрано: 1')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(page.getByText('Выбрано: 1')).toHaveCount(0);
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeFocused();
+
+  await record(page, 2).press('Shift+F10');
+  await page.getByRole('menuitem', { name: 'Ещё действия' }).press('Enter');
+  await page.getByRole('menuitem', { name: 'Выбрать сообщение' }).press('Enter');
+  await page.getByRole('button', { name: 'Удалить (1)' }).press('Enter');
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).press('Enter');
+  await expect(record(page, 2)).toHaveCount(0);
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeFocused();
+});
