@@ -23,6 +23,8 @@ interface NoteBodyProps {
 export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) {
   /** The body as this editor has written or taken it. */
   const known = useRef(body);
+  /** What the editor makes of it; until the user changes that, the body stays as it was. */
+  const shown = useRef<string>(undefined);
   const [extensions] = useState(() => [StarterKit.configure({ link: { openOnClick: false } })]);
   const editor = useEditor({
     extensions,
@@ -42,9 +44,15 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
       handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
       handleClick: (_view, _place, event) => followLink(event),
     },
+    onCreate: (created) => {
+      shown.current = htmlOf(created.editor);
+    },
     onUpdate: (update) => {
-      known.current = htmlOf(update.editor);
-      onChange(known.current);
+      const html = htmlOf(update.editor);
+      if (html === shown.current) return;
+      shown.current = html;
+      known.current = html;
+      onChange(html);
     },
   });
 
@@ -52,6 +60,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
     if (body === known.current) return;
     known.current = body;
     takeOver(editor, body);
+    shown.current = htmlOf(editor);
   }, [editor, body]);
   useImperativeHandle(ref, () => ({ focusStart: () => void editor.commands.focus('start') }), [editor]);
 
@@ -63,8 +72,8 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   );
 }
 
-/** An empty paragraph is no text. */
-const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.getHTML());
+/** An empty paragraph is no text; the editor keeps one below a list, a quote or code, for the cursor. */
+const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.getHTML().replace(/(?:<p><\/p>)+$/, ''));
 
 /** Shows what was written elsewhere: that is no change of this editor's, and nothing that it could take back. */
 function takeOver(editor: Editor, body: string): void {

@@ -62,6 +62,22 @@ test('a note that is open here takes over what another page writes', async ({ op
   await expect(bodyOf(page)).toHaveText('второе');
 });
 
+test('whoever only reads a note changes nothing of it', async ({ openAs }) => {
+  const page = await openAs('gleb');
+  const data = { clientId: 'list', title: 'Купить', body: '<ul><li><p>хлеб</p></li></ul>' };
+  await page.request.post('/api/products/notes', { data });
+  await page.goto(NOTES);
+  await noteIn(page, 'Купить').getByRole('button').first().click();
+  await bodyOf(page).getByText('хлеб').click();
+  await page.keyboard.press('ArrowDown');
+  // What is to be sent is kept here until then.
+  const kept = () =>
+    page.evaluate(() => JSON.parse(localStorage.getItem('talchat-notes-v1') ?? '{}').state.notes.length);
+  expect(await kept()).toBe(0);
+  await page.keyboard.type('и соль');
+  expect(await kept()).toBe(1);
+});
+
 test('a reminder rings at its time after a reload, once, and leads to its note', async ({ openAs }) => {
   const page = await openAs('marina', { path: NOTES });
   await page.context().addInitScript(() => {
