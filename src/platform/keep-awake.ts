@@ -1,9 +1,10 @@
 import { isNativeApp } from './app-kind';
 import { createHeldSwitch } from './held-switch';
+import { holdPage } from './page-hold';
 import { loadShellPlugins } from './shell';
 
 /**
- * Keeps the screen on while anybody wants it: `holder` names who ("call", "upload", …), so that the end of one
+ * Keeps the screen on, and the page open, while anybody wants it: `holder` names who ("call", "upload", …), so that the end of one
  * does not put the screen to sleep under another. Never fails.
  */
 export const keepScreenAwake = createHeldSwitch(async (on) => {
@@ -12,6 +13,7 @@ export const keepScreenAwake = createHeldSwitch(async (on) => {
     await ScreenControl.keepAwake({ on });
     return;
   }
+  void holdPage(on, 'awake');
   isWanted = on;
   if (on) {
     // Browsers drop the lock whenever the page is hidden.

@@ -5,6 +5,7 @@
 
 import { create } from 'zustand';
 import type { Message } from '../../core/records/message';
+import { holdPage } from '../../platform/page-hold';
 import type { PickedUploadFile } from '../../upload/new-uploads';
 
 export type PendingAttachment = PickedUploadFile;
@@ -24,7 +25,9 @@ export const pendingAttachments = (trayId: string): readonly PendingAttachment[]
 
 export function setTray(trayId: string, files: readonly PendingAttachment[]): void {
   const { [trayId]: _old, ...others } = useTrays.getState();
-  useTrays.setState(files.length > 0 ? { ...others, [trayId]: files } : others, true);
+  const trays = files.length > 0 ? { ...others, [trayId]: files } : others;
+  useTrays.setState(trays, true);
+  void holdPage(Object.keys(trays).length > 0, 'attachments');
 }
 
 /** Hands over everything that waits; whoever takes it shows and releases it from now on. */

@@ -27,21 +27,28 @@ function openPage({
   const listeners = new Map<string, (event: object) => void>();
   const url = new URL(address);
   const host = { document };
+  const use = { hasDialog: false, isHeld: false };
   vi.stubGlobal('HTMLScriptElement', Script);
   vi.stubGlobal('HTMLLinkElement', Link);
-  vi.stubGlobal('document', { querySelector: () => ({ getAttribute: () => ENTRY }) });
+  const querySelector = (wanted: string) => {
+    if (wanted === 'script[src]') return { getAttribute: () => ENTRY };
+    return use.hasDialog ? {} : null;
+  };
+  vi.stubGlobal('document', { querySelector });
   vi.stubGlobal('fetch', async () => {
     if (host.document === null) throw new TypeError('Failed to fetch');
     return new Response(host.document);
   });
   vi.stubGlobal('location', { href: url.href, origin: url.origin, replace });
   vi.stubGlobal('sessionStorage', { getItem: () => lastReload, setItem: vi.fn() });
-  vi.stubGlobal('window', { addEventListener: listeners.set.bind(listeners) });
+  const dispatchEvent = ({ type }: Event) => !(type === 'beforeunload' && use.isHeld);
+  vi.stubGlobal('window', { addEventListener: listeners.set.bind(listeners), dispatchEvent });
   vi.stubGlobal('androidBridge', undefined);
   for (const [name, value] of Object.entries(shell)) vi.stubGlobal(name, value);
   installChunkRecovery();
   return {
     host,
+    use,
     fail: (event: string, detail: object) => listeners.get(event)?.(detail),
     async reloads() {
       await vi.advanceTimersByTimeAsync(0);
@@ -117,6 +124,19 @@ test('a page that could not even begin does so once the web host is back', async
   await vi.advanceTimersByTimeAsync(20_000);
   expect(await page.reloads()).toHaveLength(0);
   page.host.document = SAME_RELEASE;
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(await page.reloads()).toHaveLength(1);
+});
+
+test('a new release waits for what is being recorded, sent or filled in', async () => {
+  const page = openPage();
+  Object.assign(page.use, { hasDialog: true, isHeld: true });
+  page.fail('chat-part-lost', {});
+  await vi.advanceTimersByTimeAsync(60_000);
+  page.use.hasDialog = false;
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(await page.reloads()).toHaveLength(0);
+  page.use.isHeld = false;
   await vi.advanceTimersByTimeAsync(5000);
   expect(await page.reloads()).toHaveLength(1);
 });

@@ -28,6 +28,8 @@ export default function installChunkRecovery(): void {
     isBusy = true;
     const html = await fetchPage();
     if (html && !(isPageUsable && html.includes(entryAddress()))) {
+      // Whoever records, calls or fills in a form shall not lose it to a new release.
+      while (isPageUsable && isPageInUse()) await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
       const now = Date.now();
       rememberReload(now);
       url.searchParams.set(LAST_RELOAD_PARAMETER, String(now));
@@ -54,6 +56,11 @@ export default function installChunkRecovery(): void {
     if (isFailedLoad(reason)) void recover(true);
   });
 }
+
+/** Whoever would have the browser ask before the page is closed is heard here as well. */
+const isPageInUse = (): boolean =>
+  document.querySelector('[role="dialog"]') !== null ||
+  !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 /** The page document as the web host has it now; null while it cannot be had. */
 async function fetchPage(): Promise<string | null> {
