@@ -1,6 +1,7 @@
 /** The question who is signed in. Whoever asks it shares the answer, and the page follows it. */
 
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
+import { listStoredAccounts } from '../core/account/stored-accounts';
 import { awaitOwner } from '../core/connection/connection-owner';
 import { emitAppEvent } from '../core/events';
 import { isRecent } from '../core/is-recent';
@@ -8,7 +9,7 @@ import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
-import { dropLockWithLastAccount } from './lock/lock-store';
+import { dropLock } from './lock/lock-store';
 import { openNextPage } from './next-page';
 import { resetAccountData } from './switch-account';
 import { isOtherAccount, LAST_ACCOUNT_KEY, takeInUser } from './take-in-user';
@@ -63,9 +64,11 @@ async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   signal.throwIfAborted();
   storeTabValue('chat:last-logout-reason', null);
   const isOther = isOtherAccount(me.user.id);
+  // The passcode guards all accounts of a phone.
+  const isLockForeign = isOther && listStoredAccounts().length === 0;
   if (isOther) await resetAccountData();
   takeInUser(me);
-  if (isOther) void dropLockWithLastAccount(me.user.id);
+  if (isLockForeign) void dropLock();
   // What the page shows belongs to the person before.
   if (shownId && shownId !== me.user.id) emitAppEvent('chat-account-switched', { userId: me.user.id });
   openNextPage();

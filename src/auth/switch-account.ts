@@ -6,7 +6,12 @@ import { getAuthTokenSync, removeStoredAccount, switchStoredAccount } from '../c
 import { emitAppEvent } from '../core/events';
 import { disconnectSocket, updateSocketToken } from '../core/connection/socket';
 import { runAccountResetHandlers, runSignOutHandlers } from '../core/session';
-import { beginAccountSwitch, endAccountSwitch, getStoredAccountAuthToken } from '../core/account/stored-accounts';
+import {
+  beginAccountSwitch,
+  endAccountSwitch,
+  getStoredAccountAuthToken,
+  isAccountSwitchInProgress,
+} from '../core/account/stored-accounts';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -21,7 +26,8 @@ const HAS_NO_PROFILE = 'Аккаунт выбран, но профиль не з
  * tells the user why, and an account that needs a new sign-in is then no longer remembered.
  */
 export async function switchAccount(accountId: string): Promise<void> {
-  if (getSignedInUserId() === accountId) return;
+  // Two at once would mix their tokens.
+  if (isAccountSwitchInProgress() || getSignedInUserId() === accountId) return;
   beginAccountSwitch();
   try {
     const me = await getMeOf(accountId);

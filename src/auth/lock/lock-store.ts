@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { getLastAccountId } from '../take-in-user';
 import {
@@ -32,9 +31,8 @@ export function followLockOfOtherPages(): void {
   });
 }
 
-/** The passcode guards all accounts of the device, and is nothing that whoever comes after them could know. */
-export async function dropLockWithLastAccount(nextId?: string): Promise<void> {
-  if (listStoredAccounts().some(({ id }) => id !== nextId)) return;
+/** For those who come after the last of its owners: they could not know the passcode. */
+export async function dropLock(): Promise<void> {
   useLockStore.getState().setEnabled(false);
   clearFailedPasscode();
   await disablePasscode();

@@ -1,12 +1,12 @@
 /** Ending the session of this device on the user's own wish. */
 
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
-import { getStoredAccountAuthToken } from '../../core/account/stored-accounts';
+import { getStoredAccountAuthToken, listStoredAccounts } from '../../core/account/stored-accounts';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
-import { dropLockWithLastAccount } from '../../auth/lock/lock-store';
+import { dropLock } from '../../auth/lock/lock-store';
 import { isNativeApp } from '../../platform/app-kind';
 import { exitApp } from '../../platform/app-state';
 import { requestAccountLock, terminateOwnSession, terminateSessionOf } from '../devices/sessions-api';
@@ -26,7 +26,7 @@ export async function signOut(accountId: string): Promise<void> {
     await endSessionHere('signed_out');
   });
   await removeStoredAccount(accountId);
-  await dropLockWithLastAccount();
+  if (listStoredAccounts().length === 0) await dropLock();
   if (!isNativeApp() || !(await exitApp())) await redirectToSso();
 }
 
@@ -43,7 +43,7 @@ export async function lockAccount(): Promise<void> {
     await requestAccountLock();
     await endSessionHere('account_locked');
   });
-  await dropLockWithLastAccount();
+  if (listStoredAccounts().length === 0) await dropLock();
   location.replace('/');
 }
 
