@@ -1,6 +1,6 @@
 import { apiClient } from '../../core/api/api-client';
 import { getSocket } from '../../core/connection/socket';
-import { asRecord } from '../../core/text/values';
+import { asRecord, toText } from '../../core/text/values';
 
 /** A one-time code on its way to the user. */
 export interface PasscodeResetChallenge {
@@ -8,7 +8,7 @@ export interface PasscodeResetChallenge {
   hash: string;
   /** Where the code was sent, as the user may read it. */
   target: string;
-  channel: string;
+  channel?: string;
 }
 
 /** Removing a forgotten passcode: the service proves who the user is. */
@@ -16,7 +16,7 @@ export const passcodeResetApi = {
   async requestPasscodeReset(channel?: string): Promise<PasscodeResetChallenge> {
     const body = { socketId: getSocket().id, channel };
     const reply = asRecord((await apiClient.post('/security/passcode/reset/request', body)).data);
-    return { hash: String(reply.hash), target: String(reply.target), channel: String(reply.channel) };
+    return { hash: toText(reply.hash) ?? '', target: toText(reply.target) ?? '', channel: toText(reply.channel) };
   },
 
   async verifyPasscodeReset(hash: string, code: string): Promise<void> {
