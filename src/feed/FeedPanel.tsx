@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { messageOf } from '../core/api/api-errors';
 import { onAppEvent } from '../core/events';
 import { useChatStore } from '../core/stores/chat-store';
+import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { PageFrame } from '../ui/controls/PageFrame';
@@ -146,7 +147,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
           />
         )}
         {notes.map((note) => (
-          <p key={note} role="alert" className={styles.failure}>
+          <p key={note} role="alert" className={cn(styles.failure, note === failure && styles.ofAction)}>
             {note}
           </p>
         ))}

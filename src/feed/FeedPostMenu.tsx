@@ -21,6 +21,7 @@ export function FeedPostMenu({ post, point, onOpenChannel, onFailure, onClose }:
 
   const hide = async () => {
     if (!(await confirmAction('Скрыть этот пост из ленты навсегда?', 'Скрыть'))) return;
+    onFailure('');
     try {
       await hideFeedPost(id);
       dropPost(id);
