@@ -26,69 +26,75 @@ interface FeedFilterSheetProps {
 export function FeedFilterSheet(props: FeedFilterSheetProps) {
   const { mode, draft, onChange, isSaving } = props;
   return (
-    <div className={styles.sheet}>
-      <nav aria-label="Режим ленты" className={styles.modes}>
-        {FEED_MODES.map(({ value, label }) => (
-          <button key={value} type="button" aria-pressed={value === mode} onClick={() => props.onMode(value)}>
-            {label}
-          </button>
-        ))}
-      </nav>
-      <section aria-label="Фильтры ленты" className={styles.filters}>
-        <SearchInput
-          label="Поиск в загруженных публикациях"
-          placeholder="Текст или название канала"
-          autoComplete="off"
-          value={props.search}
-          onChange={({ target }) => props.onSearch(target.value)}
-        />
-        <Btn variant="soft" size="sm" icon="refresh" onClick={props.onReload}>
-          Обновить ленту
-        </Btn>
-        <Select
-          label="Период"
-          value={draft.period}
-          onChange={({ target }) => onChange({ period: target.value as FeedFilters['period'] })}
-        >
-          {FEED_PERIODS.map(({ value, label }) => (
-            <option key={value} value={value}>
+    <div className={styles.place}>
+      <div className={styles.sheet}>
+        <nav aria-label="Режим ленты" className={styles.modes}>
+          {FEED_MODES.map(({ value, label }) => (
+            <button key={value} type="button" aria-pressed={value === mode} onClick={() => props.onMode(value)}>
               {label}
-            </option>
+            </button>
           ))}
-        </Select>
-        <div className={styles.pair}>
-          <MinimumInput
-            label="Подписчиков от"
-            value={draft.minSubscribers}
-            onChange={(minSubscribers) => onChange({ minSubscribers })}
+        </nav>
+        <section aria-label="Фильтры ленты" className={styles.filters}>
+          <SearchInput
+            label="Поиск в загруженных публикациях"
+            placeholder="Текст или название канала"
+            autoComplete="off"
+            value={props.search}
+            onChange={({ target }) => props.onSearch(target.value)}
           />
-          <MinimumInput label="Просмотров от" value={draft.minReach} onChange={(minReach) => onChange({ minReach })} />
-        </div>
-        <div className={styles.switch}>
-          Только непросмотренное
-          <Toggle
-            label="Только непросмотренное"
-            on={draft.unreadOnly}
-            onChange={(unreadOnly) => onChange({ unreadOnly })}
+          <Btn variant="soft" size="sm" icon="refresh" onClick={props.onReload}>
+            Обновить ленту
+          </Btn>
+          <Select
+            label="Период"
+            value={draft.period}
+            onChange={({ target }) => onChange({ period: target.value as FeedFilters['period'] })}
+          >
+            {FEED_PERIODS.map(({ value, label }) => (
+              <option key={value} value={value}>
+                {label}
+              </option>
+            ))}
+          </Select>
+          <div className={styles.pair}>
+            <MinimumInput
+              label="Подписчиков от"
+              value={draft.minSubscribers}
+              onChange={(minSubscribers) => onChange({ minSubscribers })}
+            />
+            <MinimumInput
+              label="Просмотров от"
+              value={draft.minReach}
+              onChange={(minReach) => onChange({ minReach })}
+            />
+          </div>
+          <div className={styles.switch}>
+            Только непросмотренное
+            <Toggle
+              label="Только непросмотренное"
+              on={draft.unreadOnly}
+              onChange={(unreadOnly) => onChange({ unreadOnly })}
+            />
+          </div>
+          <Input
+            label="Мои интересы"
+            placeholder="Музыка, технологии, спорт"
+            autoComplete="off"
+            value={props.interests}
+            onChange={({ target }) => props.onInterests(target.value)}
+            onBlur={props.onInterestsLeft}
           />
-        </div>
-        <Input
-          label="Мои интересы"
-          placeholder="Музыка, технологии, спорт"
-          autoComplete="off"
-          value={props.interests}
-          onChange={({ target }) => props.onInterests(target.value)}
-          onBlur={props.onInterestsLeft}
-        />
-        <div className={styles.pair}>
-          <Btn size="sm" disabled={isSaving} onClick={props.onApply}>
-            Применить
-          </Btn>
-          <Btn size="sm" variant="secondary" disabled={isSaving} onClick={props.onReset}>
-            Сбросить
-          </Btn>
-        </div>
-      </section>
+          <div className={styles.pair}>
+            <Btn size="sm" disabled={isSaving} onClick={props.onApply}>
+              Применить
+            </Btn>
+            <Btn size="sm" variant="secondary" disabled={isSaving} onClick={props.onReset}>
+              Сбросить
+            </Btn>
+          </div>
+        </section>
+      </div>
     </div>
   );
 }

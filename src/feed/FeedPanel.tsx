@@ -1,7 +1,7 @@
-import { useDeferredValue, useEffect, useRef, useState } from 'react';
+import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
 import { messageOf } from '../core/api/api-errors';
-import { onAppEvent } from '../core/events';
+import { type AppEvents, onAppEvent } from '../core/events';
 import { useChatStore } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
@@ -18,6 +18,7 @@ import { FeedFilterSheet } from './FeedFilterSheet';
 import styles from './FeedPanel.module.css';
 import { FeedPostMenu } from './FeedPostMenu';
 import { searchPosts, useFeed } from './use-feed';
+import { useFilterSheet } from './use-filter-sheet';
 import { useInterests } from './use-interests';
 import { useFeedState, useKeptLayout } from './use-kept-feed';
 
@@ -36,22 +37,19 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const [state, change] = useFeedState();
   const { query, posts } = useFeed(state);
   const interests = useInterests();
-  const [isFilterOpen, setIsFilterOpen] = useState(false);
   const [search, setSearch] = useState('');
+  const sheet = useFilterSheet(scroller, `${state.load} ${search}`);
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState('');
   const [menu, setMenu] = useState<{ post: FeedPost; point: MenuPoint } | null>(null);
 
   const memberships = useChannelMemberships();
-  useEffect(
-    () =>
-      onAppEvent('chat-search-hashtag', ({ tag }) => {
-        setIsFilterOpen(true);
-        setSearch(tag.trim());
-        scroller.current?.scrollTo({ top: 0 });
-      }),
-    [],
-  );
+  const searchTag = useEffectEvent(({ tag }: AppEvents['chat-search-hashtag']) => {
+    sheet.open();
+    setSearch(tag.trim());
+    scroller.current?.scrollTo({ top: 0 });
+  });
+  useEffect(() => onAppEvent('chat-search-hashtag', (event) => searchTag(event)), []);
 
   const wanted = useDeferredValue(search);
   const found = searchPosts(posts, wanted);
@@ -98,7 +96,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
     // What was chosen while the interests were on their way counts as well.
     onSaved: () => {
       applyFilters(state.draft);
-      setIsFilterOpen(false);
+      sheet.close();
     },
     onMenu: (post: FeedPost, point: MenuPoint) => setMenu({ post, point }),
     onExpand: ({ id }: FeedPost) => markOpened(id),
@@ -119,15 +117,15 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
           icon="search"
           size={19}
           title="Поиск и фильтры"
-          aria-expanded={isFilterOpen}
+          aria-expanded={sheet.isOpen}
           // It stays marked while a search goes on out of sight.
-          aria-pressed={isFilterOpen || search !== ''}
-          onClick={() => setIsFilterOpen(!isFilterOpen)}
+          aria-pressed={sheet.isOpen || search !== ''}
+          onClick={sheet.isOpen ? sheet.close : sheet.open}
         />
       }
     >
       <div className={styles.feed}>
-        {isFilterOpen && (
+        {sheet.isOpen && (
           <FeedFilterSheet
             mode={state.filters.mode}
             onMode={(mode) => {

@@ -24,6 +24,10 @@ test('the feed is back at the same post after a visit to its channel', async ({ 
   await expect(recipe).toContainText('Сок всё равно вытирайте сразу');
   await recipe.evaluate((card) => card.scrollIntoView({ block: 'center' }));
   const place = await recipe.boundingBox();
+  // Wherever the user has come to, a press on the search shows it.
+  await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
+  await expect(page.getByLabel('Поиск в загруженных публикациях')).toBeInViewport();
+  await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
 
   let requests = 0;
   page.on('request', (request) => {
