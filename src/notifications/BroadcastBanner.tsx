@@ -1,4 +1,5 @@
 import { useAuthStore } from '../core/stores/auth-store';
+import { useSettingsStore } from '../core/stores/settings-store';
 import { handleExternalLinkClick } from '../platform/external-links';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { TCIcon } from '../ui/look/TCIcon';
@@ -48,11 +49,14 @@ function Banner({ userId }: { userId: string }) {
 }
 
 function Content({ broadcast: { title, body, media } }: { broadcast: Broadcast }) {
+  const playsByItself = useSettingsStore(({ settings }) => !settings?.powerSaving);
   return (
     <>
       <span className={styles.picture}>
         {media?.kind === 'photo' && <img src={media.url} alt="" />}
-        {media?.kind === 'video' && <video src={media.url} muted playsInline loop autoPlay preload="metadata" />}
+        {media?.kind === 'video' && (
+          <video src={media.url} muted playsInline loop autoPlay={playsByItself} preload="metadata" />
+        )}
         {!media && <TCIcon name="chat" size={32} />}
       </span>
       <span className={styles.text}>

@@ -3,15 +3,18 @@ import { Fragment, useEffect, useState } from 'react';
 import { toastRefusal } from '../../chats/refusals';
 import { keyFingerprint } from '../../core/secret/cipher';
 import { ensureDeviceKeyPair, renewDeviceKeyPair } from '../../core/secret/device-keys';
-import { copyTextToClipboard } from '../../platform/clipboard';
 import { Card } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
+import { useCopying } from '../../ui/hooks/use-copying';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { Row } from '../../ui/controls/Rows';
+
+const COPIED_MS = 2000;
 
 /** The key with which this device reads secret chats. */
 export function DeviceKeyCard() {
   const [fingerprint, setFingerprint] = useState('');
+  const [isCopied, copy] = useCopying(COPIED_MS);
   const rotation = useMutation({
     mutationFn: rotateDeviceKey,
     onSuccess: setFingerprint,
@@ -46,13 +49,8 @@ export function DeviceKeyCard() {
         title="Fingerprint ключа"
         note={fingerprint ? <Fingerprint text={fingerprint} /> : 'Генерация...'}
       >
-        <Btn
-          size="sm"
-          variant="secondary"
-          disabled={!fingerprint}
-          onClick={() => void copyTextToClipboard(fingerprint)}
-        >
-          Скопировать
+        <Btn size="sm" variant="secondary" disabled={!fingerprint} onClick={() => copy(fingerprint)}>
+          {isCopied ? 'Скопировано' : 'Скопировать'}
         </Btn>
       </Row>
       <Row
