@@ -8,6 +8,7 @@ describe('redactSecrets', () => {
     ['GET /x?chat=5&sig=abc&X-Amz-Date=7 failed', 'GET /x?chat=5&sig=[redacted]&X-Amz-Date=[redacted] failed'],
     ['40{"token":"a\\"b","deviceId":"web-1"}', '40{"token":"[redacted]","deviceId":"web-1"}'],
     ['email=a@b.ru&code=482913&name=x', 'email=a@b.ru&code=[redacted]&name=x'],
+    ['login=anna&password=qwerty&from=web', 'login=anna&password=[redacted]&from=web'],
     ['{"code":"CHAT_NOT_FOUND","status":404}', '{"code":"CHAT_NOT_FOUND","status":404}'],
     ['the token is missing', 'the token is missing'],
   ])('masks %j', (text, masked) => {

@@ -7,7 +7,7 @@ const MAX_DEPTH = 6;
 const MAX_ITEMS = 30;
 
 const BEARER = /\bBearer [\w.~+/=-]+/gi;
-const TOKEN_VALUE = /(token=)[^;&\s]+/gi;
+const TOKEN_VALUE = /((?:token|password|secret)=)[^;&\s]+/gi;
 /** A field of a JSON text, also of one that is cut off or stands among other text. */
 const SECRET_FIELD = /("[\w-]*(?:token|password|secret|hash|verifier)"\s*:\s*")(?:[^"\\]|\\.)*/gi;
 /** What people are sent to confirm something. Codes of errors are words or shorter. */
