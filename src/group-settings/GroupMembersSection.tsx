@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import type { ChatMember } from '../core/records/chat-members';
 import type { SearchEntry } from '../core/records/user';
 import { Btn } from '../ui/controls/Btn';
@@ -59,9 +60,26 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
 
 /** Drawn as far as somebody scrolls: a channel may have thousands of readers. */
 function MemberRows(props: GroupMembersSectionProps) {
-  const { shown, end } = useGrowingList(props.members, STEP);
+  const { members } = props;
+  const [wanted, setWanted] = useState('');
+  const words = wanted.trim().toLowerCase().replace(/^@/, '');
+  const found = words
+    ? members.filter(({ name, login }) => `${name}\n${login}`.toLowerCase().includes(words))
+    : members;
+  const { shown, end } = useGrowingList(found, STEP);
   return (
     <>
+      {members.length > STEP && (
+        <div className={styles.search}>
+          <SearchInput
+            placeholder="Найти участника"
+            aria-label="Найти участника"
+            value={wanted}
+            onChange={(event) => setWanted(event.target.value)}
+          />
+        </div>
+      )}
+      {words && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
       <ul>
         {shown.map((member) => (
           <MemberRow key={memberKey(member)} member={member} {...props} />

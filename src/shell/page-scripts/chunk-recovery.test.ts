@@ -27,14 +27,16 @@ function openPage({
   const listeners = new Map<string, (event: object) => void>();
   const url = new URL(address);
   const host = { document };
-  const use = { hasDialog: false, isHeld: false };
+  const use = { title: '', isHeld: false };
   vi.stubGlobal('HTMLScriptElement', Script);
   vi.stubGlobal('HTMLLinkElement', Link);
-  const querySelector = (wanted: string) => {
-    if (wanted === 'script[src]') return { getAttribute: () => ENTRY };
-    return use.hasDialog ? {} : null;
-  };
-  vi.stubGlobal('document', { querySelector });
+  vi.stubGlobal('document', {
+    querySelector: () => ({ getAttribute: () => ENTRY }),
+    querySelectorAll: () => [
+      { type: 'checkbox', value: 'on' },
+      { type: 'text', value: use.title },
+    ],
+  });
   vi.stubGlobal('fetch', async () => {
     if (host.document === null) throw new TypeError('Failed to fetch');
     return new Response(host.document);
@@ -130,10 +132,10 @@ test('a page that could not even begin does so once the web host is back', async
 
 test('a new release waits for what is being recorded, sent or filled in', async () => {
   const page = openPage();
-  Object.assign(page.use, { hasDialog: true, isHeld: true });
+  Object.assign(page.use, { title: 'Поход', isHeld: true });
   page.fail('chat-part-lost', {});
   await vi.advanceTimersByTimeAsync(60_000);
-  page.use.hasDialog = false;
+  page.use.title = '';
   await vi.advanceTimersByTimeAsync(10_000);
   expect(await page.reloads()).toHaveLength(0);
   page.use.isHeld = false;

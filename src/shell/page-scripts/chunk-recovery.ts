@@ -59,8 +59,10 @@ export default function installChunkRecovery(): void {
 
 /** Whoever would have the browser ask before the page is closed is heard here as well. */
 const isPageInUse = (): boolean =>
-  document.querySelector('[role="dialog"]') !== null ||
+  [...document.querySelectorAll<HTMLInputElement>('[role="dialog"] :is(input, textarea)')].some(isFilledIn) ||
   !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
+const isFilledIn = ({ type, value }: HTMLInputElement): boolean => /^text/.test(type) && value !== '';
 
 /** The page document as the web host has it now; null while it cannot be had. */
 async function fetchPage(): Promise<string | null> {

@@ -70,7 +70,10 @@ test('who is promoted runs the group from then on, and who is removed is out of 
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
 
-test('the readers of a large channel appear as its owner scrolls', async ({ openCoreAs, service }) => {
+test('the readers of a large channel appear as its owner scrolls, or looks for one of them', async ({
+  openCoreAs,
+  service,
+}) => {
   const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; login?: string }[] };
   const channel = chats.find(({ login }) => login === 'gorod_u_reki');
   const vera = await openSettings(await openCoreAs('vera'), String(channel?.id));
@@ -79,6 +82,8 @@ test('the readers of a large channel appear as its owner scrolls', async ({ open
   await expect(rows).toHaveCount(50);
   await rows.last().scrollIntoViewIfNeeded();
   await expect(rows).toHaveCount(100);
+  await vera.getByPlaceholder('Найти участника').fill('@gorod05');
+  await expect(rows).toContainText(Array.from({ length: 10 }, (_, last) => `@gorod05${last}`));
 });
 
 test('the header of the open chat leads whoever runs it to its settings', async ({ openAs, service }) => {
