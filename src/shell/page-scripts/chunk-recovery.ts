@@ -62,7 +62,7 @@ const isPageInUse = (): boolean =>
   [...document.querySelectorAll<HTMLInputElement>('[role="dialog"] :is(input, textarea)')].some(isFilledIn) ||
   !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
-const isFilledIn = ({ type, value }: HTMLInputElement): boolean => /^text/.test(type) && value !== '';
+const isFilledIn = ({ type, value }: HTMLInputElement): boolean => type.startsWith('text') && value !== '';
 
 /** The page document as the web host has it now; null while it cannot be had. */
 async function fetchPage(): Promise<string | null> {
