@@ -13,12 +13,13 @@ import {
 } from './app-screens';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { isNativeApp } from '../../platform/app-kind';
-import { lateExtra } from '../../ui/layers/late';
+import { lateDialog, lateExtra } from '../../ui/layers/late';
+
+const loadOverlay = () => import('./ScreensCarouselOverlay').then((module) => module.ScreensCarouselOverlay);
 
 // Most starts of the app have nothing to show.
-const ScreensCarouselOverlay = lateExtra(() =>
-  import('./ScreensCarouselOverlay').then((module) => module.ScreensCarouselOverlay),
-);
+const ScreensCarouselOverlay = lateExtra(loadOverlay);
+const RequestedScreens = lateDialog(loadOverlay);
 
 export interface ScreensCarouselProps {
   /** Addresses of pictures to show on request; without any, the screens of the service show by themselves. */
@@ -30,7 +31,7 @@ export interface ScreensCarouselProps {
 export function ScreensCarousel({ manualPages = [], onManualClose }: ScreensCarouselProps) {
   if (manualPages.length === 0) return <DueScreens />;
   return (
-    <ScreensCarouselOverlay
+    <RequestedScreens
       pages={manualPages.map((src) => ({ src }))}
       completeLabel="Понятно"
       onClose={() => onManualClose?.()}
