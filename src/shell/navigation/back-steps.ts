@@ -39,10 +39,12 @@ export function watchBackButtons(): () => void {
     const hasLeft = isBack && !hasClosed && leaveScreen();
     if (!hasClosed && !hasLeft && !isShellAddress()) return;
     showAddress({ replace: true });
+    if (!isBack) return;
     // What lies over a screen has no address of its own: the one just left still belongs to that screen.
-    if ((hasClosed && readShell().route === route) || readShell().isServicesOpen) undoHistorySteps(steps);
+    const isStillHere = hasClosed && readShell().route === route;
+    if (isStillHere || readShell().isServicesOpen) undoHistorySteps(steps);
     // Nothing was open here any more: the press is meant for what lies below.
-    else if (isBack && !hasClosed && !hasLeft) history.back();
+    else if (!hasClosed && !hasLeft) history.back();
   };
   // Before the page itself follows the address.
   window.addEventListener('popstate', handlePopState, true);

@@ -82,6 +82,16 @@ test('the browser’s button closes what is open before it leaves the app', asyn
   await expect(dialogs).toHaveCount(0);
   await expectOpen(page, null);
 
+  await rail(page, 'Меню').click();
+  await page.getByRole('button', { name: 'Сервисы' }).click();
+  await dialogs.getByRole('button', { name: 'Таво.Заметки' }).click();
+  await expect(list(page)).toContainText('мысли, списки и напоминания');
+  await page.goBack();
+  await expect(dialogs.getByRole('button', { name: 'Таво.Заметки' })).toBeVisible();
+  await page.goBack();
+  await expect(dialogs).toHaveCount(0);
+  await expectOpen(page, null);
+
   // What was closed by its own button leaves nothing to go back through.
   await choose(page, anna);
   await page.getByRole('button', { name: 'Действия с чатом' }).click();
