@@ -21,10 +21,7 @@ import { forgetSettings, takeInUser } from './take-in-user';
 const NEEDS_SIGN_IN = 'Не удалось переключиться: сессия аккаунта устарела. Войдите в этот аккаунт заново.';
 const HAS_NO_PROFILE = 'Аккаунт выбран, но профиль не загрузился. Проверьте подключение и попробуйте ещё раз.';
 
-/**
- * Goes on as another remembered account. Nothing of the present one ends before the service knows the other; a failure
- * tells the user why, and an account that needs a new sign-in is then no longer remembered.
- */
+/** Goes on as another remembered account. Nothing of the present one ends before the service knows the other. */
 export async function switchAccount(accountId: string): Promise<void> {
   // Two at once would mix their tokens.
   if (isAccountSwitchInProgress() || getSignedInUserId() === accountId) return;
@@ -40,10 +37,6 @@ export async function switchAccount(accountId: string): Promise<void> {
     updateSocketToken(getAuthTokenSync());
     queryClient.setQueryData(ME_QUERY_KEY, me);
     emitAppEvent('chat-account-switched', { userId: accountId });
-  } catch (error) {
-    const isStale = isStaleAccount(error);
-    if (isStale) await removeStoredAccount(accountId);
-    throw new Error(isStale ? NEEDS_SIGN_IN : HAS_NO_PROFILE, { cause: error });
   } finally {
     endAccountSwitch();
   }
@@ -53,6 +46,7 @@ export async function switchAccount(accountId: string): Promise<void> {
 export async function switchAccountAndOpen(accountId: string, path: string): Promise<void> {
   beginAccountSwitch();
   try {
+    await getMeOf(accountId);
     await runSignOutHandlers('account-switch');
     await switchStoredAccount(accountId);
   } catch (error) {
@@ -71,15 +65,22 @@ export async function resetAccountData(): Promise<void> {
   await runAccountResetHandlers();
 }
 
+/** A failure tells the user why; an account that needs a new sign-in is then no longer remembered. */
 async function getMeOf(accountId: string): Promise<Me> {
-  const token = await getStoredAccountAuthToken(accountId);
-  if (!token) throw new Error('account_token_missing');
-  const me = await getMe({ token });
-  if (me.user.id !== accountId) throw new Error('account_token_mismatch');
-  return me;
+  try {
+    const token = await getStoredAccountAuthToken(accountId);
+    if (!token) throw new Error('account_token_missing');
+    const me = await getMe({ token });
+    if (me.user.id !== accountId) throw new Error('account_token_mismatch');
+    return me;
+  } catch (error) {
+    const isStale = isStaleAccount(error);
+    if (isStale) await removeStoredAccount(accountId);
+    throw new Error(isStale ? NEEDS_SIGN_IN : HAS_NO_PROFILE, { cause: error });
+  }
 }
 
 function isStaleAccount(error: unknown): boolean {
-  const codes = ['account_token_missing', 'account_token_expired', 'account_token_mismatch'];
+  const codes = ['account_token_missing', 'account_token_mismatch'];
   return errorStatus(error) === 401 || (error instanceof Error && codes.includes(error.message));
 }
