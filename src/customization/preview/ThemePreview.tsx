@@ -25,17 +25,22 @@ export function ThemePreview({ mode, overrides, full = false, onEscape }: ThemeP
   const [container, setContainer] = useState<HTMLElement | null>(null);
 
   const connect = useCallback((frame: HTMLIFrameElement) => {
-    const target = frame.contentDocument;
-    if (!target) return;
-    target.documentElement.lang = 'ru';
-    target.documentElement.style.fontSize = 'var(--font-size-md)';
-    target.body.style.margin = '0';
-    const stopMirroring = mirrorStyles(target);
-    const root = target.body.appendChild(target.createElement('div'));
-    setContainer(root);
+    let target: Document | null = null;
+    let leave = () => {};
+    const enter = () => {
+      if (!frame.contentDocument || frame.contentDocument === target) return;
+      leave();
+      target = frame.contentDocument;
+      const { root, stop } = prepareDocument(target);
+      setContainer(root);
+      leave = stop;
+    };
+    enter();
+    // Some browsers give the frame another document once it has loaded.
+    frame.addEventListener('load', enter);
     return () => {
-      stopMirroring();
-      root.remove();
+      frame.removeEventListener('load', enter);
+      leave();
       setContainer(null);
     };
   }, []);
@@ -50,6 +55,20 @@ export function ThemePreview({ mode, overrides, full = false, onEscape }: ThemeP
       {container && createPortal(<PreviewApp onEscape={onEscape} />, container)}
     </>
   );
+}
+
+/** Gives an empty document the page's styles, and a place to draw in. */
+function prepareDocument(target: Document): { root: HTMLElement; stop: () => void } {
+  target.documentElement.lang = 'ru';
+  target.documentElement.style.fontSize = 'var(--font-size-md)';
+  target.body.style.margin = '0';
+  const stopMirroring = mirrorStyles(target);
+  const root = target.body.appendChild(target.createElement('div'));
+  const stop = () => {
+    stopMirroring();
+    root.remove();
+  };
+  return { root, stop };
 }
 
 function applyPreviewTheme(root: HTMLElement, mode: ThemeMode, overrides: Record<string, string>): void {

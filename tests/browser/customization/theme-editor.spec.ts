@@ -40,6 +40,11 @@ test('colours, sizes and shadows take what they can hold', async ({ openAs, serv
   const shown = (token: string) =>
     preview.locator('html').evaluate((root, name) => root.style.getPropertyValue(name), token);
 
+  // As browsers do that load even an empty frame.
+  await expect(preview.getByText('Да, буду в семь.').first()).toBeVisible();
+  await page.locator('iframe').evaluate((frame: HTMLIFrameElement) => frame.contentWindow?.location.reload());
+  await expect(preview.getByText('Да, буду в семь.').first()).toBeVisible();
+
   await page.getByLabel('Основной цвет', { exact: true }).fill('#112233');
   await page.getByRole('slider', { name: 'Основной цвет: непрозрачность' }).fill('128');
   await expect(page.getByText('50%')).toBeVisible();
