@@ -1,4 +1,3 @@
-import { messageOf } from '../core/api/api-errors';
 import { emitAppEvent } from '../core/events';
 import { FEED_MENU } from '../core/menu-labels';
 import { confirmAction } from '../ui/layers/confirm-action';
@@ -25,8 +24,8 @@ export function FeedPostMenu({ post, point, onOpenChannel, onFailure, onClose }:
     try {
       await hideFeedPost(id);
       dropPost(id);
-    } catch (error) {
-      onFailure(messageOf(error, 'Не удалось скрыть публикацию'));
+    } catch {
+      onFailure('Не удалось скрыть публикацию');
     }
   };
 

@@ -1,4 +1,4 @@
-import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { type ChangeEvent, type KeyboardEvent, useEffect, useRef, useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { TextArea } from '../../ui/controls/TextArea';
 import { Modal } from '../../ui/layers/Modal';
@@ -66,8 +66,10 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
             key={value}
             role="radio"
             aria-checked={audience === value}
+            tabIndex={audience === value ? 0 : -1}
             variant={audience === value ? 'soft' : 'secondary'}
             onClick={() => patchStoryDraft({ audience: value })}
+            onKeyDown={pickOtherByArrow}
           >
             <span>
               {label}
@@ -93,6 +95,15 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
       </footer>
     </Modal>
   );
+}
+
+/** Radio buttons are one stop of the keyboard; the arrows choose. There are only two. */
+function pickOtherByArrow(event: KeyboardEvent<HTMLElement>): void {
+  if (!event.key.startsWith('Arrow')) return;
+  event.preventDefault();
+  const other = event.currentTarget.parentElement?.querySelector<HTMLElement>('[aria-checked="false"]');
+  other?.focus();
+  other?.click();
 }
 
 function publishLabel(isPublishing: boolean, count: number): string {
