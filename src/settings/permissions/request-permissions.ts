@@ -9,6 +9,8 @@ import {
 } from '../../platform/android-access';
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { openAppPermissionSettings, type PermissionState, requestPermission } from '../../platform/permissions';
+import { tellUser } from '../../ui/layers/confirm-action';
+import { BLOCKED_PROMPT } from '../../ui/layers/PermissionRequestModal';
 import {
   ANDROID_REQUEST_ALL_PERMISSIONS,
   BACKGROUND_LOCATION_PERMISSIONS,
@@ -39,7 +41,11 @@ export async function requestPermissionFor(
 ): Promise<void> {
   const { key, kind, android } = row;
   if (!isNativeApp()) {
-    if (state !== 'granted' && kind) onAnswer(key, await requestPermission(kind));
+    if (state === 'granted' || !kind) return;
+    const answer = await requestPermission(kind);
+    onAnswer(key, answer);
+    // The browser has not even asked.
+    if (state === 'denied' && answer !== 'granted') await tellUser(BLOCKED_PROMPT.title, BLOCKED_PROMPT.text);
     return;
   }
   if (state === 'granted' || asked.has(key)) return openAppPermissionSettings();

@@ -33,7 +33,8 @@ export const PERMISSION_PROMPTS: Readonly<Record<PermissionKind, { title: string
   },
 };
 
-const BLOCKED_PROMPT = {
+/** For browsers that do not ask a second time. */
+export const BLOCKED_PROMPT = {
   title: 'Доступ заблокирован',
   text: 'Доступ заблокирован. Нажмите на значок замка в адресной строке → «Настройки сайта» и включите разрешение. Если опция недоступна или написано «запрещено организацией» — доступ закрыт политикой браузера/сети вашего администратора.',
 };
