@@ -17,5 +17,7 @@ export function registerAuth(): void {
  * and the keys of secret chats wait for their owner.
  */
 async function clearReadableData(): Promise<void> {
-  await Promise.allSettled([clearChatCache(getLastAccountId()), clearAllMessageCache(), clearMediaCache()]);
+  const lastUserId = getLastAccountId();
+  if (!lastUserId) return; // A new device stays without a database.
+  await Promise.allSettled([clearChatCache(lastUserId), clearAllMessageCache(), clearMediaCache()]);
 }
