@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
-import { invalidateCachedMediaUrl } from '../../core/cache/media-cache';
+import { getCachedMediaUrl, invalidateCachedMediaUrl } from '../../core/cache/media-cache';
 import { onAppEvent } from '../../core/events';
 
 /** Pauses before the tries that nobody asks for. */
@@ -34,8 +34,18 @@ export function useMediaRecovery(address = '') {
     if (failedUrl.startsWith('blob:')) void invalidateCachedMediaUrl(address);
     const next = mediaRecoveryCandidates(address, 'recovery').find((url) => !tried.has(url));
     if (next) tryAddress(next);
-    else setState({ address, recoveryUrl, failed: true });
+    else {
+      setState({ address, recoveryUrl, failed: true });
+      void showCopy();
+    }
     return next !== undefined;
+  };
+
+  /** Without a network, what this device keeps of the file is better than nothing. */
+  const showCopy = async () => {
+    const copy = await getCachedMediaUrl(address);
+    const { address: current, tried } = attempts.current;
+    if (copy !== address && current === address && !tried.has(copy)) tryAddress(copy);
   };
 
   const retry = (resetAttempts = true) => {

@@ -56,6 +56,21 @@ test('an album arrives whole, though a file fails, one is taken out and the page
   await expect(lev.getByRole('button', { name: 'Отменить загрузку' })).toHaveCount(0);
 });
 
+test('an own picture is there after a restart, though nothing can be downloaded', async ({ openAs }) => {
+  const page = await openAs('igor');
+  await openChat(page, 'Тимур Рахманов');
+  await dropFile(page, photo('ferry'));
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('На память');
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  const keptFiles = () =>
+    page.evaluate(async () => (await (await caches.open('chat-media-v2')).keys()).map(({ url }) => url).join());
+  await expect.poll(keptFiles).toContain('ferry');
+  await page.route(/\/media\/|\/api\/download/, (route) => route.abort());
+  await page.reload();
+  const image = article(page, 'На память').locator('img');
+  await expect.poll(() => image.evaluate((shown: HTMLImageElement) => shown.naturalWidth)).toBeGreaterThan(0);
+});
+
 test('what is called off stops at the service too, and is gone for good', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Марина Снежина');
