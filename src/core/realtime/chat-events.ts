@@ -4,6 +4,7 @@ import { invalidateMessagesCache } from '../api/message-pages';
 import { clearChatMessageCache } from '../cache/chat-cache';
 import { emitAppEvent } from '../events';
 import type { Chat } from '../records/chat';
+import type { Message } from '../records/message';
 import { normalizeChatFolder } from '../records/chat-folder';
 import { isDirectChat } from '../records/chat-rights';
 import { isOfficialAccount } from '../records/official-accounts';
@@ -112,6 +113,16 @@ export function handleUserUpdate(payload: unknown): void {
   const event = asRecord(payload);
   const userId = readId(event, 'userId', 'id');
   patchChatsWith(userId, () => readProfileChanges(event, userId));
+  if ('avatar' in event) showAuthorAvatar(userId, toText(event.avatar));
+}
+
+/** The picture stands beside each of their messages in a group. */
+function showAuthorAvatar(userId: string, authorAvatar: string | undefined): void {
+  const isTheirs = (message: Message) => message.authorId === userId && !message.senderChannel;
+  for (const { id, messages } of useChatStore.getState().chats) {
+    if (!messages?.some(isTheirs)) continue;
+    patchChat(id, { messages: messages.map((one) => (isTheirs(one) ? { ...one, authorAvatar } : one)) });
+  }
 }
 
 /** The chat of an event. The service writes the members, from which this user's counterpart follows. */

@@ -146,12 +146,16 @@ test('reading here and reading there are told apart', async () => {
   expect(chat()?.unread).toBe(0);
 });
 
-test('a person is one in all private chats with them', () => {
+test('a person is one in all private chats with them, and in what they write elsewhere', async () => {
+  putChat({ id: 9, type: 'group', peer: undefined });
+  await handleMessageNew(message(11, { chatId: 9, sender: { id: ANNA, avatar: '/old.png' } }));
+  expect(chat('9')?.messages).toMatchObject([{ authorAvatar: expect.stringContaining('old.png') }]);
   putChat({ id: 8, type: 'secret', peer: { id: ANNA, presence: { online: true } } });
   handlePresenceOffline({ userId: ANNA, lastSeenAt: '2025-03-01T09:30:00.000Z' });
   handleUserUpdate({ userId: ANNA, name: 'Анна В.', login: 'anna_v', avatar: null, birthDate: '1994-08-03' });
   const person = { online: false, lastSeenAt: '2025-03-01T09:30:00.000Z', name: 'Анна В.', birthDate: '1994-08-03' };
-  expect(store().chats).toMatchObject([person, { ...person, login: 'anna_v' }]);
+  expect([chat(), chat('8')]).toMatchObject([person, { ...person, login: 'anna_v' }]);
+  expect(chat('9')?.messages?.[0]?.authorAvatar).toBeUndefined();
 });
 
 test('a private chat keeps the person that it is with, a group takes the own role from its members', async () => {
