@@ -6,14 +6,18 @@ import { findChat } from '../../core/stores/chat-store';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { isNumericId, compareMessageIds } from '../../core/text/ids';
 import { cleanFileName } from '../../core/text/file-names';
+import { keepScreenAwake } from '../../platform/keep-awake';
 import { type InAppToast, showInAppToast } from '../../ui/layers/in-app-toast';
 import { fetchHistoryPage } from '../history/history-pages';
 import { exportTextFile } from './export-file';
 import { buildExportPage } from './export-html';
 import { embedExportMedia } from './export-media';
+import { outlastOutages } from './outlast-outages';
 
 const MAX_PAGES = 400;
 const NAME_LENGTH = 60;
+
+const EXPORT = 'export-chat';
 
 /** The chats that are being exported. */
 const running = new Set<string>();
@@ -23,26 +27,34 @@ export async function exportChat(chatId: string): Promise<void> {
   const chat = findChat(chatId);
   if (!chat || running.has(chatId)) return;
   running.add(chatId);
+  void keepScreenAwake(true, EXPORT);
   const tell = (body: string) => showProgress({ title: 'Экспорт чата', body });
   tell('Загрузка истории…');
   try {
-    const { messages, embedded } = await exportChatHtml(chat, tell);
-    const body = `Сообщений: ${messages} · медиа: ${embedded}`;
+    const { messages, embedded, wanted } = await exportChatHtml(chat, tell);
+    // Whoever deletes the chat after this has to know what the file lacks.
+    const media = embedded < wanted ? `${embedded} из ${wanted}` : embedded;
+    const body = `Сообщений: ${messages} · медиа: ${media}`;
     showProgress({ title: 'Чат экспортирован', body, tone: 'success' });
   } catch {
     showProgress({ title: 'Ошибка экспорта', body: 'Не удалось экспортировать чат', tone: 'error' });
   } finally {
     running.delete(chatId);
+    if (running.size === 0) void keepScreenAwake(false, EXPORT);
   }
 }
 
 /** Each notice takes the place of the one before. */
-const showProgress = (toast: InAppToast) => showInAppToast({ ...toast, id: 'export-chat' });
+const showProgress = (toast: InAppToast) => showInAppToast({ ...toast, id: EXPORT });
 
 async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => void) {
   const isSameUser = watchSignedInUser();
   const messages = await fetchFullHistory(id, (count) => tell(`Загрузка истории… (${count})`));
-  const media = await embedExportMedia(messages, (done, count) => tell(`Медиа ${done}/${count}…`));
+  let wanted = 0;
+  const media = await embedExportMedia(messages, (done, count) => {
+    wanted = count;
+    tell(`Медиа ${done}/${count}…`);
+  });
   tell('Формирование файла…');
   const now = new Date();
   const myName = useAuthStore.getState().user?.name || 'Вы';
@@ -51,7 +63,7 @@ async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => vo
   if (!isSameUser()) throw accountChangedError();
   const fileName = cleanFileName(name || 'chat').slice(0, NAME_LENGTH);
   await exportTextFile(`talchat-${fileName}-${now.toISOString().slice(0, 10)}.html`, page, 'text/html');
-  return { messages: messages.length, embedded: media.size };
+  return { messages: messages.length, embedded: media.size, wanted };
 }
 
 /** Everything that was written in the chat, oldest first. */
@@ -59,7 +71,7 @@ export async function fetchFullHistory(chatId: string, onProgress: (count: numbe
   const messages: Message[] = [];
   let cursor: string | null = null;
   for (let page = 0; page < MAX_PAGES; page += 1) {
-    const { messages: loaded, prevCursor } = await fetchHistoryPage(chatId, cursor, null);
+    const { messages: loaded, prevCursor } = await outlastOutages(() => fetchHistoryPage(chatId, cursor, null));
     messages.push(...loaded);
     onProgress(messages.length);
     if (!prevCursor) break;

@@ -5,6 +5,7 @@ import { getAuthTokenSync } from '../../core/account/auth-token';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
 import { blobToDataUrl } from '../../core/text/base64';
+import { outlastOutages } from './outlast-outages';
 
 export interface ExportedMedia {
   /** As the sender of the file calls it. */
@@ -65,28 +66,37 @@ export async function fetchForExport(address: string, maxBytes: number): Promise
   // A host that lets no other page read its files is asked by ours.
   const sources = new Set([proxiedMediaUrl(address), proxiedMediaUrl(address, true)]);
   for (const source of sources) {
-    const reply = await requestMedia(source).catch(() => null);
-    if (!reply?.ok || reply.type === 'opaque') continue;
-    if (Number(reply.headers.get('Content-Length')) > maxBytes) {
-      await reply.body?.cancel();
-      return null;
-    }
-    const blob = await reply.blob().catch(() => null);
-    if (blob) return blob.size > 0 && blob.size <= maxBytes ? keep(blob) : null;
+    const load = () => download(source, maxBytes);
+    const file = await (isOwnHost(new URL(source)) ? outlastOutages(load) : load()).catch(() => undefined);
+    if (file !== undefined) return file;
   }
   return null;
 }
 
+/** Null for a file that is empty or too large, undefined where it cannot be had. Fails without a connection. */
+async function download(source: string, maxBytes: number): Promise<ExportedMedia | null | undefined> {
+  const reply = await requestMedia(source);
+  if (!reply.ok || reply.type === 'opaque') return undefined;
+  if (Number(reply.headers.get('Content-Length')) > maxBytes) {
+    await reply.body?.cancel();
+    return null;
+  }
+  const blob = await reply.blob();
+  return blob.size > 0 && blob.size <= maxBytes ? keep(blob) : null;
+}
+
 /** Who is signed in is told to the own hosts alone, never to one that an attachment names. */
 function requestMedia(source: string): Promise<Response> {
-  const { origin } = new URL(source);
-  const isApi = origin === new URL(DIRECT_API).origin;
-  const token = isApi ? getAuthTokenSync() : null;
+  const url = new URL(source);
+  const token = isApi(url) ? getAuthTokenSync() : null;
   return fetch(source, {
-    credentials: isApi || origin === location.origin ? 'include' : 'omit',
+    credentials: isOwnHost(url) ? 'include' : 'omit',
     headers: token ? { Authorization: `Bearer ${token}` } : {},
   });
 }
+
+const isApi = ({ origin }: URL): boolean => origin === new URL(DIRECT_API).origin;
+const isOwnHost = (url: URL): boolean => isApi(url) || url.origin === location.origin;
 
 async function keep(blob: Blob): Promise<ExportedMedia> {
   return { mime: blob.type.split(';')[0]?.trim() ?? '', size: blob.size, content: await toBase64(blob) };

@@ -39,6 +39,13 @@ test('an exported chat opens without a network and runs nothing', async ({ openA
   const page = await openAs('gleb');
   const chatId = await openEvilChat(service, page);
   await page.goto(`/m/${chatId}`);
+  // A connection that breaks for a moment leaves nothing out.
+  let breaks = 2;
+  await page.route('**/media/**', (route) => {
+    const isBroken = route.request().resourceType() === 'fetch' && breaks > 0;
+    breaks -= Number(isBroken);
+    return isBroken ? route.abort() : route.continue();
+  });
   const [download] = await Promise.all([page.waitForEvent('download'), startExport(page)]);
   await expect(page.getByText('Сообщений: 3 · медиа: 2')).toBeVisible();
   expect(download.suggestedFilename()).toMatch(/^talchat-Клуб.*\d{4}-\d\d-\d\d\.html$/);
