@@ -1,12 +1,13 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
+import { createOnce } from '../core/api/create-once';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { TextArea } from '../ui/controls/TextArea';
 import { RefusalNote } from '../ui/RefusalNote';
-import { type Bot, createBot } from './bots-api';
+import { type Bot, createBot, listBots } from './bots-api';
 import { findBotFault, MIN_USERNAME, toBotWord } from './bot-rules';
 import styles from './Bots.module.css';
 
@@ -25,7 +26,12 @@ export function NewBotForm({ onCancel, onCreated }: NewBotFormProps) {
       const bot = { name: name.trim(), username, description: description.trim() };
       const fault = findBotFault(bot);
       if (fault) throw new Error(fault);
-      return createBot(bot);
+      return createOnce({
+        wish: ['bot', username],
+        known: null,
+        find: async () => (await listBots()).find((one) => one.username === username),
+        create: () => createBot(bot),
+      });
     },
     onSuccess: onCreated,
   });

@@ -9,6 +9,7 @@ import {
   createGroupChat,
   createSecretChat,
   getChatsHttp,
+  openOwnBot,
 } from '../../core/api/chats-api';
 import { createOnce } from '../../core/api/create-once';
 import { clearChatMessageCache } from '../../core/cache/chat-cache';
@@ -78,9 +79,13 @@ export async function submitNewBot({ name, login, description }: NewChatForm): P
   const botName = requireText(name, 'Введите имя бота');
   const username = requireText(login, 'Введите login бота');
   checkLogin(username);
-  return keep(
-    await orRefuse('Не удалось создать бота', createBotAccount(botName, username, description.trim() || undefined)),
-  );
+  const creating = createOnce({
+    wish: ['bot', username],
+    known: null,
+    find: () => openOwnBot(username),
+    create: () => createBotAccount(botName, username, description.trim() || undefined),
+  });
+  return keep(await orRefuse('Не удалось создать бота', creating));
 }
 
 const chatIds = (): readonly string[] => useChatStore.getState().chats.map(({ id }) => id);

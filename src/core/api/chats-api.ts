@@ -3,7 +3,7 @@
 import type { Chat } from '../records/chat';
 import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
-import { asRecord, firstOf, toNumber } from '../text/values';
+import { asRecord, firstOf, recordsOf, toNumber } from '../text/values';
 import { apiClient } from './api-client';
 import { chatPath } from './paths';
 import { readSocketFirst } from './socket-first';
@@ -66,7 +66,18 @@ export async function startBotChat(chatId: string): Promise<void> {
 
 /** Creates a bot and opens the chat with it. */
 export async function createBotAccount(name: string, username: string, description?: string): Promise<Chat | null> {
-  const bot = asRecord(asRecord(await post('/bots', { name, username, description })).bot);
+  const reply = asRecord(await post('/bots', { name, username, description }));
+  return joinBot(asRecord(reply.bot));
+}
+
+/** Opens the chat with a bot of the user; nothing when they have none of that name. */
+export async function openOwnBot(username: string): Promise<Chat | null | undefined> {
+  const { bots } = asRecord((await apiClient.get('/bots')).data);
+  const bot = recordsOf(bots).find((one) => one.username === username);
+  return bot && joinBot(bot);
+}
+
+async function joinBot(bot: Record<string, unknown>): Promise<Chat | null> {
   const chatId = bot.chatId ?? bot.chat_id;
   return chatId ? joinPublicChat(String(chatId)) : null;
 }
