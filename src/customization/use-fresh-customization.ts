@@ -1,25 +1,30 @@
 import { useEffect } from 'react';
 import { saveSettings } from '../core/api/save-settings';
+import { onAppEvent } from '../core/events';
 import { useSettingsStore } from '../core/stores/settings-store';
 
 /**
- * Takes over what other devices have changed since this page was opened: every change here saves the whole block, and
- * would undo theirs.
+ * Takes over what other pages and devices have changed, at first and whenever the user comes back: every change here
+ * saves the whole block, and would undo theirs.
  */
 export function useFreshCustomization(): void {
   useEffect(() => {
     let isOver = false;
-    const known = extendedSettings();
     const refresh = async () => {
+      const known = extendedSettings();
       // An empty change: the answer has all settings, with the saves before it.
       const { customization, userTheme, themePreset } = (await saveSettings({})).extendedSettings ?? {};
       const isUntouched = known && extendedSettings() === known;
       if (isOver || !isUntouched || !customization?.configured) return;
       useSettingsStore.getState().patchSettings({ extendedSettings: { customization, userTheme, themePreset } });
     };
-    refresh().catch(() => {}); // Without a network, what is known here stands.
+    // Without a network, what is known here stands.
+    const handleReturn = () => void refresh().catch(() => {});
+    handleReturn();
+    const stopListening = onAppEvent('chat-app-resume', handleReturn);
     return () => {
       isOver = true;
+      stopListening();
     };
   }, []);
 }

@@ -134,6 +134,11 @@ test('a change here leaves alone what another device has changed since', async (
   await expect(page.getByRole('switch', { name: 'Заметки' })).toBeChecked();
   await page.getByRole('switch', { name: 'Архив' }).click();
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
+  await service.as('gleb', 'PUT /settings', { extendedSettings: { customization } });
+  await page.evaluate(() => dispatchEvent(new CustomEvent('chat-app-resume')));
+  await expect(page.getByText('3 из 5 кнопок')).toBeVisible();
+  await page.getByRole('switch', { name: 'Архив' }).click();
+  await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
 
   // The device knows it, too, when the service doesn't answer at the start.
   await service.disturb({ path: '^/me$', status: 503, times: 20 });
