@@ -60,10 +60,6 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const isOnTop = useDismissKeys(close);
   useArrowKeys({ isOnTop, next, previous });
   useFocusInside(viewer);
-  useEffect(() => {
-    // A button that had the focus goes with its story: the keyboard must not fall through to the chats.
-    if (document.activeElement === document.body) viewer.current?.focus({ preventScroll: true });
-  });
   const swipe = useClosingSwipe(close);
 
   return (
