@@ -1,6 +1,6 @@
 /** The frame of settings and other pages that take the place of list and conversation. */
 
-import type { ReactNode, Ref } from 'react';
+import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
 import { hasBackHandler } from '../../platform/back-handlers';
 import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
@@ -25,11 +25,15 @@ interface PageFrameProps extends HeaderProps {
 
 /** A page below its header; it scrolls by itself. */
 export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, children, ...header }: PageFrameProps) {
+  const page = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => catchFocus(page.current), []);
   return (
     <div ref={ref} className={cn(styles.scroller, coversBar && styles.whole)} data-covers-bar={coversBar || undefined}>
       <div className={cn(styles.column, narrow && styles.narrow)}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement={backPlacement} />
-        <div className={styles.page}>{children}</div>
+        <div ref={page} tabIndex={-1} className={styles.page}>
+          {children}
+        </div>
       </div>
     </div>
   );
@@ -45,12 +49,19 @@ interface SubpageProps extends HeaderProps {
 /** A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide by itself. */
 export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
+  const head = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const page = head.current?.closest<HTMLElement>(`.${styles.page}`) ?? null;
+    catchFocus(page);
+    // What takes this one's place is only drawn after it has gone.
+    return () => queueMicrotask(() => catchFocus(page));
+  }, []);
   useBackHandler(onBack, { layer: 'pane' });
   // Before the outer page takes the key.
   useEscapeKey(() => (hasBackHandler() ? false : onBack()), { capture: true });
   return (
     <>
-      <div className={styles.inner}>
+      <div ref={head} className={styles.inner}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement="actions" />
       </div>
       {wide ? (
@@ -62,4 +73,9 @@ export function Subpage({ wide, children, ...header }: SubpageProps) {
       )}
     </>
   );
+}
+
+/** The button that led here has gone with its page: the keyboard goes on in the new one. */
+function catchFocus(page: HTMLElement | null): void {
+  if (document.activeElement === document.body) page?.focus({ preventScroll: true });
 }

@@ -23,6 +23,9 @@ test('a bot gets a picture and commands, and talks to whom its owner invites', a
   const igor = await openAs('igor');
   await openBots(igor);
   await createBot(igor, 'Заказы', 'zakazy');
+  // The keyboard goes on in the page that has opened.
+  await igor.keyboard.press('Tab');
+  await expect(button(igor, 'Назад')).toBeFocused();
 
   await button(igor, 'Редактировать профиль').click();
   await igor.getByPlaceholder('Описание (необязательно)').fill('Принимаю заказы');
