@@ -86,6 +86,13 @@ test('a slow edit can be stopped, and neither its text nor what is written since
   await editor(page).press('Enter');
   await expect(message(page, 'Ключи у Павла, до семи')).toBeVisible();
   await expect(editor(page)).toHaveValue('');
+
+  await editLast(page, 'Ключи у Павла, до семи');
+  await editor(page).fill('Ключи у Павла, до восьми');
+  await openChat(page, 'Марина Снежина');
+  await openChat(page, 'Ольга Лунина');
+  await expect(editor(page)).toHaveValue('');
+  await editLast(page, 'Ключи у Павла, до восьми');
 });
 
 test('a draft outlives the page and follows its writer to other devices', async ({ openAs }) => {
