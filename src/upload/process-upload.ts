@@ -1,6 +1,7 @@
 /** One file on its way: found again, sent by the way that fits it, and what follows when that fails. */
 
 import { reportSendFailure } from '../composer/sending/send-failures';
+import { pauseUntilConnected } from '../composer/sending/send-order';
 import { errorStatus, messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { isAppOnline } from '../core/api/online';
@@ -32,6 +33,8 @@ import { waitUnlessAborted } from './wait';
 const MAX_RETRIES = 9;
 const RETRY_STEP_MS = 450;
 const PROGRESS_PAUSE_MS = 150;
+/** As long as all tries of a file take that fails for another reason. */
+const SHORT_BREAK_MS = 20_000;
 
 /** Uploads a file and keeps its item up to date. True once the service has it; never fails. */
 export async function processUpload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
@@ -54,7 +57,8 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
     uploadLog('info', 'process:sent', { ...about, serverAttachmentId });
     return true;
   } catch (error) {
-    if (!signal.aborted) await handleFailure(item, error, signal);
+    const isOffline = !signal.aborted && !isAppOnline() && !(await isBackSoon(item, signal));
+    if (!signal.aborted) await handleFailure(item, error, signal, isOffline);
     else if (signal.reason instanceof UploadInterruptedError) {
       changeItem(item, { status: 'paused', error: INTERRUPTED_TEXT });
     }
@@ -133,13 +137,23 @@ function progressWriter(item: UploadItem): UploadProgressCallback {
   };
 }
 
-async function handleFailure(item: UploadItem, error: unknown, signal: AbortSignal): Promise<void> {
+/** Whoever drives through a tunnel shall not have to begin each file again by hand. */
+function isBackSoon(item: UploadItem, signal: AbortSignal): Promise<boolean> {
+  changeItem(item, { status: 'queued' });
+  const end = waitUnlessAborted(SHORT_BREAK_MS, signal).then(
+    () => false,
+    () => false,
+  );
+  return Promise.race([pauseUntilConnected(SHORT_BREAK_MS), end]);
+}
+
+async function handleFailure(item: UploadItem, error: unknown, signal: AbortSignal, isOffline: boolean): Promise<void> {
   const { uploadId, clientMessageId, chatId, fileName } = item;
   if (error instanceof UploadInterruptedError) {
     changeItem(item, { status: 'queued' });
     return pageShown();
   }
-  if (!isAppOnline()) return changeItem(item, { status: 'paused', error: describeOffline() });
+  if (isOffline) return changeItem(item, { status: 'paused', error: describeOffline() });
 
   const retryCount = (useUploadStore.getState().items[uploadId]?.retryCount ?? 0) + 1;
   const about = { uploadId, clientMessageId, chatId, fileName, retryCount, error };

@@ -1,3 +1,4 @@
+import { EventEmitter } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { OutboxEntry } from '../composer/sending/outbox';
 import { persistAndSendMessage } from '../composer/sending/send-message';
@@ -18,7 +19,7 @@ vi.mock('./upload-media', () => ({ uploadMedia: vi.fn(), uploadNativePickedMedia
 vi.mock('../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 vi.mock('../core/api/media-cleanup', () => ({ cleanupUploadedMedia: vi.fn(async () => {}) }));
 vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn(async () => ({ logged: true })) }));
-vi.mock('../core/connection/socket', () => ({ isSocketConnected: () => false }));
+vi.mock('../core/connection/socket', () => ({ getSocket: () => new EventEmitter(), isSocketConnected: () => false }));
 vi.mock('../composer/sending/send-message', async (importOriginal) => ({
   ...(await importOriginal<typeof import('../composer/sending/send-message')>()),
   persistAndSendMessage: vi.fn(),
@@ -131,7 +132,9 @@ test('without a network an upload rests; it goes on by itself only where the use
     throw new TypeError('Failed to fetch');
   });
   await send('a');
-  await settle(10_000);
+  await settle(19_000);
+  expect(uploads()).toMatchObject([{ status: 'queued' }]);
+  await settle(1000);
   expect(uploads()).toMatchObject([{ status: 'paused', error: expect.stringContaining('Нажмите «Повторить»') }]);
   setAppOnline(true);
   await settle(10_000);
@@ -140,6 +143,18 @@ test('without a network an upload rests; it goes on by itself only where the use
   setAppOnline(false);
   setAppOnline(true);
   await settle();
+  expect(handedOver()).toHaveLength(1);
+});
+
+test('a file outlasts a short break of the connection by itself', async () => {
+  transfer.mockImplementationOnce(async () => {
+    setAppOnline(false);
+    throw new TypeError('Failed to fetch');
+  });
+  await send('a');
+  await settle(10_000);
+  setAppOnline(true);
+  await settle(1000);
   expect(handedOver()).toHaveLength(1);
 });
 

@@ -99,7 +99,7 @@ function countForOthers(line: Line, failed: Place): void {
 }
 
 /** Waits, but no longer than the connection is away; true when it came back. */
-function pauseUntilConnected(ms: number): Promise<boolean> {
+export function pauseUntilConnected(ms: number): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = getSocket();
     const end = (isBack: boolean) => {
