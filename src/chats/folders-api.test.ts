@@ -55,4 +55,8 @@ test('what is refused is as before, and what was changed meanwhile stays', async
   const [first, second] = held as [ChatFolder, ChatFolder];
   await Promise.all([deleteChatFolder(first), renameChatFolder(second, 'Сад')]);
   expect(names()).toEqual(['А', 'Сад', 'В']);
+
+  vi.mocked(socketApiRequest).mockRejectedValue(new Error('Нет связи'));
+  await Promise.all([renameChatFolder(first, 'Река'), renameChatFolder(second, 'Лес')]);
+  expect(names()).toEqual(['А', 'Сад', 'В']);
 });

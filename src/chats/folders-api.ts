@@ -6,6 +6,7 @@ import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
 import { createTaskQueue } from '../core/cache/task-queue';
 import { emitAppEvent } from '../core/events';
+import { onAccountReset } from '../core/session';
 import type { ChatFolder } from '../core/records/chat';
 import { normalizeChatFolder } from '../core/records/chat-folder';
 import { DEFAULT_HIDDEN_FOLDER_IDS } from '../core/sections';
@@ -98,6 +99,9 @@ type Change = (folders: readonly ChatFolder[]) => ChatFolder[];
 
 /** Changes that the service has yet to confirm. They stand on screen whatever list it sends meanwhile. */
 const pending = new Set<Change>();
+/** The folders without them. */
+let saved: readonly ChatFolder[] = [];
+onAccountReset(() => pending.clear());
 /** What is made of an older list would take back the change before it. */
 const inOrder = createTaskQueue();
 
@@ -111,28 +115,31 @@ async function changeFolders(change: Change, send: () => Promise<unknown>): Prom
 
 async function sendChange(change: Change, send: () => Promise<unknown>): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const before = foldersOnScreen();
-  const changed = change(normalizeFolders(before));
+  if (pending.size === 0) saved = normalizeFolders(foldersOnScreen());
   pending.add(change);
-  showFolders(changed);
+  showSaved(saved);
   try {
     const folders = await inOrder(async () => {
       if (!isSameUser()) throw accountChangedError();
       return readFolders(await send());
     });
     pending.delete(change);
-    if (folders && isSameUser()) showSaved(folders);
+    if (isSameUser()) showSaved(folders ?? change(saved));
   } catch (error) {
     pending.delete(change);
-    if (isSameUser() && foldersOnScreen() === changed) showFolders(before);
-    else if (isSameUser()) await loadFolders().catch(() => showFolders(before));
+    if (isSameUser()) {
+      showSaved(saved);
+      // It may have been done all the same, or refused because this list is an old one.
+      void loadFolders().catch(() => null);
+    }
     throw error;
   }
 }
 
 /** Shows what the service holds, with the changes that are still on their way to it. */
-function showSaved(folders: ChatFolder[]): void {
-  showFolders([...pending].reduce((list, change) => change(list), folders));
+function showSaved(folders: readonly ChatFolder[]): void {
+  saved = folders;
+  showFolders([...pending].reduce((list, change) => change(list), [...folders]));
 }
 
 const foldersOnScreen = (): ChatFolder[] => useSettingsStore.getState().settings?.chatFolders ?? [];

@@ -8,8 +8,8 @@ import { asRecord } from '../text/values';
 
 /** Sends changed settings and resolves with all of them; `isOwner` may call the save off when its turn comes. */
 export function saveSettings(patch: Partial<Settings>, isOwner: () => boolean = () => true): Promise<Settings> {
-  return settingsQueue(isOwner, async (keepalive) => {
-    const { data } = await apiClient.put('/settings', patch, { keepalive });
+  return settingsQueue(isOwner, async () => {
+    const data = await put('/settings', patch);
     return (asRecord(data).settings ?? data) as Settings;
   });
 }
@@ -17,8 +17,8 @@ export function saveSettings(patch: Partial<Settings>, isOwner: () => boolean = 
 export function savePrivacy(patch: Partial<PrivacySettings>): Promise<PrivacySettings> {
   return privacyQueue(
     () => true,
-    async (keepalive) => {
-      const { data } = await apiClient.put('/privacy', patch, { keepalive });
+    async () => {
+      const data = await put('/privacy', patch);
       return (asRecord(data).privacy ?? data) as PrivacySettings;
     },
   );
@@ -29,19 +29,26 @@ export async function patchOwnProfile(fields: Record<string, unknown>): Promise<
   await socketApiRequest({ method: 'PATCH', path: '/profile', body: fields });
 }
 
+/** Browsers limit what may outlive its page to 64 KB. */
+const LONGEST_KEPT_ALIVE = 16_000;
+
+/** Whoever closes the page right after a change finds it made. */
+async function put(path: string, patch: object): Promise<unknown> {
+  const keepalive = JSON.stringify(patch).length < LONGEST_KEPT_ALIVE;
+  return (await apiClient.put(path, patch, { keepalive })).data;
+}
+
 const settingsQueue = createQueue();
 const privacyQueue = createQueue();
-
-type Save<T> = (isPageEnding: boolean) => Promise<T>;
 
 /** Runs saves one after another; whoever has signed in meanwhile never gets the settings of the one before. */
 function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
-  return <T>(isOwner: () => boolean, save: Save<T>): Promise<T> => {
+  return <T>(isOwner: () => boolean, save: () => Promise<T>): Promise<T> => {
     const isSameUser = watchSignedInUser();
-    const result = waitFor(last).then((isPageEnding) => {
+    const result = waitFor(last).then(() => {
       if (!isSameUser() || !isOwner()) throw new Error('Settings owner changed');
-      return save(isPageEnding);
+      return save();
     });
     last = result;
     return result;
@@ -49,14 +56,13 @@ function createQueue() {
 }
 
 /** Until the save before has ended, or else the page: what would wait any longer is lost. */
-function waitFor(last: Promise<unknown>): Promise<boolean> {
+function waitFor(last: Promise<unknown>): Promise<void> {
   return new Promise((resolve) => {
-    const handlePageHide = () => resolve(true);
-    const handleEnd = () => {
-      window.removeEventListener('pagehide', handlePageHide);
-      resolve(false);
+    const begin = () => {
+      window.removeEventListener('pagehide', begin);
+      resolve();
     };
-    window.addEventListener('pagehide', handlePageHide);
-    last.then(handleEnd, handleEnd);
+    window.addEventListener('pagehide', begin);
+    last.then(begin, begin);
   });
 }
