@@ -4,6 +4,7 @@
  */
 
 import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { holdPage } from '../../platform/page-hold';
 import type { Attachment } from '../../core/records/message';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
@@ -133,6 +134,7 @@ function letGo(clientId: string): void {
   entries.delete(clientId);
   storedIds.delete(clientId);
   droppedIds.add(clientId);
+  void holdPage(false, clientId);
 }
 
 function storeEntry(entry: OutboxEntry): boolean {
@@ -165,7 +167,9 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
     await saveOutboxRecord(entry);
     return true;
   } catch {
-    return isMirrored; // Without a database, local storage has to do.
+    // Without a database, local storage has to do; where that is full as well, the message lasts as long as the page.
+    void holdPage(!isMirrored, entry.clientId);
+    return isMirrored;
   }
 }
 
