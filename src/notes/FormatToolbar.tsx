@@ -5,6 +5,8 @@ import styles from './FormatToolbar.module.css';
 interface Format {
   label: string;
   title: string;
+  /** Drawn before the label, and no part of it for those who speak the names of buttons. */
+  mark?: string;
   run: (chain: ChainedCommands) => ChainedCommands;
   /** The name of the format that the button switches. */
   format?: string;
@@ -24,13 +26,15 @@ const FORMATS: readonly (readonly Format[])[] = [
   ],
   [
     {
-      label: '• Список',
+      label: 'Список',
+      mark: '•',
       title: 'Маркированный список',
       format: 'bulletList',
       run: (chain) => chain.toggleBulletList(),
     },
     {
-      label: '1. Список',
+      label: 'Список',
+      mark: '1.',
       title: 'Нумерованный список',
       format: 'orderedList',
       run: (chain) => chain.toggleOrderedList(),
@@ -48,7 +52,7 @@ export function FormatToolbar({ editor }: { editor: Editor }) {
       <div role="toolbar" aria-label="Форматирование заметки" className={styles.toolbar}>
         {FORMATS.map((group, index) => (
           <div key={index} className={styles.group}>
-            {group.map(({ label, title, run, format, look }) => (
+            {group.map(({ label, mark, title, run, format, look }) => (
               <button
                 key={title}
                 type="button"
@@ -61,7 +65,9 @@ export function FormatToolbar({ editor }: { editor: Editor }) {
                 onMouseDown={(event) => event.preventDefault()}
                 onClick={() => run(editor.chain().focus()).run()}
               >
-                <span aria-hidden="true">{label}</span>
+                <span aria-hidden="true" data-mark={mark}>
+                  {label}
+                </span>
               </button>
             ))}
           </div>

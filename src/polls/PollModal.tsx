@@ -66,11 +66,11 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
           <span>{MAX_QUESTION - question.length}</span>
         </div>
 
-        <h4>Варианты ответов</h4>
+        <h3>Варианты ответов</h3>
         <Answers options={options} onChange={setOptions} />
         <p className={styles.hint}>Можно добавить ещё {MAX_OPTIONS - options.length} ответов</p>
 
-        <h4>Оформление</h4>
+        <h3>Оформление</h3>
         <div className={styles.card}>
           <PollCover url={coverUrl} isBusy={isBusy} onChange={setCoverUrl} run={run} />
           <textarea
@@ -83,7 +83,7 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
           />
         </div>
 
-        <h4>Настройки опроса</h4>
+        <h3>Настройки опроса</h3>
         <div className={styles.card}>
           <Rule
             label="Показывать участников"

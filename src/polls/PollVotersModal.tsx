@@ -37,9 +37,9 @@ function VotedOptions({ options }: { options: readonly VotedOption[] }) {
       {!hasVotes && <p>Пока никто не проголосовал</p>}
       {options.map(({ id, text, voters }) => (
         <section key={id}>
-          <h4>
+          <h3>
             {text} · {voters.length}
-          </h4>
+          </h3>
           {voters.length === 0 && <p className={styles.none}>Нет голосов</p>}
           {voters.map((voter) => (
             <div key={voter.id} className={styles.voter}>

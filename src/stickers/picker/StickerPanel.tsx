@@ -78,7 +78,7 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
       />
       {query !== null && <StickerSearch query={query} onChange={setQuery} />}
       <div className={styles.head}>
-        <h4>{titleOf(query === null ? undefined : searched, pack?.name)}</h4>
+        <h3>{titleOf(query === null ? undefined : searched, pack?.name)}</h3>
         {query === null && pack && isOwn(pack.folderName) && (
           <Btn
             size="sm"
