@@ -24,7 +24,12 @@ export function AttachmentGallery(props: AttachmentGalleryProps) {
   return (
     <>
       <div className={styles.grid}>
-        <button type="button" className={cn(styles.tile, styles.offer)} aria-label="Камера: сделать фото" onClick={onCamera}>
+        <button
+          type="button"
+          className={cn(styles.tile, styles.offer)}
+          aria-label="Камера: сделать фото"
+          onClick={onCamera}
+        >
           <TCIcon name="camera" size={24} />
           Камера
         </button>
