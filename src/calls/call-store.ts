@@ -81,3 +81,12 @@ export function liveSession(): CallSession | null {
   const { session } = useCallStore.getState();
   return isCallSessionOver(session) ? null : session;
 }
+
+/** Tells when somebody begins to talk on this device: a call was placed or answered. */
+export const onCallTaken = (listener: () => void): (() => void) =>
+  useCallStore.subscribe(({ session }, before) => {
+    if (isTaken(session) && !isTaken(before.session)) listener();
+  });
+
+const isTaken = (session: CallSession | null): boolean =>
+  session !== null && session.phase !== 'incoming' && !isCallSessionOver(session);

@@ -71,7 +71,7 @@ function addToTray(trayId: string, files: readonly Omit<PendingAttachment, 'id' 
   setTray(trayId, [...pendingAttachments(trayId), ...added]);
   // The bubble will need their measures on the frame that sends them.
   for (const { url, kind } of added) void measureMedia(url, kind);
-  // So it will the code that sends files, and by then the connection may be slow or gone.
+  // It will also need the code that sends files, when the connection may be slow or gone.
   import('../../upload/queue-operations').catch(() => {
     // The button asks for it again.
   });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { onCallTaken } from '../../calls/call-store';
 import { formatMediaDuration } from '../../core/text/times';
 import { RoundShapeClipPaths, roundShapeClipPath } from '../../message/media/round-shapes';
 import { IconBtn } from '../../ui/controls/IconBtn';
@@ -75,6 +76,8 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
       notices.emitRecordingStatus(null);
     };
   }, [isRecording, notices]);
+  const handleCall = useEffectEvent(() => (isRecording ? void stopRoundRecording() : close()));
+  useEffect(() => onCallTaken(() => handleCall()), []);
 
   const run = (action: () => Promise<void>) => {
     setError('');

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
+import { onCallTaken } from '../../calls/call-store';
 import { messageOf } from '../../core/api/api-errors';
 import { formatMediaDuration } from '../../core/text/times';
 import { IconBtn } from '../../ui/controls/IconBtn';
@@ -57,6 +58,9 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
       setError(messageOf(error, 'Голосовое сообщение не записалось')),
     );
   };
+  // What is said in a call is no part of the message; what was recorded before waits beside the text.
+  const handleCall = useEffectEvent(() => void handleStop());
+  useEffect(() => onCallTaken(() => handleCall()), []);
 
   return (
     <div className={styles.row}>

@@ -74,6 +74,19 @@ test('a voice message is recorded, heard of and sent; a cancelled one leaves not
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
+test('nothing of a call gets into a voice message: what was said before waits beside the text', async ({ openAs }) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  await lev.getByRole('button', { name: 'Записать голос' }).click();
+  await expect(lev.getByText('0:01')).toBeVisible();
+  await anna.getByRole('button', { name: 'Аудиозвонок' }).click();
+  await anna.getByRole('dialog').getByRole('button', { name: 'Аудиозвонок' }).click();
+  await lev.getByRole('button', { name: 'Ответить', exact: true }).click();
+  await expect(tray(lev)).toContainText('Голос');
+  await expect(lev.getByRole('button', { name: 'Отменить запись' })).toHaveCount(0);
+});
+
 test('what is said under a post waits and stays among its comments', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.locator('.list-pane').getByText('Город у реки', { exact: true }).click();
