@@ -18,19 +18,20 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
   const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';
   return (
     <div className={styles.bar}>
-      <button
-        type="button"
-        title="Развернуть звонок"
-        aria-label="Развернуть звонок"
-        className={styles.open}
-        onClick={onExpand}
-      >
+      <div className={styles.call}>
         <i className={styles.live} />
         <span className={styles.lines}>
           <b>{session.peer.name}</b>
           <span className={styles.status}>{[callStatusText(session), duration].filter(Boolean).join(' · ')}</span>
         </span>
-      </button>
+        <button
+          type="button"
+          title="Развернуть звонок"
+          aria-label="Развернуть звонок"
+          className={styles.open}
+          onClick={onExpand}
+        />
+      </div>
       {isAudioBlocked && (
         <button
           type="button"

@@ -16,7 +16,7 @@ export function BroadcastBanner() {
 function Banner({ userId }: { userId: string }) {
   const { broadcast, hide } = useBroadcast(userId);
   if (!broadcast) return null;
-  const { title, button, closeable } = broadcast;
+  const { title, body, button, closeable } = broadcast;
   return (
     <section aria-label="Объявление Таво.Чат" className={styles.banner} data-closeable={closeable || undefined}>
       {button ? (
@@ -24,7 +24,7 @@ function Banner({ userId }: { userId: string }) {
           href={button.url}
           target="_blank"
           rel="noopener noreferrer"
-          aria-label={button.label ? `${title}. ${button.label}` : title}
+          aria-label={[title, body, button.label].filter(Boolean).join(' ')}
           className={styles.card}
           onClick={(event) => handleExternalLinkClick(event, button.url)}
         >

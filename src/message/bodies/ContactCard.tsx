@@ -12,31 +12,25 @@ import styles from './MessageContent.module.css';
 export function ContactCard({ msg }: MessageContentProps) {
   const { name, phone, userId } = msg.contact ?? ({} as ContactInfo);
   const shownName = name || formatPhoneNumber(phone ?? '') || 'Контакт';
-  const content = (
-    <>
-      <span className={styles.contactTile}>{nameInitials(shownName)}</span>
-      <span className={styles.lines}>
-        <b>{shownName}</b>
-        <span className={styles.small}>{formatPhoneNumber(phone ?? '') || 'Контакт'}</span>
-      </span>
-    </>
-  );
   return (
     <div className={styles.contact}>
-      {phone ? (
-        <a
-          href={`tel:${phone}`}
-          aria-label={`Позвонить контакту ${shownName}`}
-          className={styles.card}
-          data-message-action
-          onClick={keepFromRow}
-          onKeyDown={pressWithSpace}
-        >
-          {content}
-        </a>
-      ) : (
-        <div className={styles.card}>{content}</div>
-      )}
+      <div className={styles.card}>
+        <span className={styles.contactTile}>{nameInitials(shownName)}</span>
+        <span className={styles.lines}>
+          <b>{shownName}</b>
+          <span className={styles.small}>{formatPhoneNumber(phone ?? '') || 'Контакт'}</span>
+        </span>
+        {phone && (
+          <a
+            href={`tel:${phone}`}
+            aria-label={`Позвонить контакту ${shownName}`}
+            className={styles.call}
+            data-message-action
+            onClick={keepFromRow}
+            onKeyDown={pressWithSpace}
+          />
+        )}
+      </div>
       {userId && (
         <Btn
           size="sm"

@@ -15,7 +15,7 @@ export function GalleryThumb({ item, onOpen }: GalleryThumbProps) {
   const address = usableMediaSrc(item.url);
   const day = galleryDay(item.createdAt);
   const isPhoto = item.kind === 'photo';
-  const label = item.name || day || (isPhoto ? 'Фото' : 'Видео');
+  const label = [item.name, day].filter(Boolean).join(', ') || (isPhoto ? 'Фото' : 'Видео');
   return (
     <button type="button" title={label} aria-label={label} className={styles.cell} onClick={() => onOpen(item)}>
       {isPhoto ? (
