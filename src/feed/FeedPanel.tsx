@@ -60,7 +60,9 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const loadMore = () => void query.fetchNextPage();
   const sentinel = useLoadMoreSentinel(mayLoadMore, loadMore, posts.length, SENTINEL_DISTANCE);
 
-  const notes = [failure, interests.error && messageOf(interests.error, INTERESTS_FAILURE)].filter(Boolean);
+  // Where the posts are missing as well, one message is enough.
+  const interestsFailure = query.isLoadingError ? '' : interests.error && messageOf(interests.error, INTERESTS_FAILURE);
+  const notes = [failure, interestsFailure].filter(Boolean);
   const layout = useKeptLayout(scroller, state, isLoading || query.isError || notes.length > 0);
 
   const startIndex = Math.max(

@@ -28,6 +28,8 @@ interface NotesListProps {
 export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDelete }: NotesListProps) {
   const state = useNotesStore();
   const { notes, hasMore, loadingMore, nextCursor } = state;
+  // The device keeps what it has not sent: those few must not look like all there are.
+  const isIncomplete = notes.length === 0 || hasMore;
   // Without a network nothing is asked.
   const loadError = state.loadError ?? (isLoaded && !loadingMore && isUnread(state) ? 'Нет сети' : null);
   const now = useMinute();
@@ -73,7 +75,7 @@ export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDele
         </section>
       )}
       {notes.length > 0 && found.length === 0 && <Notice state="empty" title="Ничего не найдено" />}
-      {notes.length === 0 && loadError !== null && <LoadFailure reason={loadError} />}
+      {isIncomplete && !loadingMore && loadError !== null && <LoadFailure reason={loadError} />}
       {notes.length === 0 && loadError === null && !loadingMore && isLoaded && (
         <Notice state="empty" icon="note" title="Нет заметок" note="Нажмите + чтобы создать первую заметку" />
       )}
