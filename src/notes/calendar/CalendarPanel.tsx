@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { IconBtn } from '../../ui/controls/IconBtn';
+import { Notice } from '../../ui/controls/Notice';
 import { PageFrame } from '../../ui/controls/PageFrame';
 import { useModalDismiss } from '../../ui/layers/use-modal-dismiss';
 import { useNotesStore } from '../notes-store';
@@ -16,6 +17,7 @@ interface CalendarPanelProps {
 export function CalendarPanel({ onClose, onOpenNote }: CalendarPanelProps) {
   const page = useRef<HTMLDivElement>(null);
   const notes = useNotesStore((state) => state.notes);
+  const failure = useNotesStore(({ loadError, hasMore, loadingMore }) => (hasMore && !loadingMore ? loadError : null));
   const [isCreating, setCreating] = useState(false);
   const draft = useNewReminder();
   useModalDismiss(page, onClose);
@@ -32,6 +34,14 @@ export function CalendarPanel({ onClose, onOpenNote }: CalendarPanelProps) {
         onBack={onClose}
         backPlacement="leading"
       >
+        {failure !== null && (
+          <Notice
+            state="failed"
+            title="Не удалось загрузить напоминания"
+            note={failure}
+            onRetry={() => void loadAllNotes()}
+          />
+        )}
         <NotesCalendar notes={notes} onOpenNote={onOpenNote} />
       </PageFrame>
       {isCreating && <NewReminderDialog draft={draft} onClose={() => setCreating(false)} />}
