@@ -26,15 +26,15 @@ const ContactsPanel = late(
   () => import('../contacts/ContactsPanel').then((module) => module.ContactsPanel),
   waitingList('Контакты'),
 );
-const NotesScreen = late(() => import('./NotesScreens').then((module) => module.NotesScreen), waitingList('Заметки'));
+const NotesScreen = late(() => import('./NotesScreens').then((module) => module.NotesScreen), waitingList('Заметки', 'page'));
 const CalendarScreen = late(
   () => import('./NotesScreens').then((module) => module.CalendarScreen),
-  waitingList('Календарь'),
+  waitingList('Календарь', 'page'),
 );
-const FeedPanel = late(() => import('../feed/FeedPanel').then((module) => module.FeedPanel), waitingList('Лента'));
+const FeedPanel = late(() => import('../feed/FeedPanel').then((module) => module.FeedPanel), waitingList('Лента', 'column'));
 const SystemNotificationsPanel = late(
   () => import('../notifications/SystemNotificationsPanel').then((module) => module.SystemNotificationsPanel),
-  waitingList('Уведомления'),
+  waitingList('Уведомления', 'column'),
 );
 const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
 

@@ -14,7 +14,7 @@ export function PeerIntroduction({ chat, peer }: { chat: Chat; peer: PeerAccount
       <h3>{chat.name}</h3>
       {peer.login && <span className={styles.login}>@{peer.login}</span>}
       <ul>
-        {place.length > 0 && <Fact icon="globe">Пишет из: {place.join(', ')} · определено по IP</Fact>}
+        {place.length > 0 && <Fact icon="globe">Пишет из: {place.join(', ')} · определено по&nbsp;IP</Fact>}
         {peer.isOfficial && (
           <li>
             <OfficialLogo size={13} />

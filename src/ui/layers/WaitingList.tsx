@@ -15,13 +15,20 @@ interface WaitingListProps {
   onClose?: () => void;
 }
 
-/** Keeps the place of a list under its header while the code of both loads: `late(load, waitingList('Контакты'))`. */
-export const waitingList = (title: string): ComponentType<WaitingListProps> =>
+/**
+ * Keeps the place of a list under its header while the code of both loads: `late(load, waitingList('Контакты'))`. What
+ * takes the place of the conversation too is a "page", or a "column" as wide as a text is good to read.
+ */
+export const waitingList = (title: string, place?: 'page' | 'column'): ComponentType<WaitingListProps> =>
   function WaitingList({ onBack, onClose }) {
     return (
-      <>
-        <ScreenHeader title={title} onBack={onBack ?? onClose} />
+      <div className={place && styles[place]}>
+        <ScreenHeader
+          title={title}
+          onBack={onBack ?? onClose}
+          backPlacement={place === 'column' ? 'actions' : 'leading'}
+        />
         <WaitingRows />
-      </>
+      </div>
     );
   };
