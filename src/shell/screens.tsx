@@ -26,12 +26,18 @@ const ContactsPanel = late(
   () => import('../contacts/ContactsPanel').then((module) => module.ContactsPanel),
   waitingList('Контакты'),
 );
-const NotesScreen = late(() => import('./NotesScreens').then((module) => module.NotesScreen), waitingList('Заметки', 'page'));
+const NotesScreen = late(
+  () => import('./NotesScreens').then((module) => module.NotesScreen),
+  waitingList('Заметки', 'page'),
+);
 const CalendarScreen = late(
   () => import('./NotesScreens').then((module) => module.CalendarScreen),
   waitingList('Календарь', 'page'),
 );
-const FeedPanel = late(() => import('../feed/FeedPanel').then((module) => module.FeedPanel), waitingList('Лента', 'column'));
+const FeedPanel = late(
+  () => import('../feed/FeedPanel').then((module) => module.FeedPanel),
+  waitingList('Лента', 'column'),
+);
 const SystemNotificationsPanel = late(
   () => import('../notifications/SystemNotificationsPanel').then((module) => module.SystemNotificationsPanel),
   waitingList('Уведомления', 'column'),
