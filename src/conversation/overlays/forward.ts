@@ -60,8 +60,11 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
   for (const message of messages) addMessage(targetId, message);
 }
 
-const isCopy = (message: Message, { kind, text, attachments = [] }: Message): boolean =>
-  message.kind === kind && message.text === text && (message.attachments ?? []).length === attachments.length;
+const isCopy = (message: Message, original: Message): boolean =>
+  message.kind === original.kind && message.text === original.text && filesOf(message) === filesOf(original);
+
+/** Copies share the stored files; without them one photo would pass for another. */
+const filesOf = ({ attachments = [] }: Message): string => attachments.map(({ url }) => url).join('\n');
 
 /** The service can read neither side of a secret chat, so that what is written there goes out as new messages. */
 async function readForSecretChat({ chatId, messageIds }: ForwardRequest): Promise<Message[]> {
