@@ -17,7 +17,7 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
   const isRinging = session.phase === 'incoming';
   const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';
   return (
-    <div className={styles.bar}>
+    <section aria-label="Звонок" className={styles.bar}>
       <div className={styles.call}>
         <i className={styles.live} />
         <span className={styles.lines}>
@@ -52,6 +52,6 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
       >
         <TCIcon name="hangup" size={18} />
       </button>
-    </div>
+    </section>
   );
 }

@@ -123,5 +123,10 @@ for (const look of [{}, { dark: true }, { phone: true }, { phone: true, dark: tr
     await chat.click();
     await expect(page.locator('.main-pane')).toContainText('Анна Вересова');
     expect(await findAxeFaults(page), 'chat').toEqual([]);
+
+    await page.getByRole('button', { name: 'Прикрепить' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Опрос' }).click();
+    await expect(page.getByRole('dialog', { name: 'Новый опрос' })).toBeVisible();
+    expect(await findAxeFaults(page), 'poll').toEqual([]);
   });
 }
