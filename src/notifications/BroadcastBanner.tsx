@@ -60,8 +60,7 @@ function Content({ broadcast: { title, body, media } }: { broadcast: Broadcast }
         {!media && <TCIcon name="chat" size={32} />}
       </span>
       <span className={styles.text}>
-        <b>{title}</b>{' '}
-        <span>{body}</span>
+        <b>{title}</b> <span>{body}</span>
       </span>
     </>
   );
