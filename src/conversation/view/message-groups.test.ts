@@ -73,6 +73,8 @@ test('a text stays below the album after which it was written, although it arriv
   expect(shown(text, own('9', start + 3), own('10', start + 1, album))).toEqual(['10', '8', '9']);
   expect(shown(text, message({ id: '9' }), own('10', start + 1, album))).toEqual(['8', '9', '10']);
   expect(shown(own('8', 2), own('9', 1, album))).toEqual(['8', '9']);
+  const [evening, night] = [at(2025, 2, 30, 23, 59), at(2025, 2, 31, 0, 1)].map((rawTime) => ({ rawTime }));
+  expect(shown({ ...text, ...evening }, own('9', start + 1, { ...album, ...night }))).toEqual(['8', '9']);
 });
 
 test.each([

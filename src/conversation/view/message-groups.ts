@@ -36,13 +36,20 @@ function inWrittenOrder(messages: Message[]): Message[] {
   for (const [index, message] of messages.entries()) {
     const writtenAt = message.attachments?.length ? writtenHereAt(message) : 0;
     if (!writtenAt) continue;
+    // Days stay in their order.
+    const isLater = (other: Message | undefined) => writtenHereAt(other) > writtenAt && dayOf(other) === dayOf(message);
     let place = index;
-    while (writtenHereAt(ordered[place - 1]) > writtenAt) place -= 1;
+    while (isLater(ordered[place - 1])) place -= 1;
     if (place === index) continue;
     ordered = [...ordered.slice(0, place), message, ...ordered.slice(place, index), ...ordered.slice(index + 1)];
   }
   return ordered;
 }
+
+const dayOf = (message: Message | undefined): string => {
+  const date = readDate(message?.rawTime);
+  return date ? dayKey(date) : '';
+};
 
 const PAGE_OPENED_AT = Date.now();
 
