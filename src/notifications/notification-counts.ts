@@ -14,6 +14,8 @@ export const useNotificationCounts = create(() => NONE);
 export function watchNotificationCounts(): () => void {
   void refreshSystemNotificationCounts();
   const stop = addSocketHandlers({
+    // Nobody told of those that came without a connection.
+    connect: () => void refreshSystemNotificationCounts(),
     'system-notification:new': announceNotification,
     'system-notification:delete': () => void refreshSystemNotificationCounts(),
   });

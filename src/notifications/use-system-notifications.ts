@@ -33,7 +33,15 @@ export function useSystemNotifications(tab: InboxTab) {
     staleTime: 0,
     gcTime: 0,
   });
-  useEffect(() => addSocketHandlers({ 'system-notification:new': reload, 'system-notification:delete': reload }), []);
+  useEffect(
+    () =>
+      addSocketHandlers({
+        connect: reload, // What came meanwhile was told to nobody.
+        'system-notification:new': reload,
+        'system-notification:delete': reload,
+      }),
+    [],
+  );
   const loaded = mergePages(query.data?.pages ?? []);
   const entries = tab === 'unread' ? loaded.filter(({ readAt }) => !readAt) : loaded;
   useShownReports(loaded);

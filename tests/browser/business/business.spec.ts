@@ -12,31 +12,31 @@ async function openSection(page: Page, section: string): Promise<void> {
 }
 
 test('a new customer is greeted, and answered with a template', async ({ openAs }) => {
-  const vera = await openAs('vera');
-  await openSection(vera, 'business');
-  await vera.getByRole('switch', { name: 'Автоответ на первое сообщение' }).click();
-  await vera.getByRole('textbox', { name: 'Автоответ на первое сообщение' }).fill('Спасибо, что написали!');
-  await vera.getByLabel('Категория').fill('Газета');
-  await vera.getByPlaceholder('Ярлык (напр. /price)').fill('foto');
-  await vera.getByLabel('Добавить медиа').setInputFiles('service/demo/files/photos/lake.webp');
-  await expect(vera.getByText('lake.webp')).toBeVisible();
-  await button(vera, 'Добавить шаблон').click();
-  await expect(vera.getByText('Медиа-шаблон · 1 медиа')).toBeVisible();
-  await button(vera, 'Сохранить всё').click();
-  await expect(vera.getByText('Сохранено')).toBeVisible();
+  const shop = await openAs('gorod032');
+  await openSection(shop, 'business');
+  await shop.getByRole('switch', { name: 'Автоответ на первое сообщение' }).click();
+  await shop.getByRole('textbox', { name: 'Автоответ на первое сообщение' }).fill('Спасибо, что написали!');
+  await shop.getByLabel('Категория').fill('Газета');
+  await shop.getByPlaceholder('Ярлык (напр. /price)').fill('foto');
+  await shop.getByLabel('Добавить медиа').setInputFiles('service/demo/files/photos/lake.webp');
+  await expect(shop.getByText('lake.webp')).toBeVisible();
+  await button(shop, 'Добавить шаблон').click();
+  await expect(shop.getByText('Медиа-шаблон · 1 медиа')).toBeVisible();
+  await button(shop, 'Сохранить всё').click();
+  await expect(shop.getByText('Сохранено')).toBeVisible();
 
-  const customer = await openAs('gorod031', { path: '/u/vera' });
+  const customer = await openAs('gorod031', { path: '/u/gorod032' });
   await button(customer, 'Открыть').click();
   await editor(customer).fill('Здравствуйте!');
   await editor(customer).press('Enter');
   await expect(customer.getByRole('log').getByText('Спасибо, что написали!')).toBeVisible();
 
-  await button(vera, 'Чаты')
-    .or(vera.getByRole('button', { name: /^Чаты, / }))
+  await button(shop, 'Чаты')
+    .or(shop.getByRole('button', { name: /^Чаты, / }))
     .click();
-  await vera.locator('.list-pane').getByText('Спасибо, что написали!').click();
-  await editor(vera).fill('/fo');
-  await vera.getByText('/foto').click();
+  await shop.locator('.list-pane').getByText('Спасибо, что написали!').click();
+  await editor(shop).fill('/fo');
+  await shop.getByText('/foto').click();
   await expect(customer.getByRole('log').locator('img')).toHaveCount(1);
 });
 

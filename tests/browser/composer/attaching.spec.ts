@@ -162,6 +162,7 @@ test('lists after "@" and "/" and of a bot have the keys', async ({ openAs }) =>
   await editor(page).press('Enter');
   await expect(article(page, 'Предоплата 30 %')).toBeVisible();
   await expect(editor(page)).toHaveValue('Не забыть\n');
+  await editor(page).fill('');
 
   await openChat(page, 'Электрички');
   await page.getByRole('button', { name: 'Команды бота' }).click();

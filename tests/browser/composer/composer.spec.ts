@@ -125,13 +125,11 @@ test('a message is there exactly once, whenever its page was closed', async ({ o
     await expect(editor(lev)).toHaveValue('');
   }
   const retry = lev.getByRole('log').getByRole('button', { name: 'Повторить' });
-  while ((await retry.count()) > 0) {
+  await expect(async () => {
     // Meanwhile the service may tell that it has the message.
-    await retry
-      .first()
-      .click({ timeout: 2000 })
-      .catch(() => undefined);
-  }
+    for (const button of await retry.all()) await button.click({ timeout: 2000 }).catch(() => undefined);
+    for (const text of texts) await expect(message(anna, text)).toBeVisible({ timeout: 1000 });
+  }).toPass();
   for (const page of [anna, lev]) {
     for (const text of texts) await expect(message(page, text)).toHaveCount(1);
   }
