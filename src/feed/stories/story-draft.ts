@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { onAccountReset } from '../../core/session';
+import { holdPage } from '../../platform/page-hold';
 import type { StoryAudience } from './stories-api';
 
 interface StoryDraft {
@@ -28,6 +29,7 @@ export const patchStoryDraft = (patch: Partial<StoryDraft>): void => useStoryDra
 export const openStoryComposer = (): void => patchStoryDraft({ isOpen: true, error: '' });
 
 onAccountReset(() => patchStoryDraft(EMPTY));
+useStoryDraft.subscribe(({ files, isPublishing }) => void holdPage(files.length > 0 || isPublishing, 'story'));
 
 let answeredSignal = 0;
 
