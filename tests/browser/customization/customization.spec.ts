@@ -8,14 +8,15 @@ import { composer, rows } from '../conversation/message-log.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-const openChat = (page: Page) => page.locator('.list-pane').getByText('Анна Вересова', { exact: true }).click();
+const row = (page: Page) => page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true });
+const openChat = (page: Page) => row(page).click();
 const openSection = (page: Page, section: string) =>
   page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
 
 /** How people come to each menu. */
 const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
   chatListHeader: (page) => page.locator('.list-pane header').getByRole('button', { name: 'Меню' }).click(),
-  chats: (page) => page.locator('.list-pane').getByText('Анна Вересова', { exact: true }).click({ button: 'right' }),
+  chats: (page) => row(page).click({ button: 'right' }),
   chatHeader: async (page) => {
     await openChat(page);
     await page.getByRole('button', { name: 'Действия с чатом' }).click();
@@ -34,21 +35,19 @@ const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
     await page.getByRole('button', { name: 'Отправить', exact: true }).click({ button: 'right' });
   },
   notes: async (page) => {
-    await page.goto('/m');
     await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
     await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки' }).click();
     await page.getByRole('button', { name: /Размеры ниши/ }).click();
     await page.getByRole('button', { name: 'Действия с заметкой' }).click();
   },
   feed: async (page) => {
-    await page.goto('/m');
     await page.getByRole('navigation').getByRole('button', { name: 'Лента' }).click();
     await page.getByRole('button', { name: 'Действия с постом' }).first().click();
   },
 };
 
-async function readMenu(page: Page, scope: ContextMenuScope): Promise<string[]> {
-  await page.goto('/m');
+async function readMenu(page: Page, scope: ContextMenuScope, isHidden = false): Promise<string[]> {
+  await page.getByRole('navigation').getByRole('button', { name: /^Чаты/ }).click();
   await OPENERS[scope](page);
   const menu = page.getByRole('menu');
   const hideable = CONTEXT_MENU_SCOPES.filter((one) => one.scope === scope).flatMap(({ choices }) =>
@@ -57,14 +56,17 @@ async function readMenu(page: Page, scope: ContextMenuScope): Promise<string[]> 
   // An emptied menu may not even open.
   await menu
     .first()
-    .waitFor({ timeout: 3000 })
+    .waitFor({ timeout: isHidden ? 1000 : 15_000 })
     .catch(() => null);
   const texts = await menu.getByRole('menuitem').allInnerTexts();
+  // Nothing else stands in this one: no empty box is left of it.
+  if (scope === 'notes' && isHidden) expect(await menu.count()).toBe(0);
+  if ((await menu.count()) > 0) await page.keyboard.press('Escape');
+  await expect(menu).toHaveCount(0);
   return texts.map((text) => text.trim()).filter((text) => hideable.includes(text));
 }
 
 test('what is hidden is gone from its menu, and only there', async ({ openAs, service }) => {
-  test.slow();
   const page = await openAs('olshansky');
   await openChat(page);
   await composer(page).fill('Смотри https://chat.example/boards');
@@ -85,14 +87,13 @@ test('what is hidden is gone from its menu, and only there', async ({ openAs, se
     ]);
     const customization = { ...defaultCustomization(), hiddenContextMenuItems: Object.fromEntries(hidden) };
     await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization } });
-    await page.reload();
-    for (const { scope } of CONTEXT_MENU_SCOPES) {
-      expect(await readMenu(page, scope), scope).toEqual(isHidden(scope) ? [] : before[scope]);
-      // Nothing else stands in this one: no empty box is left of it.
-      if (scope === 'notes' && isHidden(scope)) await expect(page.getByRole('menu')).toHaveCount(0);
-    }
+    await page.goto('/m');
+    for (const { scope } of CONTEXT_MENU_SCOPES)
+      expect(await readMenu(page, scope, isHidden(scope)), scope).toEqual(isHidden(scope) ? [] : before[scope]);
   }
   await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
+  await openChat(page);
+  await composer(page).fill('');
 });
 
 /** Who has not chosen anything yet is asked first. */
