@@ -80,10 +80,10 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
           />
           <RefusalNote refusal={error ? { message: error } : null} />
           <div className={styles.buttons}>
-            <Btn type="submit" disabled={isSaving}>
+            <Btn size="sm" type="submit" disabled={isSaving}>
               {isSaving ? 'Сохранение...' : 'Сохранить'}
             </Btn>
-            <Btn variant="soft" onClick={onClose}>
+            <Btn size="sm" variant="soft" onClick={onClose}>
               Отмена
             </Btn>
           </div>

@@ -74,7 +74,7 @@ export function EmojiSections({ recent, onPick, onSearch, children }: EmojiSecti
       <div ref={scroller} className={styles.scroller} onScroll={handleScroll}>
         <VisibleRows rows={rows}>
           {(row) =>
-            'title' in row ? <h5 className={styles.title}>{row.title}</h5> : <EmojiRow row={row} onPick={onPick} />
+            'title' in row ? <h3 className={styles.title}>{row.title}</h3> : <EmojiRow row={row} onPick={onPick} />
           }
         </VisibleRows>
       </div>
