@@ -1,10 +1,12 @@
 /** One part of a direct upload: read from the file, sent to the storage, repeated alone when that fails. */
 
 import { errorStatus } from '../core/api/api-errors';
+import { isAppOnline } from '../core/api/online';
 import { asRecord } from '../core/text/values';
 import { readNativeFileSlice } from '../platform/files';
 import { isHttpCarriedByShell } from '../platform/transfer';
 import type { MultipartSession, PartAddress } from './multipart-api';
+import { isBackSoon } from './short-break';
 import { uploadLog } from './upload-log';
 import { waitUnlessAborted } from './wait';
 
@@ -23,7 +25,7 @@ export interface PartSource {
   size: number;
 }
 
-/** Sends one part, up to three times. `onSent` gets the bytes of it that are out, 0 again after a failure. */
+/** Sends one part, up to three times, and again after a short break of the connection. `onSent` gets the bytes of it that are out, 0 again after a failure. */
 export async function uploadPart(
   source: PartSource,
   { sessionId, partSize }: MultipartSession,
@@ -49,8 +51,11 @@ export async function uploadPart(
     } catch (error) {
       uploadLog('warn', 'direct-upload:put-failed', { ...about, attempt, error });
       onSent(0);
-      if (signal.aborted || attempt === MAX_ATTEMPTS || !isWorthRepeating(error)) throw error;
-      await waitUnlessAborted(350 * attempt, signal);
+      if (signal.aborted || !isWorthRepeating(error)) throw error;
+      if (attempt < MAX_ATTEMPTS) await waitUnlessAborted(350 * attempt, signal);
+      // A broken connection costs this part alone, and not those that have arrived.
+      else if (!isAppOnline() && (await isBackSoon(signal))) attempt = 0;
+      else throw error;
     }
   }
 }

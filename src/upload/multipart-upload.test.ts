@@ -1,10 +1,13 @@
+import { EventEmitter } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../core/api/api-errors';
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
+import { setAppOnline } from '../core/api/online';
 import { uploadDirectMultipart } from './multipart-upload';
 import { uploadMedia } from './upload-media';
 
 vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn() }));
+vi.mock('../core/connection/socket', () => ({ getSocket: () => new EventEmitter(), isSocketConnected: () => false }));
 vi.mock('./form-upload-api', () => ({ uploadFilesViaApi: vi.fn(async () => [{ kind: 'file', url: '/by-form' }]) }));
 
 const PART_SIZE = 10;
@@ -98,6 +101,14 @@ test.each([
   if (failure) expect(result).toMatchObject({ status: failure, uploadStage: 'upload' });
   else expect(sent).toHaveLength(tries + 2);
   expect(asked().includes('DELETE /upload/multipart/s')).toBe(failure !== undefined);
+});
+
+test('a broken connection costs a large file no part that has arrived', async () => {
+  answers = { 2: ['nothing', 'nothing', 'nothing'] };
+  setAppOnline(false);
+  setTimeout(() => setAppOnline(true), 5000);
+  expect(await upload(25)).toMatchObject({ url: '/stored' });
+  expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 2, 2, 2, 3]);
 });
 
 test('a part that stands still is given up, and the storage forgets the rest', async () => {

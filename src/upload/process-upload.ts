@@ -1,7 +1,6 @@
 /** One file on its way: found again, sent by the way that fits it, and what follows when that fails. */
 
 import { reportSendFailure } from '../composer/sending/send-failures';
-import { pauseUntilConnected } from '../composer/sending/send-order';
 import { errorStatus, messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { isAppOnline } from '../core/api/online';
@@ -20,6 +19,7 @@ import {
   NO_SPACE_TEXT,
   UploadInterruptedError,
 } from './upload-errors';
+import { isBackSoon } from './short-break';
 import { INTERRUPTED_TEXT } from './stored-uploads';
 import { resolveUploadFile } from './upload-files';
 import { uploadLog } from './upload-log';
@@ -33,8 +33,6 @@ import { waitUnlessAborted } from './wait';
 const MAX_RETRIES = 9;
 const RETRY_STEP_MS = 450;
 const PROGRESS_PAUSE_MS = 150;
-/** As long as all tries of a file take that fails for another reason. */
-const SHORT_BREAK_MS = 20_000;
 
 /** Uploads a file and keeps its item up to date. True once the service has it; never fails. */
 export async function processUpload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
@@ -57,7 +55,7 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
     uploadLog('info', 'process:sent', { ...about, serverAttachmentId });
     return true;
   } catch (error) {
-    const isOffline = !signal.aborted && !isAppOnline() && !(await isBackSoon(item, signal));
+    const isOffline = !signal.aborted && !isAppOnline() && !(await waitForConnection(item, signal));
     if (!signal.aborted) await handleFailure(item, error, signal, isOffline);
     else if (signal.reason instanceof UploadInterruptedError) {
       changeItem(item, { status: 'paused', error: INTERRUPTED_TEXT });
@@ -137,14 +135,10 @@ function progressWriter(item: UploadItem): UploadProgressCallback {
   };
 }
 
-/** Whoever drives through a tunnel shall not have to begin each file again by hand. */
-function isBackSoon(item: UploadItem, signal: AbortSignal): Promise<boolean> {
+/** A short break of the connection counts as one more failure, and not as the end of it. */
+function waitForConnection(item: UploadItem, signal: AbortSignal): Promise<boolean> {
   changeItem(item, { status: 'queued' });
-  const end = waitUnlessAborted(SHORT_BREAK_MS, signal).then(
-    () => false,
-    () => false,
-  );
-  return Promise.race([pauseUntilConnected(SHORT_BREAK_MS), end]);
+  return isBackSoon(signal);
 }
 
 async function handleFailure(item: UploadItem, error: unknown, signal: AbortSignal, isOffline: boolean): Promise<void> {
