@@ -56,3 +56,16 @@ it('ignores refusals of the account that is being left, but no end of the sessio
   endAccountSwitch();
   expect(ended).toEqual(['session_ended']);
 });
+
+it('lets whoever signs out wait until nothing of the session is left, also when the service was first to end it', async () => {
+  let isCleared = false;
+  const unregister = onAccountReset(async () => {
+    await new Promise((resolve) => setTimeout(resolve, 100));
+    isCleared = true;
+  });
+  void forceLogout('session_ended');
+  const leaving = forceLogout('signed_out').then(() => isCleared);
+  await vi.advanceTimersByTimeAsync(100);
+  unregister();
+  expect(await leaving).toBe(true);
+});

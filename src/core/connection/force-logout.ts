@@ -10,15 +10,21 @@ import { useRealtimeStore } from '../stores/realtime-store';
 /** Reasons that a request of the account just left may still give. */
 const REFUSED_REQUEST = /^(?:http|fetch|socket_auth_error)/;
 
-let isRunning = false;
+let running: Promise<void> | null = null;
 
 /**
  * Ends the session on this device because the service no longer accepts it. Never fails, and runs once at a time,
- * however many refused requests ask for it.
+ * however many refused requests ask for it: all of them wait for the same end.
  */
 export async function forceLogout(reason = 'session_ended'): Promise<void> {
-  if (isRunning || (isAccountSwitchInProgress() && REFUSED_REQUEST.test(reason))) return;
-  isRunning = true;
+  if (!running && isAccountSwitchInProgress() && REFUSED_REQUEST.test(reason)) return;
+  running ??= endSession(reason).finally(() => {
+    running = null;
+  });
+  await running;
+}
+
+async function endSession(reason: string): Promise<void> {
   try {
     // Whoever has something to stop begins first, but nothing of the user stays on screen or in the store meanwhile.
     const stopped = runSignOutHandlers('sign-out');
@@ -27,8 +33,6 @@ export async function forceLogout(reason = 'session_ended'): Promise<void> {
     await Promise.all([stopped, cleared, runAccountResetHandlers()]);
   } catch (error) {
     console.warn('[session] a token may be left on this device', error);
-  } finally {
-    isRunning = false;
   }
 }
 

@@ -46,13 +46,13 @@ test('what needs the session is finished before it ends, and only once', async (
   const leaving = signOut('1');
   await vi.advanceTimersByTimeAsync(500);
   await leaving;
-  expect(steps).toEqual(['hang up', 'session', 'token', 'socket', 'token', 'sign-in page']);
+  expect(steps).toEqual(['hang up', 'session', 'token', 'socket', 'sign-in page']);
 
   steps.length = 0;
   const locking = lockAccount();
   await vi.advanceTimersByTimeAsync(500);
   await locking;
-  expect(steps).toEqual(['hang up', 'lock', 'token', 'socket', 'token', 'start page']);
+  expect(steps).toEqual(['hang up', 'lock', 'token', 'socket', 'start page']);
 });
 
 test('a handler that never ends holds nobody up', async () => {

@@ -1,6 +1,6 @@
 /** Ending the session of this device on the user's own wish. */
 
-import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
+import { removeStoredAccount } from '../../core/account/auth-token';
 import { getStoredAccountAuthToken, listStoredAccounts } from '../../core/account/stored-accounts';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
@@ -23,7 +23,7 @@ export async function signOut(accountId: string): Promise<void> {
     } catch (error) {
       if (!isNativeApp()) throw error;
     }
-    await endSessionHere('signed_out');
+    await forceLogout('signed_out');
   });
   await removeStoredAccount(accountId);
   if (listStoredAccounts().length === 0) await dropLock();
@@ -41,14 +41,8 @@ async function signOutOther(accountId: string): Promise<void> {
 export async function lockAccount(): Promise<void> {
   await leaveSession(async () => {
     await requestAccountLock();
-    await endSessionHere('account_locked');
+    await forceLogout('account_locked');
   });
   if (listStoredAccounts().length === 0) await dropLock();
   location.replace('/');
-}
-
-/** The service tells this device of its end, too: that sign-out may still run, and only the token must be waited for. */
-async function endSessionHere(reason: string): Promise<void> {
-  await forceLogout(reason);
-  await clearAuthToken();
 }
