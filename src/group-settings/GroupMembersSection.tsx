@@ -69,7 +69,7 @@ function MemberRows(props: GroupMembersSectionProps) {
   const { shown, end } = useGrowingList(found, STEP);
   return (
     <>
-      {members.length > STEP && (
+      {(members.length > STEP || wanted) && (
         <div className={styles.search}>
           <SearchInput
             placeholder="Найти участника"

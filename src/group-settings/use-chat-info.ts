@@ -4,6 +4,7 @@ import { type Attempt, Refusal, toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import { onAccountReset } from '../core/session';
 import { useChatStore } from '../core/stores/chat-store';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
 
 /** What could not be saved after the settings were closed, by chat: they open with it again. */
@@ -36,11 +37,12 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
     setSaving(true);
     await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
+      const isSameUser = watchSignedInUser();
       try {
         const saved = await updateChatInfo(chat.id, typed);
         if (saved) useChatStore.getState().upsertChat(saved);
       } catch (error) {
-        if (isShown.current) throw error;
+        if (isShown.current || !isSameUser()) throw error;
         unsaved.set(chat.id, typed);
         return toastRefusal(chat.name, error);
       }
