@@ -1,4 +1,12 @@
-import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import {
+  type Dispatch,
+  type RefObject,
+  type SetStateAction,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react';
 import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
 import { onReturn } from '../core/on-return';
 import { runWhenIdle } from '../platform/idle';
@@ -141,7 +149,7 @@ function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | n
  * Brings the notes up to date, and opens the one that a reminder, a link or the calendar has asked for. Answers whether
  * the first answer has come.
  */
-function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | null) => void): boolean {
+function useOpenTarget(target: NotesOpenTarget | null, open: Dispatch<SetStateAction<string | null>>): boolean {
   const [isLoaded, setLoaded] = useState(false);
   useEffect(() => {
     let isWanted = target !== null;
@@ -149,15 +157,14 @@ function useOpenTarget(target: NotesOpenTarget | null, open: (noteId: string | n
       const note = target && useNotesStore.getState().notes.find((one) => isTarget(one, target));
       if (!isWanted || !note) return;
       isWanted = false;
-      open(note.id);
+      // Whoever has opened another one meanwhile stays there.
+      open((openId) => openId ?? note.id);
     };
+    if (target) open(null);
     // Nobody waits for the service to read what is here; the editor takes in what comes later.
     openWanted();
     // All of them: a search that looks through a part would say that there is nothing.
-    void loadAllNotes(openWanted).then(() => {
-      setLoaded(true);
-      if (isWanted) open(null);
-    });
+    void loadAllNotes(openWanted).then(() => setLoaded(true));
     return () => {
       isWanted = false;
     };

@@ -270,6 +270,17 @@ test('a list that begins anew while a later page is on its way has no gap', asyn
   expect(notes().map(({ id }) => id)).toEqual(['1', '2', '3']);
 });
 
+test('a note that comes with the return of its user stays, though its page was read before', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: null };
+  await sync.loadNotesFromServer();
+  vi.stubGlobal('document', { hidden: false });
+  answers['GET /notes?limit=40'] = { notes: [stored('3'), stored('1')], nextCursor: 'x' };
+  await sync.catchUpWithNotes();
+  await sync.loadMoreNotesFromServer();
+  expect(notes().map(({ id }) => id)).toEqual(['1', '3', '2']);
+});
+
 test('notes can be read although what was sent is never answered', async () => {
   store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => new Promise(() => {});

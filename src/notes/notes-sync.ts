@@ -75,6 +75,8 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   try {
     const { notes, nextCursor } = await fetchNotesPage(null);
     if (ensureNotesOwner() !== owner) return;
+    // A list that is still being read must not drop at its end what has come this way.
+    for (const { id } of notes) pass.seen.add(id);
     const rest = removesGone && nextCursor === null ? 'leaves' : 'stays';
     write((state) => joinPage(state, notes, { restOf: () => rest, isNewerHere }));
   } catch {
@@ -92,10 +94,10 @@ export async function catchUpWithNotes(): Promise<void> {
   isCatchingUp = false;
 }
 
-/** Brings the first page of the service's notes, or the next one. Never rejects: `loadError` tells of a failure. */
-export const loadNotesFromServer = (isFromStart = true): Promise<void> =>
-  loadPage(isFromStart ? { begins: 'anew' } : {});
+/** Brings the first page of the service's notes. Never rejects: `loadError` tells of a failure. */
+export const loadNotesFromServer = (): Promise<void> => loadPage({ begins: 'anew' });
 
+/** The same for the next page. */
 export const loadMoreNotesFromServer = (): Promise<void> => loadPage({});
 
 /**
