@@ -85,6 +85,9 @@ test('nothing of a call gets into a voice message: what was said before waits be
   await lev.getByRole('button', { name: 'Ответить', exact: true }).click();
   await expect(tray(lev)).toContainText('Голос');
   await expect(lev.getByRole('button', { name: 'Отменить запись' })).toHaveCount(0);
+  const endCall = (page: Page) => page.getByRole('button', { name: 'Завершить', exact: true });
+  await endCall(lev).click();
+  await expect(endCall(anna)).toHaveCount(0);
 });
 
 test('what is said under a post waits and stays among its comments', async ({ openAs }) => {

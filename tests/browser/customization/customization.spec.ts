@@ -123,6 +123,7 @@ test('buttons and sections are taken away and come back, and the way to undo it 
   await page.getByRole('button', { name: 'Вернуть все пункты' }).click();
   await page.getByRole('button', { name: 'Назад' }).click();
   await expect(page.getByRole('button', { name: /^Конфиденциальность/ })).toBeVisible();
+  await chooseEverything(service);
 });
 
 test('a change here leaves alone what another device has changed since', async ({ openAs, service }) => {
@@ -147,6 +148,7 @@ test('a change here leaves alone what another device has changed since', async (
   await page.setViewportSize({ width: 390, height: 844 });
   await expect(page.getByRole('navigation').getByRole('button', { name: 'Архив' })).toBeVisible();
   await expect(page.getByRole('navigation').getByRole('button', { name: 'Лента' })).toHaveCount(0);
+  await chooseEverything(service);
 });
 
 test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({

@@ -41,6 +41,8 @@ test('a story goes from its author to a friend, who has seen it from then on, an
   await expect(viewer(lev).getByLabel('2 из 2')).toBeVisible();
   const film = viewer(lev).locator('video');
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
+  // It would go on to the stories of others, and they would be seen.
+  await lev.keyboard.press('Escape');
 
   igor.on('dialog', (dialog) => void dialog.accept());
   for (const left of [1, 0]) {
@@ -105,6 +107,7 @@ test('stories go on after a lost film, keep the keyboard, are seen in every tab,
   await expect(viewer(page).getByText('Репетиция в восемь')).toBeVisible({ timeout: 15_000 });
   await page.keyboard.press('Tab');
   await expect(viewer(page).locator(':focus')).toHaveCount(1);
+  await page.keyboard.press('Escape');
   await expect(unseen).toHaveCount(0);
 
   await service.disturb({ path: '^/stories$', times: 20, status: 503 });

@@ -17,7 +17,8 @@ test('what is set to nobody is kept from others by every road, also where it sta
   service,
 }) => {
   const { data } = await service.as('vera', 'GET /me');
-  const { id, phone } = (data as { user: { id: number; phone: string } }).user;
+  const { user: vera, privacy } = data as { user: { id: number; phone: string }; privacy: object };
+  const { id, phone } = vera;
   const seenByGleb = async () => {
     const { user } = await service.as('gleb', `GET /users/${id}`);
     return user as Record<string, unknown>;
@@ -47,6 +48,7 @@ test('what is set to nobody is kept from others by every road, also where it sta
   await expect(header.getByText('был(а) недавно')).toBeVisible();
   await expect(header.locator('img')).toHaveCount(0);
   await expect(service.as('gleb', `POST /chats/${chatId}/messages`, { body: 'Есть минутка?' })).rejects.toThrow();
+  await service.as('vera', 'PUT /privacy', privacy);
 });
 
 /** Wider than any list of folders. */
