@@ -2,6 +2,7 @@ import { errorStatus } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
 import { nextReturn } from '../core/on-return';
 import { findChat } from '../core/stores/chat-store';
+import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
@@ -28,8 +29,10 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
   const key = keyStart() + chatId;
   if (lastId && isNumericId(lastId)) storeLocalValue(key, lastId);
+  // Without the settings the mark goes out in silence; once they say whether others may know, it follows as a new one.
+  const isPreliminary = useSettingsStore.getState().settings === null;
   const settle = () => {
-    if (lastMarks.get(chatId) === mark && isSameUser()) storeLocalValue(key, null);
+    if (!isPreliminary && lastMarks.get(chatId) === mark && isSameUser()) storeLocalValue(key, null);
   };
 
   try {
@@ -44,7 +47,7 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   }
 }
 
-/** Tells what the page could not tell before it was closed. */
+/** Tells what could not be told before the page was closed, or before the settings were there. */
 export function sendKeptReadMarks(): void {
   const start = keyStart();
   for (const key of localKeys(start)) {

@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from '../core/api/api-errors';
+import { socketApiRequest } from '../core/api/socket-request';
+import { emitAppEvent } from '../core/events';
+import type { User } from '../core/records/user';
+import { useAuthStore } from '../core/stores/auth-store';
+import { useSettingsStore } from '../core/stores/settings-store';
+import { sendKeptReadMarks, sendReadMark } from './read-mark';
+
+const stored = vi.hoisted(() => new Map<string, string>());
+vi.mock('../core/api/socket-request');
+vi.mock('../platform/local-storage', () => ({
+  localKeys: (start: string) => [...stored.keys()].filter((key) => key.startsWith(start)),
+  readLocalJson: () => null,
+  readLocalValue: (key: string) => stored.get(key) ?? null,
+  storeLocalValue: (key: string, value: string | null) =>
+    value === null ? stored.delete(key) : stored.set(key, value),
+}));
+
+const request = vi.mocked(socketApiRequest);
+const LOST = new Error('Socket disconnected');
+const sent = () => request.mock.calls.map(([{ path, body }]) => [path, body?.messageId, body?.silent]);
+
+/** What the next start of the page would still tell. */
+async function told(): Promise<unknown[]> {
+  request.mockReset();
+  sendKeptReadMarks();
+  await vi.advanceTimersByTimeAsync(0);
+  return sent();
+}
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', new EventTarget());
+  request.mockReset();
+  useAuthStore.setState({ user: { id: '1' } as User });
+  useSettingsStore.setState({ settings: {} });
+});
+
+test('others learn of what was read before the settings were there', async () => {
+  useSettingsStore.setState({ settings: null });
+  await sendReadMark('7', '12');
+  expect(sent()).toEqual([['/chats/7/read', 12, true]]);
+  useSettingsStore.setState({ settings: {} });
+  expect(await told()).toEqual([['/chats/7/read', 12, false]]);
+  expect(await told()).toEqual([]);
+});
+
+test('what was read without a network is told when it is back, also by another page, and to nobody else', async () => {
+  request.mockRejectedValue(LOST);
+  const failing = expect(sendReadMark('7', '12')).rejects.toBe(LOST);
+  await vi.advanceTimersByTimeAsync(2500);
+  await failing;
+
+  useAuthStore.setState({ user: { id: '2' } as User });
+  expect(await told()).toEqual([]);
+  useAuthStore.setState({ user: { id: '1' } as User });
+  request.mockReset();
+  emitAppEvent('chat-app-online');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(sent()).toEqual([['/chats/7/read', 12, false]]);
+  expect(await told()).toEqual([]);
+});
+
+test('a refused mark is given up, and a newer one takes the place of one that waits', async () => {
+  request.mockRejectedValueOnce(LOST);
+  const waiting = sendReadMark('7', '12');
+  await sendReadMark('7', '13');
+  await vi.advanceTimersByTimeAsync(2500);
+  await waiting;
+  expect(sent().map(([, id]) => id)).toEqual([12, 13]);
+
+  request.mockRejectedValue(new ApiError('Чат не найден', 404));
+  const refused = expect(sendReadMark('8', '1')).rejects.toThrow('Чат не найден');
+  await vi.advanceTimersByTimeAsync(2500);
+  await refused;
+  emitAppEvent('chat-app-online');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(await told()).toEqual([]);
+});
