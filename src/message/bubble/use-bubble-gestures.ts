@@ -58,9 +58,14 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     window.getSelection()?.removeAllRanges();
   };
 
+  /** Sliders inside keep the press to themselves, but not the click after it. */
+  const handlePointerDownCapture = () => {
+    press.current.isHere = true;
+  };
+
   const handleBubblePointerDown = (event: PointerEvent) => {
     const { target, pointerType, clientX, clientY } = event;
-    Object.assign(press.current, { isHere: true, isLong: false });
+    press.current.isLong = false;
     if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
     Object.assign(press.current, { x: clientX, y: clientY });
     clearTimeout(timers.current.press);
@@ -210,6 +215,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     swipeOffset,
     isHovered,
     gestures: {
+      onPointerDownCapture: handlePointerDownCapture,
       onPointerDown: handleBubblePointerDown,
       onPointerUp: handlePointerUp,
       onPointerCancel: handlePointerCancel,

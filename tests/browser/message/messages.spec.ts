@@ -89,7 +89,8 @@ test.describe('with fingers', () => {
 
   test('holding a message selects it and does nothing else', async ({ page }) => {
     const poll = { id: '2', kind: 'poll', poll: POLL } as unknown as Partial<Message>;
-    const { row, calls } = await openMessages(page, { id: '1', text: 'Первое сообщение сегодня для @ivan' }, poll);
+    const text = { id: '1', text: 'Первое сообщение сегодня для @ivan' };
+    const { row, calls } = await openMessages(page, text, poll, { id: '3', kind: 'voice', mediaUrl: '/voice.ogg' });
     await touch(row('2').getByRole('button', { name: 'Завтра' }), { hold: 600 });
     expect(await calls()).toEqual(['onSelect 2']);
     await expect(row('2').getByRole('button', { pressed: true })).toHaveCount(0);
@@ -97,7 +98,8 @@ test.describe('with fingers', () => {
     // From now on a tap selects too, whatever lies under it.
     await row('1').getByRole('link').tap();
     await row('2').getByRole('button', { name: 'Завтра' }).tap();
-    expect(await calls()).toEqual(['onSelect 1', 'onSelect 2']);
+    await row('3').getByRole('slider').tap();
+    expect(await calls()).toEqual(['onSelect 1', 'onSelect 2', 'onSelect 3']);
     // Holding a selected text marks words in it.
     await touch(row('1').getByText('Первое'), { hold: 450 });
     expect(await calls()).toEqual([]);
