@@ -130,7 +130,7 @@ async function sendChange(change: Change, send: () => Promise<unknown>): Promise
     if (isSameUser()) {
       showSaved(saved);
       // It may have been done all the same, or refused because this list is an old one.
-      void loadFolders().catch(() => null);
+      void inOrder(loadFolders).catch(() => null);
     }
     throw error;
   }
