@@ -1,5 +1,6 @@
 /** One file on its way: found again, sent by the way that fits it, and what follows when that fails. */
 
+import { wantsAutoRetry } from '../composer/sending/outbox';
 import { reportSendFailure } from '../composer/sending/send-failures';
 import { errorStatus, messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
@@ -7,7 +8,6 @@ import { isAppOnline } from '../core/api/online';
 import { isSocketConnected } from '../core/connection/socket';
 import type { Attachment } from '../core/records/message';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
-import { useSettingsStore } from '../core/stores/settings-store';
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 import { isNativeApp } from '../platform/app-kind';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -63,10 +63,6 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
     return false;
   }
 }
-
-/** Whether the app may go on by itself with what a bad connection has stopped. */
-export const mayRetryByItself = (): boolean =>
-  useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
 
 async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachment> {
   const { uploadId, kind, fileName, mimeType, totalBytes, localFileReference: path, durationSec } = item;
@@ -169,7 +165,7 @@ function changeItem({ uploadId, clientMessageId }: UploadItem, patch: Partial<Up
 }
 
 const describeOffline = (): string =>
-  mayRetryByItself()
+  wantsAutoRetry()
     ? 'Нет сети. Загрузка продолжится после подключения.'
     : 'Нет сети. Нажмите «Повторить» после восстановления подключения.';
 

@@ -2,13 +2,13 @@
 
 export { cancelChatUploads, cancelUpload } from './cancel-uploads';
 
+import { wantsAutoRetry } from '../composer/sending/outbox';
 import { resolveRealChatId } from '../composer/sending/real-chat';
 import { onAppEvent } from '../core/events';
 import { onAccountReset, onSignOut } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
 import { createUploads, type UploadMessageRequest } from './new-uploads';
-import { mayRetryByItself } from './process-upload';
 import {
   claimMessage,
   hydrateUploadStore,
@@ -128,7 +128,7 @@ async function bringBack(): Promise<void> {
   }
   restoreOptimisticMessages();
   const { items, messages, patchItem } = useUploadStore.getState();
-  for (const { uploadId, status, clientMessageId } of mayRetryByItself() ? Object.values(items) : []) {
+  for (const { uploadId, status, clientMessageId } of wantsAutoRetry() ? Object.values(items) : []) {
     if (status !== 'paused') continue;
     patchItem(uploadId, { status: 'queued', error: undefined });
     syncMessageUploadStatus(clientMessageId);
