@@ -52,7 +52,7 @@ export interface AppEvents {
   'chat-comments-setting-updated': { chatId: string; enabled: boolean };
   'chat-search-hashtag': { tag: string };
   /** The user has voted, and this is the poll now. Not only chats show polls. */
-  'chat-poll-voted': { messageId: string; poll: unknown };
+  'chat-poll-voted': { poll: unknown };
   /** The user wants to send messages of a chat on, and chooses to whom next. */
   'chat-forward-message': { chatId: string; messageIds: readonly string[] };
 

@@ -120,7 +120,7 @@ function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
       const shownIn = findChatOfMessage(messageId)?.id;
       invalidateMessagesCache(shownIn ?? chatId);
       if (poll && shownIn) useChatStore.getState().updateMessagePoll(shownIn, messageId, poll);
-      if (poll) emitAppEvent('chat-poll-voted', { messageId, poll });
+      if (poll) emitAppEvent('chat-poll-voted', { poll });
       return true;
     } catch {
       expect(null); // The card shows the votes as they were.
