@@ -121,7 +121,7 @@ export async function createPoll({ chat, sendContext, setMode }: ComposerTools, 
   const message = await createMessageOnce({
     chatId: realChat.id,
     parentMessageId: sendContext?.parentMessageId,
-    wish: ['poll', poll],
+    wish: ['poll', poll, sendContext?.topicId],
     pick: (messages) => messages.find((one) => one.poll?.question === poll.question),
     create: async () => {
       const reply = await postPoll(realChat.id, { ...poll, ...sendContext });

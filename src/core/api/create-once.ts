@@ -27,7 +27,7 @@ export async function createOnce<Made, Known>({ wish, known, find, create }: Cre
   const knownAtFirst = isRepeated ? (unanswered.get(key) as Known) : known;
   const found = isRepeated ? await find(knownAtFirst) : undefined;
   unanswered.delete(key);
-  if (found) return found;
+  if (found !== undefined) return found;
   try {
     return await create(knownAtFirst);
   } catch (error) {
