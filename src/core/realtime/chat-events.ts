@@ -118,10 +118,11 @@ export function handleUserUpdate(payload: unknown): void {
 
 /** The picture stands beside each of their messages in a group. */
 function showAuthorAvatar(userId: string, authorAvatar: string | undefined): void {
-  const isTheirs = (message: Message) => message.authorId === userId && !message.senderChannel;
+  const isOutdated = (message: Message) =>
+    message.authorId === userId && !message.senderChannel && message.authorAvatar !== authorAvatar;
   for (const { id, messages } of useChatStore.getState().chats) {
-    if (!messages?.some(isTheirs)) continue;
-    patchChat(id, { messages: messages.map((one) => (isTheirs(one) ? { ...one, authorAvatar } : one)) });
+    if (!messages?.some(isOutdated)) continue;
+    patchChat(id, { messages: messages.map((one) => (isOutdated(one) ? { ...one, authorAvatar } : one)) });
   }
 }
 
