@@ -4,8 +4,8 @@ import { holdPage } from './page-hold';
 import { loadShellPlugins } from './shell';
 
 /**
- * Keeps the screen on, and the page open, while anybody wants it: `holder` names who ("call", "upload", …), so that the end of one
- * does not put the screen to sleep under another. Never fails.
+ * Keeps the screen on, and the page open, while anybody wants it: `holder` names who ("call", "upload", …), so that the
+ * end of one does not put the screen to sleep under another. Never fails.
  */
 export const keepScreenAwake = createHeldSwitch(async (on) => {
   if (isNativeApp()) {

@@ -163,14 +163,13 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
   entries.set(entry.clientId, entry);
   droppedIds.delete(entry.clientId);
   const isMirrored = storeEntry(entry);
-  try {
-    await saveOutboxRecord(entry);
-    return true;
-  } catch {
-    // Without a database, local storage has to do; where that is full as well, the message lasts as long as the page.
-    void holdPage(!isMirrored, entry.clientId);
-    return isMirrored;
-  }
+  // Without a database, local storage has to do; where that is full as well, the message lasts as long as the page.
+  const isStored = await saveOutboxRecord(entry).then(
+    () => true,
+    () => isMirrored,
+  );
+  void holdPage(!isStored && entries.has(entry.clientId), entry.clientId);
+  return isStored;
 }
 
 export function dropOutboxRecord(clientId: string): void {

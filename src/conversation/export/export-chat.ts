@@ -16,7 +16,6 @@ import { outlastOutages } from './outlast-outages';
 
 const MAX_PAGES = 400;
 const NAME_LENGTH = 60;
-
 const EXPORT = 'export-chat';
 
 /** The chats that are being exported. */
