@@ -1,4 +1,6 @@
-import { expect, it } from 'vitest';
+import { InfiniteQueryObserver } from '@tanstack/react-query';
+import { expect, it, vi } from 'vitest';
+import { ownKey, queryClient } from '../core/api/query-client';
 import { transformMessage } from '../core/records/transform-message';
 import type { FeedPage, FeedPost } from './feed-api';
 import { readMinimum, readTopics } from './feed-filters';
@@ -44,6 +46,28 @@ it('shows a post that comes twice once, and finds it by text and channel', () =>
   expect(posts.map(({ id, body }) => id + body)).toEqual(['1новый', '2Ёж', '3Лось']);
   expect(searchPosts(posts, ' ёЖ ').map(({ id }) => id)).toEqual(['2']);
   expect(searchPosts(posts, 'птицы')).toHaveLength(3);
+});
+
+it('keeps a post hidden that was hidden while the next page was on its way', async () => {
+  vi.stubGlobal('window', new EventTarget());
+  const { dropPost } = await import('./loaded-posts');
+  const pages = [page(post('1', ''), post('2', '')), page(post('3', ''))];
+  const feed = new InfiniteQueryObserver(queryClient, {
+    queryKey: ownKey('feed', 1),
+    queryFn: async ({ pageParam }) => pages[pageParam] as FeedPage,
+    initialPageParam: 0,
+    getNextPageParam: () => 1,
+  });
+  const stop = feed.subscribe(() => {});
+  await feed.refetch();
+  const loading = feed.fetchNextPage();
+  dropPost('1');
+  await loading;
+  await expect
+    .poll(() => mergePosts(feed.getCurrentResult().data?.pages ?? []).map(({ id }) => id))
+    .toEqual(['2', '3']);
+  stop();
+  queryClient.clear();
 });
 
 it('keeps the feed for five minutes, for the same person', () => {

@@ -18,8 +18,18 @@ onAppEvent('chat-poll-voted', (vote) => {
 });
 
 function changePosts(change: (posts: FeedPost[]) => FeedPost[]): void {
-  queryClient.setQueriesData<InfiniteData<FeedPage>>(
-    { queryKey: ownKey('feed') },
-    (data) => data && { ...data, pages: data.pages.map((page) => ({ ...page, posts: change(page.posts) })) },
-  );
+  const feed = { queryKey: ownKey('feed') };
+  const apply = () =>
+    queryClient.setQueriesData<InfiniteData<FeedPage>>(
+      feed,
+      (data) => data && { ...data, pages: data.pages.map((page) => ({ ...page, posts: change(page.posts) })) },
+    );
+  apply();
+  if (queryClient.isFetching(feed) === 0) return;
+  // A page on its way brings the others back as they were when it was asked for.
+  const stop = queryClient.getQueryCache().subscribe(() => {
+    if (queryClient.isFetching(feed) > 0) return;
+    stop();
+    apply();
+  });
 }
