@@ -1,10 +1,11 @@
 /** The frame of settings and other pages that take the place of list and conversation. */
 
-import { type ReactNode, type Ref, useLayoutEffect, useRef } from 'react';
+import { type ReactNode, type Ref, useRef } from 'react';
 import { hasBackHandler } from '../../platform/back-handlers';
 import { cn } from '../cn';
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
+import { usePageFocus } from '../hooks/use-page-focus';
 import { CardColumns } from './Card';
 import { ScreenHeader, type ScreenHeaderProps } from './ScreenHeader';
 import styles from './PageFrame.module.css';
@@ -25,15 +26,13 @@ interface PageFrameProps extends HeaderProps {
 
 /** A page below its header; it scrolls by itself. */
 export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, children, ...header }: PageFrameProps) {
-  const page = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => catchFocus(page.current), []);
+  const column = useRef<HTMLDivElement>(null);
+  usePageFocus(column);
   return (
     <div ref={ref} className={cn(styles.scroller, coversBar && styles.whole)} data-covers-bar={coversBar || undefined}>
-      <div className={cn(styles.column, narrow && styles.narrow)}>
+      <div ref={column} className={cn(styles.column, narrow && styles.narrow)}>
         <ScreenHeader {...header} barClassName={styles.bar} backPlacement={backPlacement} />
-        <div ref={page} tabIndex={-1} className={styles.page}>
-          {children}
-        </div>
+        <div className={styles.page}>{children}</div>
       </div>
     </div>
   );
@@ -50,12 +49,7 @@ interface SubpageProps extends HeaderProps {
 export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
   const head = useRef<HTMLDivElement>(null);
-  useLayoutEffect(() => {
-    const page = head.current?.closest<HTMLElement>(`.${styles.page}`) ?? null;
-    catchFocus(page);
-    // What takes this one's place is only drawn after it has gone.
-    return () => queueMicrotask(() => catchFocus(page));
-  }, []);
+  usePageFocus(head);
   useBackHandler(onBack, { layer: 'pane' });
   // Before the outer page takes the key.
   useEscapeKey(() => (hasBackHandler() ? false : onBack()), { capture: true });
@@ -73,9 +67,4 @@ export function Subpage({ wide, children, ...header }: SubpageProps) {
       )}
     </>
   );
-}
-
-/** The button that led here has gone with its page: the keyboard goes on in the new one. */
-function catchFocus(page: HTMLElement | null): void {
-  if (document.activeElement === document.body) page?.focus({ preventScroll: true });
 }

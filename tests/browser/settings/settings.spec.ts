@@ -212,3 +212,16 @@ for (const look of [{}, { phone: true, dark: true }]) {
     }
   });
 }
+
+test('the keyboard follows into a page of the settings, and returns to the row that led there', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await row(page, 'Настройки').last().press('Enter');
+  await row(page, 'Аккаунт Имя').press('Enter');
+  await expect(page.getByRole('heading', { name: 'Аккаунт' })).toBeFocused();
+  await row(page, 'Логин').press('Enter');
+  await expect(page.getByRole('heading', { name: 'Аккаунт' })).toBeHidden();
+  await page.keyboard.press('Escape');
+  await expect(row(page, 'Логин')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(row(page, 'Аккаунт Имя')).toBeFocused();
+});

@@ -1,0 +1,44 @@
+import { type RefObject, useEffect, useState } from 'react';
+
+/**
+ * For a page that takes the place of another: the button that led here is gone, so the keyboard goes on from the
+ * title. Whoever goes back finds it on that button again, which is drawn anew and known by its words.
+ */
+export function usePageFocus(page: RefObject<HTMLElement | null>): void {
+  // Asked for while rendering, when the button is still there.
+  const [openerWords] = useState(() => wordsOf(document.activeElement));
+
+  useEffect(() => {
+    const element = page.current;
+    if (!element) return;
+    if (isFocusLost()) focusTitle(element);
+    const surroundings = ancestorsOf(element);
+    return () => {
+      const rest = surroundings.find((ancestor) => ancestor.isConnected);
+      if (!rest || !isFocusLost()) return;
+      const opener = [...rest.querySelectorAll('button')].find((button) => wordsOf(button) === openerWords);
+      if (openerWords && opener) opener.focus();
+      else focusTitle(rest);
+    };
+  }, [page, openerWords]);
+}
+
+const isFocusLost = (): boolean => document.activeElement === document.body;
+
+/** The title of a row, whose second line may have changed meanwhile, else everything that a button says. */
+function wordsOf(element: Element | null): string {
+  if (!(element instanceof HTMLButtonElement)) return '';
+  return element.querySelector('b')?.textContent || element.textContent || element.title;
+}
+
+function focusTitle(page: HTMLElement): void {
+  const title = page.querySelector<HTMLElement>('h2');
+  if (!title) return;
+  title.tabIndex = -1;
+  title.focus({ preventScroll: true });
+}
+
+function ancestorsOf(element: HTMLElement): HTMLElement[] {
+  const parent = element.parentElement;
+  return parent ? [parent, ...ancestorsOf(parent)] : [];
+}
