@@ -56,7 +56,6 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
           styles.panel,
           isVideo && session.connectedAt !== null && styles.wide,
           showsRemote && styles.video,
-          isPicking && styles.picking,
         )}
       >
         {isVideo && (

@@ -5,7 +5,6 @@
 
 import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
-import { SettingsWaiting } from '../settings/SettingsWaiting';
 import { late, lateDialog } from '../ui/layers/late';
 import { waitingList } from '../ui/layers/WaitingList';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
@@ -42,7 +41,10 @@ const SystemNotificationsPanel = late(
   () => import('../notifications/SystemNotificationsPanel').then((module) => module.SystemNotificationsPanel),
   waitingList('Уведомления', 'column'),
 );
-const SettingsScreen = late(() => import('./SettingsScreen').then((module) => module.SettingsScreen), SettingsWaiting);
+const SettingsScreen = late(
+  () => import('./SettingsScreen').then((module) => module.SettingsScreen),
+  waitingList('Настройки', 'page'),
+);
 
 const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>> = {
   chats: (props) => <ChatsScreen {...props} />,

@@ -61,7 +61,7 @@ export function VoiceMessage({ msg, chatId, mediaSizeBadges }: MessageContentPro
         disabled={upload !== undefined}
         onPress={() => (track.isCurrent ? player().toggle() : start())}
       />
-      <div className={styles.right}>
+      <div>
         <WaveformSlider
           bars={bars}
           progress={shareOf(track.position, length)}
