@@ -3,6 +3,7 @@
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isNativeApp } from '../platform/app-kind';
 import { sharedAudioContext } from '../platform/audio-context';
+import { runWhenIdle } from '../platform/idle';
 import { liveSession, useCallStore } from './call-store';
 
 interface Tone {
@@ -31,6 +32,7 @@ export function watchCallTones(): () => void {
   if (isNativeApp()) return () => {};
   let context: AudioContext | null = null;
   let sounding: { tone: Tone; stop: () => void } | null = null;
+  let isOver = false;
 
   const sync = () => {
     const tone = context?.state === 'running' ? wantedTone() : null;
@@ -43,14 +45,19 @@ export function watchCallTones(): () => void {
   };
   const unlock = () => {
     stopWaiting();
-    context = sharedAudioContext();
-    context?.addEventListener('statechange', sync);
-    sync();
+    // Opening the sound takes a tenth of a second, for which the first press would have to wait.
+    runWhenIdle(() => {
+      if (isOver) return;
+      context = sharedAudioContext();
+      context?.addEventListener('statechange', sync);
+      sync();
+    });
   };
 
   for (const gesture of GESTURES) window.addEventListener(gesture, unlock, true);
   const stops = [useCallStore.subscribe(sync), useSettingsStore.subscribe(sync), stopWaiting];
   return () => {
+    isOver = true;
     for (const stop of stops) stop();
     context?.removeEventListener('statechange', sync);
     sounding?.stop();
