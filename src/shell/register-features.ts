@@ -9,9 +9,9 @@ import { registerLocation } from '../location/register';
 import { registerMessages } from '../message/register';
 import { registerNotifications } from '../notifications/register';
 import { registerNotes } from '../notes/register';
+import { isAndroidApp } from '../platform/app-kind';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
-import { isAndroidApp } from '../platform/app-kind';
 
 /** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
 export function registerFeatures(): void {

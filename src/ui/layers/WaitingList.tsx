@@ -26,6 +26,7 @@ export const waitingList = (title: string, place?: 'page' | 'column'): Component
         <ScreenHeader
           title={title}
           onBack={onBack ?? onClose}
+          barClassName={place && styles.bar}
           backPlacement={place === 'column' ? 'actions' : 'leading'}
         />
         <WaitingRows />
