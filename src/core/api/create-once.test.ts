@@ -1,8 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from './api-errors';
 import { createOnce } from './create-once';
 
 const LOST = new Error('Socket disconnected');
+
+beforeEach(() => void vi.useFakeTimers());
 
 test('what was made although its answer got lost is not made again', async () => {
   const chats = ['1'];
@@ -29,4 +31,9 @@ test('what was made although its answer got lost is not made again', async () =>
   const last = attempt(create);
   expect(await last.result).toBe('3');
   expect(last.find).not.toHaveBeenCalled();
+
+  await expect(attempt(() => Promise.reject(LOST)).result).rejects.toBe(LOST);
+  vi.advanceTimersByTime(600_000);
+  chats.push('4');
+  expect(await attempt(create).result).toBe('3');
 });

@@ -1,5 +1,6 @@
 /** Making things that the service does not recognise when it is asked for them a second time. */
 
+import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
 import { findChat, messagesOf } from '../stores/chat-store';
 import { getSignedInUserId } from '../stores/signed-in-user';
@@ -17,21 +18,25 @@ export interface Creation<Made, Known> {
   create: (known: Known) => Promise<Made>;
 }
 
-/** What was there before the attempts whose answers got lost. */
-const unanswered = new Map<string, unknown>();
+/** After that, the same wish is a new one: whoever gave up may have found the first by themselves. */
+const REPEATED_WITHIN_MS = 600_000;
+
+/** The attempts whose answers got lost, with what was there before them. */
+const unanswered = new Map<string, { known: unknown; at: number }>();
 
 /** Creates something. After a lost answer, the next attempt first looks whether it has been made. */
 export async function createOnce<Made, Known>({ wish, known, find, create }: Creation<Made, Known>): Promise<Made> {
   const key = JSON.stringify([getSignedInUserId(), ...wish]);
-  const isRepeated = unanswered.has(key);
-  const knownAtFirst = isRepeated ? (unanswered.get(key) as Known) : known;
+  const lost = unanswered.get(key);
+  const isRepeated = lost !== undefined && isRecent(lost.at, REPEATED_WITHIN_MS);
+  const knownAtFirst = isRepeated ? (lost.known as Known) : known;
   const found = isRepeated ? await find(knownAtFirst) : undefined;
   unanswered.delete(key);
   if (found !== undefined) return found;
   try {
     return await create(knownAtFirst);
   } catch (error) {
-    if (isUnanswered(error)) unanswered.set(key, knownAtFirst);
+    if (isUnanswered(error)) unanswered.set(key, { known: knownAtFirst, at: Date.now() });
     throw error;
   }
 }
