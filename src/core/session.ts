@@ -45,15 +45,16 @@ export async function leaveSession(endSession: () => Promise<void>): Promise<voi
 /** The end of a session that the user is leaving anyway finds the handlers begun. */
 export const runSignOutHandlers = (kind: LeaveKind): Promise<void> => leaving ?? runHandlers(kind);
 
-/** Every handler gets the same short time; leaving an account never waits for a failing one. */
-async function runHandlers(kind: LeaveKind): Promise<void> {
-  const limit = new Promise<void>((resolve) => setTimeout(resolve, LEAVE_TIME_LIMIT_MS));
-  const runs = [...leaveHandlers].map(async (handler) => handler(kind));
-  await Promise.race([Promise.allSettled(runs), limit]);
-}
+const runHandlers = (kind: LeaveKind): Promise<void> =>
+  settleSoon([...leaveHandlers].map(async (handler) => handler(kind)));
 
-export async function runAccountResetHandlers(): Promise<void> {
-  await Promise.allSettled([...resetHandlers].map(async (handler) => handler()));
+export const runAccountResetHandlers = (): Promise<void> =>
+  settleSoon([...resetHandlers].map(async (handler) => handler()));
+
+/** Every handler gets the same short time; leaving an account never waits for a failing one. */
+async function settleSoon(runs: readonly Promise<void>[]): Promise<void> {
+  const limit = new Promise<void>((resolve) => setTimeout(resolve, LEAVE_TIME_LIMIT_MS));
+  await Promise.race([Promise.allSettled(runs), limit]);
 }
 
 export function runSessionStartHandlers(userId: string): () => void {

@@ -30,6 +30,7 @@ it('ends the session once, whoever still has something to stop and whatever fail
       throw new Error('no network');
     }),
     onSignOut((kind) => void order.push(kind)),
+    onAccountReset(() => new Promise(() => {})),
     onAccountReset(() => void order.push('reset')),
   ];
   clearAuthToken.mockImplementation(async () => {

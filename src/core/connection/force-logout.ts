@@ -25,15 +25,13 @@ export async function forceLogout(reason = 'session_ended'): Promise<void> {
 }
 
 async function endSession(reason: string): Promise<void> {
-  try {
-    // Whoever has something to stop begins first, but nothing of the user stays on screen or in the store meanwhile.
-    const stopped = runSignOutHandlers('sign-out');
-    const cleared = clearAuthToken();
-    for (const step of endSessionSteps(reason)) attempt(step);
-    await Promise.all([stopped, cleared, runAccountResetHandlers()]);
-  } catch (error) {
+  // Whoever has something to stop begins first, but nothing of the user stays on screen or in the store meanwhile.
+  const stopped = runSignOutHandlers('sign-out');
+  const cleared = clearAuthToken().catch((error: unknown) => {
     console.warn('[session] a token may be left on this device', error);
-  }
+  });
+  for (const step of endSessionSteps(reason)) attempt(step);
+  await Promise.all([stopped, cleared, runAccountResetHandlers()]);
 }
 
 /** No step depends on another: a failing one must not leave the rest of somebody's data on the screen. */
