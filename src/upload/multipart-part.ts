@@ -25,7 +25,10 @@ export interface PartSource {
   size: number;
 }
 
-/** Sends one part, up to three times, and again after a short break of the connection. `onSent` gets the bytes of it that are out, 0 again after a failure. */
+/**
+ * Sends one part, up to three times, and again after a short break of the connection. `onSent` gets the bytes of it that
+ * are out, 0 again after a failure.
+ */
 export async function uploadPart(
   source: PartSource,
   { sessionId, partSize }: MultipartSession,

@@ -45,7 +45,10 @@ interface SubpageProps extends HeaderProps {
   children: ReactNode;
 }
 
-/** A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide by itself. */
+/**
+ * A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide by
+ * itself.
+ */
 export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
   const head = useRef<HTMLDivElement>(null);
