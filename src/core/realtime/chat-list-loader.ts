@@ -112,12 +112,12 @@ function readEarly(): void {
   earlyRead = userId ? { userId, chats: cacheLoadChats() } : null;
 }
 
-type KnownChats = ReadonlyMap<string, Pick<Chat, 'unread' | 'lastMessageId'>>;
+type KnownChats<T = Pick<Chat, 'unread' | 'lastMessageId'>> = ReadonlyMap<string, T>;
 
 /** The list of the device, which is older than whatever the service answers. */
 let cachedChats: KnownChats = new Map();
 
-const byId = (chats: readonly Chat[]): KnownChats => new Map(chats.map((chat) => [chat.id, chat]));
+const byId = (chats: readonly Chat[]): KnownChats<Chat> => new Map(chats.map((chat) => [chat.id, chat]));
 
 async function showCachedChats(run: LoaderRun): Promise<boolean> {
   const early = earlyRead?.userId === getSignedInUserId() ? earlyRead?.chats : undefined;
@@ -136,7 +136,10 @@ export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise
   const listed = await getChatsHttp();
   if (!isCurrent()) return listed;
   if (currentRun) currentRun.hasServerList = true;
-  const chats = listed.map((chat) => followDeletions(chat, knownBefore.get(chat.id) ?? cachedChats.get(chat.id)));
+  const known = byId(useChatStore.getState().chats);
+  const chats = listed.map((chat) =>
+    followDeletions(chat, known.get(chat.id), knownBefore.get(chat.id) ?? cachedChats.get(chat.id)),
+  );
   cachedChats = new Map();
   showChats(chats, isCurrent, knownBefore);
   for (const handler of loadedHandlers) handler(chats);
@@ -145,8 +148,7 @@ export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise
 }
 
 /** A last message that was known when the list was asked for and is not in it any more leaves the device. */
-function followDeletions(listed: Chat, before: Pick<Chat, 'lastMessageId'> | undefined): Chat {
-  const known = findChat(listed.id);
+function followDeletions(listed: Chat, known: Chat | undefined, before?: Pick<Chat, 'lastMessageId'>): Chat {
   if (!known || !before || known.lastMessageId !== before.lastMessageId) return listed;
   const chat = withDeletedEnd(known, listed);
   if (chat !== listed) {
@@ -173,7 +175,7 @@ function warmUpFolders(folders: ChatFolder[]): void {
 /** The list never waits for the keys of secret chats: their last messages become readable a moment later. */
 function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownChats): void {
   const { setChats, chats: knownChats } = useChatStore.getState();
-  const knownById = new Map(knownChats.map((chat) => [chat.id, chat]));
+  const knownById = byId(knownChats);
   const shown = chats.map((chat) => {
     const known = knownById.get(chat.id);
     // What was read or received while the list was on its way is newer than the list.
