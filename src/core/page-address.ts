@@ -29,6 +29,11 @@ export function readHistorySteps(): number {
   return depth - from;
 }
 
+/** From now on nobody follows the browser's buttons. */
+export function ignoreHistorySteps(): void {
+  depth = Number.NaN;
+}
+
 /** Returns to where the browser's buttons have led away from. */
 export function undoHistorySteps(steps: number): void {
   depth -= steps;
@@ -48,6 +53,7 @@ function subscribe(listener: () => void): () => void {
 }
 
 function addAddress(address?: string): void {
-  depth = (history.state ?? 0) + 1;
-  history.pushState(depth, '', address);
+  const below = (history.state ?? 0) + 1;
+  history.pushState(below, '', address);
+  if (!Number.isNaN(depth)) depth = below;
 }

@@ -68,7 +68,7 @@ function ChatBar({ chat, onBack, isInsideChat, onOpenProfile, ...props }: Conver
           {actionStatusLine && (
             <>
               {baseStatusLine.text && <span>•</span>}
-              <Status {...actionStatusLine} />
+              <Status {...actionStatusLine} isWhole />
             </>
           )}
         </div>
@@ -90,4 +90,6 @@ function Identity({ onClick, children }: { onClick?: () => void; children: React
   );
 }
 
-const Status = ({ text, tone }: StatusLine) => <span className={cn(styles.cut, tone && styles[tone])}>{text}</span>;
+const Status = ({ text, tone, isWhole = false }: StatusLine & { isWhole?: boolean }) => (
+  <span className={cn(styles.cut, isWhole && styles.whole, tone && styles[tone])}>{text}</span>
+);

@@ -1,6 +1,6 @@
 /** What "back" closes: the phone's button, the browser's button, and Escape in the settings. */
 
-import { readHistorySteps, undoHistorySteps } from '../../core/page-address';
+import { ignoreHistorySteps, readHistorySteps, undoHistorySteps } from '../../core/page-address';
 import { onAppEvent } from '../../core/events';
 import { hasBackHandler, runTopBackHandler } from '../../platform/back-handlers';
 import { patchShell, readShell, shownChatId } from '../shell-state';
@@ -52,6 +52,7 @@ export function watchBackButtons(): () => void {
     if (closeOverlay() || leaveScreen()) event.preventDefault();
   });
   return () => {
+    ignoreHistorySteps();
     window.removeEventListener('popstate', handlePopState, true);
     stopPhoneButton();
   };
