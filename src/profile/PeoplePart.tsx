@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useRef } from 'react';
+import { type ReactNode, type RefObject, useLayoutEffect, useRef } from 'react';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { useGrowingList } from '../ui/hooks/use-growing-list';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { returnFocus } from '../ui/layers/use-focus-inside';
 import styles from './PeoplePart.module.css';
 
 interface PeoplePartProps {
@@ -20,7 +21,7 @@ export function PeoplePart({ title, emptyText, isLoading, children, onClose }: P
   const part = useRef<HTMLElement>(null);
   const { shown, end } = useGrowingList(children, STEP);
   useDismissKeys(onClose);
-  useEffect(() => part.current?.focus({ preventScroll: true }), []);
+  useFocusOnPart(part);
   return (
     <section ref={part} tabIndex={-1} className={styles.part} aria-label={title}>
       <header className={styles.head}>
@@ -35,6 +36,21 @@ export function PeoplePart({ title, emptyText, isLoading, children, onClose }: P
       </div>
     </section>
   );
+}
+
+/** The keyboard goes on in the list, not in the profile below it, and returns to where it was. */
+function useFocusOnPart(part: RefObject<HTMLElement | null>): void {
+  useLayoutEffect(() => {
+    const opener = document.activeElement;
+    const list = part.current;
+    const covered = [...(list?.parentElement?.children ?? [])].filter((element) => element !== list);
+    for (const element of covered) element.toggleAttribute('inert', true);
+    list?.focus({ preventScroll: true });
+    return () => {
+      for (const element of covered) element.removeAttribute('inert');
+      returnFocus(opener, list);
+    };
+  }, [part]);
 }
 
 export const personRow = styles.person;

@@ -30,6 +30,7 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const { isClosing, close } = useSlowClose(props.chat, onClose);
   const leave = onBack ?? close;
   useDismissKeys(leave);
+  useCoveredPanes();
   useFocusOnProfile(panel, props.chat.id);
   useEffect(() => {
     const stops = [onAppEvent('chat-show-message', close), onAppEvent('chat-open-message', close)];
@@ -44,6 +45,21 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
       </aside>
     </div>
   );
+}
+
+/** Where the panel lies over the panes, neither the keyboard nor a screen reader gets to what is below it. */
+function useCoveredPanes(): void {
+  useLayoutEffect(() => {
+    const panes = document.querySelector<HTMLElement>('.shell');
+    const isBeside = matchMedia('(min-width: 1180px)');
+    const cover = () => panes?.toggleAttribute('inert', !isBeside.matches);
+    cover();
+    isBeside.addEventListener('change', cover);
+    return () => {
+      isBeside.removeEventListener('change', cover);
+      panes?.removeAttribute('inert');
+    };
+  }, []);
 }
 
 /** The keyboard follows into each profile, and back when the last one is closed. */

@@ -11,6 +11,7 @@ export function useFocusInside(element: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const container = element.current;
     if (!container) return;
+    openers.set(container, opener);
     if (!container.contains(document.activeElement)) container.focus({ preventScroll: true });
     const stopCatching = catchLostFocus(container);
     return () => {
@@ -20,6 +21,16 @@ export function useFocusInside(element: RefObject<HTMLElement | null>): void {
   }, [element, opener]);
 
   useTabLoop(element);
+}
+
+/** From where each element that keeps the keyboard was opened. */
+const openers = new WeakMap<Element, Element | null>();
+
+/** A dialog may take the place of the one that opened it: then what had opened that one gets the focus back. */
+function lastingOpener(opener: Element | null): Element | null {
+  let lasting = opener;
+  while (lasting && !lasting.isConnected) lasting = openers.get(lasting.closest('[role="dialog"]') ?? lasting) ?? null;
+  return lasting;
 }
 
 /** The elements that keep the keyboard, the topmost last. */
@@ -55,7 +66,8 @@ export function useTabLoop(element: RefObject<HTMLElement | null>): void {
 export function returnFocus(opener: Element | null, closing: Element | null): void {
   const focused = document.activeElement;
   const isFree = !focused || focused === document.body || closing?.contains(focused) === true;
-  if (isFree && opener instanceof HTMLElement && opener.isConnected) opener.focus({ preventScroll: true });
+  const target = isFree && lastingOpener(opener);
+  if (target instanceof HTMLElement) target.focus({ preventScroll: true });
 }
 
 function keepTabInside(event: KeyboardEvent, container: HTMLElement): void {
