@@ -1,4 +1,4 @@
-import { type RefObject, useId, useRef, useState } from 'react';
+import { type RefObject, useEffect, useId, useRef, useState } from 'react';
 import { useLockStore } from '../auth/lock/lock-store';
 import { cn } from '../ui/cn';
 import { IconBtn } from '../ui/controls/IconBtn';
@@ -125,14 +125,24 @@ export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMin
           )}
         </footer>
       </div>
-      {!isLocked && <PanelKeys panel={panel} onClose={close} />}
+      {!isLocked && <PanelKeys panel={panel} phase={session.phase} onClose={close} />}
     </div>
   );
 }
 
+interface PanelKeysProps {
+  panel: RefObject<HTMLDivElement | null>;
+  phase: CallSession['phase'];
+  onClose: () => void;
+}
+
 /** The keyboard belongs to the call while it is large, but never while the app is locked. Drawn after the panel. */
-function PanelKeys({ panel, onClose }: { panel: RefObject<HTMLDivElement | null>; onClose: () => void }) {
+function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
   useFocusInside(panel);
+  // The button that answered or ended the call has made room for others.
+  useEffect(() => {
+    if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
+  }, [panel, phase]);
   useDismissKeys(onClose);
   return null;
 }

@@ -142,18 +142,18 @@ function MemberActions({
   removeMember,
   setRole,
 }: Omit<MemberRowProps, 'onOpenMember'>) {
-  const { id, type, role } = member;
+  const { id, type, name, role } = member;
   const isSelf = type === 'user' && id === currentUserId;
   if (!canEdit || isSelf || role === 'owner') return null;
   return (
     <span className={styles.actions}>
       {canAssignAdmins && role === 'admin' && (
-        <IconBtn icon="close" size={18} title="Снять с роли" onClick={() => setRole(member, 'member')} />
+        <IconBtn icon="close" size={18} title="Снять с роли" aria-label={`Снять с роли: ${name}`} onClick={() => setRole(member, 'member')} />
       )}
       {canAssignAdmins && role !== 'admin' && (
-        <IconBtn icon="check-sq" size={18} title="Назначить админом" onClick={() => setRole(member, 'admin')} />
+        <IconBtn icon="check-sq" size={18} title="Назначить админом" aria-label={`Назначить админом: ${name}`} onClick={() => setRole(member, 'admin')} />
       )}
-      <IconBtn icon="trash" size={18} title="Удалить" className={panel.danger} onClick={() => removeMember(member)} />
+      <IconBtn icon="trash" size={18} title="Удалить" aria-label={`Удалить: ${name}`} className={panel.danger} onClick={() => removeMember(member)} />
     </span>
   );
 }

@@ -1,8 +1,9 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { type ReactNode, useRef, useState } from 'react';
 import type { Chat } from '../core/records/chat';
 import { mayManage } from '../core/records/chat-rights';
 import { useChat } from '../core/stores/chat-store';
 import { late } from '../ui/layers/late';
+import { usePageFocus } from '../ui/hooks/use-page-focus';
 import { Modal } from '../ui/layers/Modal';
 import { GroupInvitesSection } from './GroupInvitesSection';
 import { GroupMainPage, type GroupSettingsSection } from './GroupMainPage';
@@ -81,7 +82,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
           attempt={attempt}
           onLeave={leaveSettingsSection}
         />
-        <SectionBody key={section} isFirst={section === 'main'}>
+        <SectionBody key={section}>
           {section === 'main' && (
             <GroupMainPage
               chat={chat}
@@ -159,12 +160,10 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   );
 }
 
-/** Scrolls by itself, and takes the focus from the row that led there. */
-function SectionBody({ isFirst, children }: { isFirst: boolean; children: ReactNode }) {
+/** Scrolls by itself, and takes the focus from the row that led there until it is left. */
+function SectionBody({ children }: { children: ReactNode }) {
   const body = useRef<HTMLDivElement>(null);
-  useEffect(() => {
-    if (!isFirst) body.current?.focus({ preventScroll: true });
-  }, [isFirst]);
+  usePageFocus(body);
   return (
     <div ref={body} tabIndex={-1} className={panel.body}>
       {children}

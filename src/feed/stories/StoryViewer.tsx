@@ -78,7 +78,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
         {story.kind === 'photo' && <Surroundings key={story.id} url={story.mediaUrl} />}
         <StoryZone side="previous" isFirst={index === 0} onMove={previous} onHold={player.hold} />
         <StoryZone side="next" onMove={next} onHold={player.hold} />
-        <div className={styles.stage}>
+        <div aria-live="polite" className={styles.stage}>
           {[index - 1, index, index + 1].map((place) => {
             const one = stories[place];
             return (
@@ -99,9 +99,15 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
           <StoryHead story={story} onDelete={() => onDelete(story)} onClose={close} />
           <StoryCaption story={story} isExpanded={isExpanded} onToggle={player.toggleCaption} />
           <p className={styles.hint}>Удерживайте экран, чтобы поставить на паузу</p>
-          <span className={cn(styles.pause, isPaused && styles.paused)} aria-hidden="true">
+          <button
+            type="button"
+            aria-label="Пауза"
+            aria-pressed={isPaused}
+            className={cn(styles.pause, isPaused && styles.paused)}
+            onClick={() => player.hold(!isPaused)}
+          >
             <TCIcon name="pause" size={24} />
-          </span>
+          </button>
         </div>
       </div>
     </Layer>

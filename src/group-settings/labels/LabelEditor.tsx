@@ -16,6 +16,17 @@ interface LabelEditorProps {
   onCreate: () => void;
 }
 
+const COLOR_NAMES: Record<(typeof TOPIC_STATUS_COLORS)[number], string> = {
+  '#0075FF': 'синий',
+  '#00A500': 'зелёный',
+  '#FF7700': 'оранжевый',
+  '#FF2525': 'красный',
+  '#803BD5': 'фиолетовый',
+  '#0096A6': 'бирюзовый',
+  '#2F80ED': 'голубой',
+  '#7A5CFF': 'сиреневый',
+};
+
 /** Makes a topic or a status: a title and one of eight colours. */
 export function LabelEditor({
   placeholder,
@@ -46,7 +57,8 @@ export function LabelEditor({
             <button
               key={color}
               type="button"
-              aria-label={`${colorLabel} ${color}`}
+              title={COLOR_NAMES[color]}
+              aria-label={`${colorLabel}: ${COLOR_NAMES[color]}`}
               aria-pressed={color === label.color}
               className={styles.swatch}
               style={{ color }}

@@ -1,12 +1,12 @@
-import { type RefObject, useEffect, useState } from 'react';
+import { type FocusEvent, type RefObject, useEffect, useState } from 'react';
 
 /**
  * For a page that takes the place of another: the button that led here is gone, so the keyboard goes on from the
  * title. Whoever goes back finds it on that button again, which is drawn anew and known by its words.
  */
 export function usePageFocus(page: RefObject<HTMLElement | null>): void {
-  // Asked for while rendering, when the button is still there.
-  const [openerWords] = useState(() => wordsOf(document.activeElement));
+  // Asked for while rendering, when the button is still there, unless the page had to be loaded first.
+  const [openerWords] = useState(() => (isFocusLost() ? lastWords : wordsOf(document.activeElement)));
 
   useEffect(() => {
     const element = page.current;
@@ -23,6 +23,13 @@ export function usePageFocus(page: RefObject<HTMLElement | null>): void {
   }, [page, openerWords]);
 }
 
+let lastWords = '';
+
+/** Notes which button of a page has the focus, for the pages that it opens. */
+export function noteFocus({ target }: FocusEvent): void {
+  lastWords = wordsOf(target);
+}
+
 const isFocusLost = (): boolean => document.activeElement === document.body;
 
 /** The title of a row, whose second line may have changed meanwhile, else everything that a button says. */
@@ -32,8 +39,7 @@ function wordsOf(element: Element | null): string {
 }
 
 function focusTitle(page: HTMLElement): void {
-  const title = page.querySelector<HTMLElement>('h2');
-  if (!title) return;
+  const title = page.querySelector<HTMLElement>('h2, h3') ?? page;
   title.tabIndex = -1;
   title.focus({ preventScroll: true });
 }

@@ -186,7 +186,7 @@ test('every member chooses topics, but the last one stays', async ({ openCoreAs,
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
   await button(lev, 'Темы').click();
   await lev.getByPlaceholder('Название темы').fill('Кровля');
-  await lev.getByRole('button', { name: 'Цвет темы #FF7700' }).click();
+  await lev.getByRole('button', { name: 'Цвет темы: оранжевый' }).click();
   await button(lev, 'Создать тему').click();
   const roof = lev.getByRole('switch', { name: 'Кровля' });
   await expect(roof).toBeChecked();
