@@ -148,12 +148,31 @@ function MemberActions({
   return (
     <span className={styles.actions}>
       {canAssignAdmins && role === 'admin' && (
-        <IconBtn icon="close" size={18} title="Снять с роли" aria-label={`Снять с роли: ${name}`} onClick={() => setRole(member, 'member')} />
+        <IconBtn
+          icon="close"
+          size={18}
+          title="Снять с роли"
+          aria-label={`Снять с роли: ${name}`}
+          onClick={() => setRole(member, 'member')}
+        />
       )}
       {canAssignAdmins && role !== 'admin' && (
-        <IconBtn icon="check-sq" size={18} title="Назначить админом" aria-label={`Назначить админом: ${name}`} onClick={() => setRole(member, 'admin')} />
+        <IconBtn
+          icon="check-sq"
+          size={18}
+          title="Назначить админом"
+          aria-label={`Назначить админом: ${name}`}
+          onClick={() => setRole(member, 'admin')}
+        />
       )}
-      <IconBtn icon="trash" size={18} title="Удалить" aria-label={`Удалить: ${name}`} className={panel.danger} onClick={() => removeMember(member)} />
+      <IconBtn
+        icon="trash"
+        size={18}
+        title="Удалить"
+        aria-label={`Удалить: ${name}`}
+        className={panel.danger}
+        onClick={() => removeMember(member)}
+      />
     </span>
   );
 }

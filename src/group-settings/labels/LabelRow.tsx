@@ -18,7 +18,16 @@ export function LabelRow({ title, color, children, onDelete, deleteTitle }: Labe
     <li className={styles.row}>
       <span className={styles.dot} style={{ color }} />
       <span className={styles.title}>{title}</span>
-      {onDelete && <IconBtn icon="trash" size={18} title={deleteTitle} aria-label={`${deleteTitle} «${title}»`} className={styles.delete} onClick={onDelete} />}
+      {onDelete && (
+        <IconBtn
+          icon="trash"
+          size={18}
+          title={deleteTitle}
+          aria-label={`${deleteTitle} «${title}»`}
+          className={styles.delete}
+          onClick={onDelete}
+        />
+      )}
       {children}
     </li>
   );
