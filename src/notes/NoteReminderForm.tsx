@@ -1,8 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Input } from '../ui/controls/Input';
 import { parsePickerDate } from '../ui/controls/picker-dates';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { minutesLater } from './note-times';
 import { ReminderPicker, useReminderTime } from './ReminderPicker';
@@ -17,6 +19,9 @@ interface NoteReminderFormProps {
 
 /** Asks when to remind of a note, and with which words. */
 export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFormProps) {
+  const form = useRef<HTMLElement>(null);
+  useDismissKeys(onClose);
+  useReturningFocus(form);
   const [label, setLabel] = useState(noteTitle);
   const time = useReminderTime(() => minutesLater(new Date(), 30));
 
@@ -25,7 +30,7 @@ export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFor
     if (at && at.getTime() > Date.now()) onSave(label || noteTitle, at.toISOString());
   };
   return (
-    <section aria-label="Напоминание" className={styles.form}>
+    <section ref={form} aria-label="Напоминание" className={styles.form}>
       <header>
         <TCIcon name="bell" size={18} />
         <b>Напоминание</b>

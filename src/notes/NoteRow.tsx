@@ -20,12 +20,14 @@ interface NoteRowProps {
 export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelete }: NoteRowProps) {
   const { id, pinned, reminder, updatedAt } = note;
   const preview = noteText(note).slice(0, 80);
+  const name = noteName(note, 40, 'Без названия');
+  const pinTitle = pinned ? 'Открепить' : 'Закрепить';
   return (
     <li className={cn(styles.note, noteColorClass(note.color))}>
       <button type="button" data-note-id={id} className={styles.open} onClick={() => onOpen(id)}>
         <span className={styles.head}>
           <i className={styles.dot} />
-          <b>{noteName(note, 40, 'Без названия')}</b>
+          <b>{name}</b>
           {pinned && <TCIcon name="pin" size={14} className={styles.flag} />}
           {reminder && !reminder.fired && <TCIcon name="bell" size={14} className={styles.bell} />}
         </span>
@@ -36,11 +38,19 @@ export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelet
         <IconBtn
           icon="pin"
           size={16}
-          title={pinned ? 'Открепить' : 'Закрепить'}
+          title={pinTitle}
+          aria-label={`${pinTitle} «${name}»`}
           className={cn(pinned && styles.pinned)}
           onClick={() => onPin(id, !pinned)}
         />
-        <IconBtn icon="trash" size={16} title="Удалить" className={styles.danger} onClick={() => onDelete(id)} />
+        <IconBtn
+          icon="trash"
+          size={16}
+          title="Удалить"
+          aria-label={`Удалить «${name}»`}
+          className={styles.danger}
+          onClick={() => onDelete(id)}
+        />
       </span>
     </li>
   );

@@ -1,8 +1,10 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { cn } from '../ui/cn';
 import { confirmAction } from '../ui/layers/confirm-action';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { NOTE_COLORS, noteColorClass } from './note-colors';
 import type { Note } from './note-records';
 import { formatReminderTime } from './note-times';
@@ -38,22 +40,11 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
         onClick={() => setChoosing(!isChoosing)}
       />
       {isChoosing && (
-        <div role="group" aria-label="Цвет заметки" className={styles.colors}>
-          {NOTE_COLORS.map(({ key, label }) => (
-            <button
-              key={key}
-              type="button"
-              title={label}
-              aria-label={label}
-              aria-pressed={noteColorClass(note.color) === noteColorClass(key)}
-              className={cn(noteColorClass(key), key === 'default' && styles.plain)}
-              onClick={() => {
-                updateNote(note.id, { color: key });
-                setChoosing(false);
-              }}
-            />
-          ))}
-        </div>
+        <ColorChoice
+          color={note.color}
+          onPick={(color) => updateNote(note.id, { color })}
+          onClose={() => setChoosing(false)}
+        />
       )}
       {reminder && !reminder.fired ? (
         <Btn
@@ -77,6 +68,36 @@ export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsPro
           onClick={() => onRemindingChange(!isReminding)}
         />
       )}
+    </div>
+  );
+}
+
+interface ColorChoiceProps {
+  color: string;
+  onPick: (color: string) => void;
+  onClose: () => void;
+}
+
+function ColorChoice({ color, onPick, onClose }: ColorChoiceProps) {
+  const choice = useRef<HTMLDivElement>(null);
+  useDismissKeys(onClose);
+  useReturningFocus(choice);
+  return (
+    <div ref={choice} role="group" aria-label="Цвет заметки" className={styles.colors}>
+      {NOTE_COLORS.map(({ key, label }) => (
+        <button
+          key={key}
+          type="button"
+          title={label}
+          aria-label={label}
+          aria-pressed={noteColorClass(color) === noteColorClass(key)}
+          className={cn(noteColorClass(key), key === 'default' && styles.plain)}
+          onClick={() => {
+            onPick(key);
+            onClose();
+          }}
+        />
+      ))}
     </div>
   );
 }

@@ -12,6 +12,7 @@ import { onReturn } from '../core/on-return';
 import { runWhenIdle } from '../platform/idle';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PageFrame } from '../ui/controls/PageFrame';
+import { focusTitle, isFocusLost } from '../ui/hooks/use-page-focus';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import { ConfirmDialog } from '../ui/layers/ConfirmDialog';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -132,7 +133,10 @@ function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | n
     const leftId = lastId.current;
     lastId.current = openId;
     scroller.scrollTo({ top: openId === null ? place.current : 0 });
-    if (openId !== null) return;
+    if (openId !== null) {
+      if (isFocusLost()) focusTitle(scroller);
+      return;
+    }
     if (leftId !== null && matchMedia('(pointer: fine)').matches) {
       const row = scroller.querySelector<HTMLElement>(`[data-note-id="${CSS.escape(leftId)}"]`);
       row?.focus({ preventScroll: true });

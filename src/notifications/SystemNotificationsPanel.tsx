@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
 import { pluralRu } from '../core/text/plural';
+import { hasBackHandler } from '../platform/back-handlers';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { PageFrame } from '../ui/controls/PageFrame';
 import { Tabs } from '../ui/controls/Tabs';
+import { useEscapeKey } from '../ui/hooks/use-escape-key';
 import { askToConfirm } from '../ui/layers/confirm-action';
 import { useNotificationCounts } from './notification-counts';
 import { noticeTarget } from './notification-links';
@@ -29,6 +31,7 @@ export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
   const { query, entries, reload, markRead, markAllRead, hide, deleteAll } = useSystemNotifications(tab);
   const { isFetchingNextPage, hasNextPage, isFetchNextPageError } = query;
   const isLoading = query.isFetching && !isFetchingNextPage;
+  useEscapeKey(() => (hasBackHandler() ? false : onClose()));
 
   const open = (entry: SystemNotification) => {
     void markRead(entry);

@@ -3,7 +3,7 @@ import { onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
 import { cn } from '../ui/cn';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
-import { returnFocus } from '../ui/layers/use-focus-inside';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { Profile } from './Profile';
 import styles from './ProfilePanel.module.css';
 
@@ -64,12 +64,8 @@ function useCoveredPanes(): void {
 
 /** The keyboard follows into each profile, and back when the last one is closed. */
 function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string): void {
-  const [opener] = useState(() => document.activeElement);
   useEffect(() => panel.current?.focus({ preventScroll: true }), [panel, chatId]);
-  useLayoutEffect(() => {
-    const closing = panel.current;
-    return () => returnFocus(opener, closing);
-  }, [panel, opener]);
+  useReturningFocus(panel);
 }
 
 /** Whoever is quick opens the next profile while the last one still slides away: that one stays. */

@@ -1,11 +1,11 @@
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react';
+import { type KeyboardEvent, useRef, useState } from 'react';
 import { deleteChatFolder, renameChatFolder, sortChatFolders, toggleFolderHidden } from '../../chats/folders-api';
 import type { Chat, ChatFolder } from '../../core/records/chat';
 import { cn } from '../../ui/cn';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import { Input } from '../../ui/controls/Input';
 import { confirmAction } from '../../ui/layers/confirm-action';
-import { returnFocus } from '../../ui/layers/use-focus-inside';
+import { useReturningFocus } from '../../ui/layers/use-focus-inside';
 import { DEFAULT_HIDDEN_FOLDER_IDS } from './built-in-folders';
 import { useSorting } from './use-sorting';
 import { VisibilityBtn } from './VisibilityBtn';
@@ -82,12 +82,8 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
 function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => void }) {
   const [text, setText] = useState(folder.name);
   const isOver = useRef(false);
-  const [opener] = useState(() => document.activeElement);
   const field = useRef<HTMLInputElement>(null);
-  useLayoutEffect(() => {
-    const closing = field.current;
-    return () => returnFocus(opener, closing);
-  }, [opener]);
+  useReturningFocus(field);
 
   const end = (isKept: boolean) => {
     if (isOver.current) return; // Escape takes the field away, and so the focus from it.

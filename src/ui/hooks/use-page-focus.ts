@@ -30,7 +30,7 @@ export function noteFocus({ target }: FocusEvent): void {
   lastWords = wordsOf(target);
 }
 
-const isFocusLost = (): boolean => document.activeElement === document.body;
+export const isFocusLost = (): boolean => document.activeElement === document.body;
 
 /** The title of a row, whose second line may have changed meanwhile, else everything that a button says. */
 function wordsOf(element: Element | null): string {
@@ -38,7 +38,8 @@ function wordsOf(element: Element | null): string {
   return element.querySelector('b')?.textContent || element.textContent || element.title;
 }
 
-function focusTitle(page: HTMLElement): void {
+/** Reads out what has opened; Tab goes on from there. */
+export function focusTitle(page: HTMLElement): void {
   const title = page.querySelector<HTMLElement>('h2, h3') ?? page;
   title.tabIndex = -1;
   title.focus({ preventScroll: true });

@@ -45,6 +45,8 @@ function Toast({ toast, onOpenChat }: { toast: ShownToast; onOpenChat?: (chatId:
       onClick={handleClick}
       onPointerEnter={(event) => setIsHeld(event.pointerType === 'mouse')}
       onPointerLeave={() => setIsHeld(false)}
+      onFocus={() => setIsHeld(true)}
+      onBlur={() => setIsHeld(false)}
       onTouchStart={(event) => {
         touchY.current = event.touches[0]?.clientY ?? 0;
       }}

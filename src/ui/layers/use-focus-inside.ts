@@ -62,6 +62,15 @@ export function useTabLoop(element: RefObject<HTMLElement | null>): void {
   }, [element]);
 }
 
+/** For what opens within a page: gives the focus back to where it was before. */
+export function useReturningFocus(element: RefObject<HTMLElement | null>): void {
+  const [opener] = useState(() => document.activeElement);
+  useLayoutEffect(() => {
+    const closing = element.current;
+    return () => returnFocus(opener, closing);
+  }, [element, opener]);
+}
+
 /** Puts the focus back when it is still inside what closes, or nowhere; somebody else may have taken it on purpose. */
 export function returnFocus(opener: Element | null, closing: Element | null): void {
   const focused = document.activeElement;

@@ -28,6 +28,10 @@ test('what is written without a connection outlives a reload, and arrives once w
   await expect(bodyOf(page)).toHaveText('2 < 3, и это важно');
   await bodyOf(page).click();
   await page.unroute('**/api/products/notes**');
+  // Escape closes one thing at a time.
+  await page.getByTitle('Цвет заметки').press('Enter');
+  await page.keyboard.press('Escape');
+  await expect(page.getByTitle('Цвет заметки')).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(noteIn(page, 'В поезде').getByRole('button').first()).toBeFocused();
   await noteIn(page, 'В поезде').getByTitle('Закрепить').click();
