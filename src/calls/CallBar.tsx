@@ -1,3 +1,5 @@
+import { useRef } from 'react';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { callController } from './call-controller';
 import { callStatusText } from './call-status-text';
@@ -13,11 +15,13 @@ interface CallBarProps {
 
 /** A call made small: it takes no room from the chats, and can be ended from here. */
 export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps) {
+  const bar = useRef<HTMLElement>(null);
+  useReturningFocus(bar);
   const isAudioBlocked = useCallStore((state) => state.audioPlaybackBlocked);
   const isRinging = session.phase === 'incoming';
   const endLabel = isRinging ? 'Отклонить' : 'Завершить звонок';
   return (
-    <section aria-label="Звонок" className={styles.bar}>
+    <section ref={bar} aria-label="Звонок" className={styles.bar}>
       <div className={styles.call}>
         <i className={styles.live} />
         <span className={styles.lines}>

@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
-import { useEffect } from 'react';
+import { useEffect, useRef } from 'react';
 import { IconBtn } from '../ui/controls/IconBtn';
+import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { TCIcon } from '../ui/look/TCIcon';
 import { callController } from './call-controller';
 import { getPlatformCallAudioDevices } from './call-platform';
@@ -12,11 +14,14 @@ const LOOK_AGAIN_MS = 2000;
 
 /** By which microphone, or by which of the phone's routes, the user speaks and hears. */
 export function CallDevicePicker({ action, onClose }: { action: CallAction; onClose: () => void }) {
+  const picker = useRef<HTMLElement>(null);
+  useDismissKeys(onClose);
+  useReturningFocus(picker);
   const track = useCallStore(({ localStream }) => localStream?.getAudioTracks()[0]);
   const { data = [], isLoading, isError } = useCallDevices(track);
   const hasRoutes = data.some(({ kind }) => kind === 'route');
   return (
-    <section className={styles.picker} aria-label="Выбор микрофона и аудиоустройства">
+    <section ref={picker} className={styles.picker} aria-label="Выбор микрофона и аудиоустройства">
       <header className={styles.head}>
         <h3>Микрофон и звук</h3>
         <IconBtn icon="close" size={18} title="Закрыть выбор микрофона" onClick={onClose} />

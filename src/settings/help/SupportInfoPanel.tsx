@@ -1,9 +1,11 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { formatVersion } from '../../platform/app-version';
 import { Btn } from '../../ui/controls/Btn';
 import { JsonText } from '../../ui/controls/JsonText';
 import { LinkRow } from '../../ui/controls/Rows';
 import { useCopying } from '../../ui/hooks/use-copying';
+import { usePageFocus } from '../../ui/hooks/use-page-focus';
+import { useDismissKeys } from '../../ui/layers/use-dismiss-keys';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { useAppVersion } from '../use-app-version';
 import {
@@ -34,6 +36,9 @@ export function SupportInfoPanel() {
 }
 
 function SupportInfoList({ onClose }: { onClose: () => void }) {
+  const list = useRef<HTMLDivElement>(null);
+  useDismissKeys(onClose);
+  usePageFocus(list);
   const [info, setInfo] = useState<SupportInfo>(UNKNOWN_INFO);
   const app = useAppVersion();
   const [hasCopied, copy] = useCopying(COPIED_MS);
@@ -47,7 +52,7 @@ function SupportInfoList({ onClose }: { onClose: () => void }) {
   }, []);
 
   return (
-    <div className={styles.support}>
+    <div ref={list} className={styles.support}>
       <div className={styles.warning}>
         <TCIcon name="warn" size={20} />
         <p>

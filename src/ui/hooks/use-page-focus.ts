@@ -14,11 +14,12 @@ export function usePageFocus(page: RefObject<HTMLElement | null>): void {
     if (isFocusLost()) focusTitle(element);
     const surroundings = ancestorsOf(element);
     return () => {
-      const rest = surroundings.find((ancestor) => ancestor.isConnected);
+      const left = surroundings.filter((ancestor) => ancestor.isConnected);
+      const [rest] = left;
       if (!rest || !isFocusLost()) return;
       const opener = [...rest.querySelectorAll('button')].find((button) => wordsOf(button) === openerWords);
       if (openerWords && opener) opener.focus();
-      else focusTitle(rest);
+      else focusTitle(left.find((ancestor) => ancestor.querySelector('h2')) ?? rest);
     };
   }, [page, openerWords]);
 }

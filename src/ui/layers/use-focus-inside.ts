@@ -23,13 +23,15 @@ export function useFocusInside(element: RefObject<HTMLElement | null>): void {
   useTabLoop(element);
 }
 
-/** From where each element that keeps the keyboard was opened. */
+/** From where each element that gives the focus back was opened. */
 const openers = new WeakMap<Element, Element | null>();
 
 /** A dialog may take the place of the one that opened it: then what had opened that one gets the focus back. */
 function lastingOpener(opener: Element | null): Element | null {
   let lasting = opener;
-  while (lasting && !lasting.isConnected) lasting = openers.get(lasting.closest('[role="dialog"]') ?? lasting) ?? null;
+  while (lasting && !lasting.isConnected) {
+    lasting = openers.has(lasting) ? (openers.get(lasting) ?? null) : lasting.parentElement;
+  }
   return lasting;
 }
 
@@ -67,6 +69,7 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>): void 
   const [opener] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const closing = element.current;
+    if (closing) openers.set(closing, opener);
     return () => returnFocus(opener, closing);
   }, [element, opener]);
 }
