@@ -52,20 +52,6 @@ export async function cancelLocalNotifications(ids: number[]): Promise<void> {
   await LocalNotifications.cancel({ notifications: ids.map((id) => ({ id })) });
 }
 
-/** The ids of the notifications that wait for their time. */
-export async function listScheduledNotifications(): Promise<number[]> {
-  if (!isNativeApp()) return [];
-  const { LocalNotifications } = await loadPlugin();
-  return (await LocalNotifications.getPending()).notifications.map(({ id }) => id);
-}
-
-/** Removes notifications that the phone shows now. */
-export async function removeShownNotifications(ids: number[]): Promise<void> {
-  if (!isNativeApp() || ids.length === 0) return;
-  const { LocalNotifications } = await loadPlugin();
-  await LocalNotifications.removeDeliveredNotificationsById({ ids });
-}
-
 /** Tells of every tap on one of these notifications; returns the function that stops it. */
 export function onLocalNotificationTap(listener: (tap: LocalNotificationTap) => void): () => void {
   if (!isNativeApp()) return () => {};
