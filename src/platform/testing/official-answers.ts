@@ -78,13 +78,7 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
   };
   const localNotifications: Answers<
     LocalNotificationsPlugin,
-    | 'schedule'
-    | 'getPending'
-    | 'cancel'
-    | 'createChannel'
-    | 'removeDeliveredNotificationsById'
-    | 'checkPermissions'
-    | 'requestPermissions'
+    'schedule' | 'cancel' | 'createChannel' | 'checkPermissions' | 'requestPermissions'
   > = {
     schedule: ({ notifications }) => {
       const ids = new Set(notifications.map(({ id }) => id));
@@ -92,19 +86,11 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
       phone.notifications = [...others, ...(notifications as unknown as PhoneNotification[])];
       return { notifications };
     },
-    getPending: () => ({
-      notifications: phone.notifications
-        .filter(({ schedule }) => schedule)
-        .map(({ id, title, body, extra }) => ({ id, title, body, extra })),
-    }),
     cancel: ({ notifications }) => {
       const ids = new Set(notifications.map(({ id }) => id));
       phone.notifications = phone.notifications.filter(({ id }) => !ids.has(id));
     },
     createChannel: () => {},
-    removeDeliveredNotificationsById: ({ ids }) => {
-      phone.notifications = phone.notifications.filter(({ id, schedule }) => schedule || !ids.includes(id));
-    },
     checkPermissions: () => ({ display: forNotifications(phone.permissions.notifications) }),
     requestPermissions: () => ({ display: forNotifications(requestPermission(phone, 'notifications')) }),
   };
