@@ -1,8 +1,5 @@
 /**
- * Whether a moment is less than so long ago. Devices set their clocks right while the app runs: a moment that lies in
- * the future would else count as recent until then.
+ * Whether a moment is less than so long ago. Devices set their clocks right while the app runs: a moment that lies far
+ * in the future would else count as recent until then. One that lies just ahead is as recent as one just gone.
  */
-export function isRecent(at: number, forMs: number): boolean {
-  const age = Date.now() - at;
-  return age >= 0 && age < forMs;
-}
+export const isRecent = (at: number, forMs: number): boolean => Math.abs(Date.now() - at) < forMs;

@@ -1,6 +1,6 @@
 import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
-import { ownKey, queryClient } from '../core/api/query-client';
+import { ownKey, queryClient, readAnew } from '../core/api/query-client';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useNotificationCounts } from './notification-counts';
@@ -55,7 +55,7 @@ async function loadPage(tab: InboxTab, cursor: string | undefined, signal: Abort
   return page;
 }
 
-const reload = () => void queryClient.invalidateQueries({ queryKey: ownKey(INBOX) });
+const reload = () => void readAnew(ownKey(INBOX));
 
 async function markRead({ key, readAt }: SystemNotification): Promise<void> {
   if (readAt) return;

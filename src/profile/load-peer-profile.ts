@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { ownKey, queryClient } from '../core/api/query-client';
+import { ownKey, readAnew } from '../core/api/query-client';
 import { readPeerRecord } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
@@ -21,8 +21,7 @@ export function usePeerProfile(userId: string | undefined) {
       addSocketHandlers({
         // They may have hidden something that stands on screen.
         [SOCKET_EVENTS.USER_UPDATE_EVENT](payload) {
-          if (userId && toText(asRecord(payload).userId) === userId)
-            void queryClient.invalidateQueries({ queryKey: peerProfileKey(userId) });
+          if (userId && toText(asRecord(payload).userId) === userId) void readAnew(peerProfileKey(userId));
         },
       }),
     [userId],

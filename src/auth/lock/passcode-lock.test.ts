@@ -74,8 +74,10 @@ describe('the app starts', () => {
     expect((await start()).useLockStore.getState().locked).toBe(isLocked);
   });
 
-  it('locked when the clock stands before its last use', async () => {
+  it('locked when the clock stands long before its last use', async () => {
     await (await start()).setPasscode('1234', 60_000);
+    vi.setSystemTime(NOW - 1000);
+    expect((await start()).useLockStore.getState().locked).toBe(false);
     vi.setSystemTime(0);
     expect((await start()).useLockStore.getState().locked).toBe(true);
   });

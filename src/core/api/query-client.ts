@@ -7,7 +7,7 @@
  * The signal calls a request off when nobody waits for it any more. Chats and messages are in the chat store instead.
  */
 
-import { QueryClient } from '@tanstack/react-query';
+import { QueryClient, type QueryKey } from '@tanstack/react-query';
 import { onAccountReset } from '../session';
 import { getSignedInUserId } from '../stores/signed-in-user';
 
@@ -26,5 +26,11 @@ export const ME_QUERY_KEY = ['me'];
 
 /** The key of what the signed-in account reads: another one never sees the answer. */
 export const ownKey = (...parts: (string | number)[]) => [getSignedInUserId(), ...parts];
+
+/** After a change. A first answer that is still on its way may not know of it yet, and would else be taken for the new one. */
+export async function readAnew(queryKey: QueryKey): Promise<void> {
+  await queryClient.cancelQueries({ queryKey });
+  await queryClient.invalidateQueries({ queryKey });
+}
 
 onAccountReset(() => queryClient.removeQueries({ predicate: ({ queryKey }) => queryKey[0] !== ME_QUERY_KEY[0] }));

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
-import { ownKey, queryClient } from '../../core/api/query-client';
+import { ownKey, queryClient, readAnew } from '../../core/api/query-client';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { keepStories, readKeptStories } from './kept-stories';
 import { storiesApi, type Story } from './stories-api';
@@ -33,7 +33,7 @@ export function useStories(isHeld: boolean) {
 
 export const storiesOnScreen = (): readonly Story[] => queryClient.getQueryData(ownKey('stories')) ?? NONE;
 
-export const reloadStories = (): Promise<void> => queryClient.invalidateQueries({ queryKey: ownKey('stories') });
+export const reloadStories = (): Promise<void> => readAnew(ownKey('stories'));
 
 /** Remembers here and tells the author. */
 export function markStorySeen(story: Story): void {

@@ -37,7 +37,7 @@ const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
   notes: async (page) => {
     await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
     await page.getByRole('dialog', { name: 'Меню' }).getByRole('button', { name: 'Заметки' }).click();
-    await page.getByRole('button', { name: /Размеры ниши/ }).click();
+    await page.getByRole('button', { name: /^Размеры ниши/ }).click();
     await page.getByRole('button', { name: 'Действия с заметкой' }).click();
   },
   feed: async (page) => {
