@@ -159,9 +159,9 @@ test('wrong codes close the keypad for a while, also after a reload', async ({ o
 
 test('the app locks when nobody uses it, and a reload does not open it', async ({ openAs }) => {
   const page = await openAs('marina');
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.clock.install(); // See below.
   await usePasscode(page, { after: MINUTE });
-  await page.clock.install();
-  await page.reload();
   await expect(page.locator('.app-root')).toBeVisible();
   await page.clock.runFor(50_000);
   await page.mouse.click(5, 5);
@@ -184,9 +184,10 @@ test('a phone locks when it was away for long, and opens by finger or face', asy
   shell.answer('Biometrics', 'isAvailable', () => ({ available: true }));
   shell.answer('Biometrics', 'authenticate', () => ({ recognised: isRecognised }));
   await page.evaluate(() => localStorage.setItem('chat-lock-biometric-enabled', '1'));
-  await usePasscode(page, { after: MINUTE, shell });
+  await expect(page.locator('.app-root')).toBeVisible();
+  // Before there is a lock: an open page takes the time for 1970 for a moment.
   await page.clock.install();
-  await page.reload();
+  await usePasscode(page, { after: MINUTE, shell });
   await expect(page.locator('.app-root')).toBeVisible();
 
   await shell.pause();

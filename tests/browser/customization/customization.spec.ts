@@ -93,6 +93,7 @@ test('what is hidden is gone from its menu, and only there', async ({ openAs, se
   }
   await service.as('olshansky', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
   await openChat(page);
+  await expect(composer(page)).toHaveValue('Позже');
   await composer(page).fill('');
   await expect.poll(async () => JSON.stringify(await service.as('olshansky', 'GET /chats'))).not.toContain('"Позже"');
 });

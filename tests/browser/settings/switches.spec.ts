@@ -115,11 +115,12 @@ const CASES: Case[] = [
 
 test('switches do what they say', async ({ openAs, service }) => {
   test.slow();
-  const chatId = await openGroup(service, ['anna', 'igor']);
+  const chatId = await openGroup(service, ['anna', 'gorod040']);
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: '🌲' });
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'слова https://chat.example/boards' });
   const anna = await openAs('anna', { path: `/m/${chatId}` });
-  const page = await openAs('igor');
+  // Nobody whom other tests would find with all switches turned.
+  const page = await openAs('gorod040');
   await page.route(/\/og\?/, (route) => route.fulfill({ json: { title: 'Учебная страница' } }));
   const openChat = async () => {
     await page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-id', { detail: { chatId: id } })), chatId);
