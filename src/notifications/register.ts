@@ -5,11 +5,11 @@ import { duringSession } from '../core/session-work';
 import { isNativeApp } from '../platform/app-kind';
 
 const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
-const loadUpkeep = () => keepTrying(() => import('./push-upkeep'));
+const loadUpkeep = () => import('./push-upkeep');
 
 /** Follows what the push worker tells this page, from its first moment on, and takes the worker from whoever leaves. */
 export function registerNotifications(): void {
-  onAppEvent('chat-account-switched', async () => (await loadUpkeep()).renewPushes());
+  onAppEvent('chat-account-switched', async () => (await keepTrying(loadUpkeep)).renewPushes());
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
   duringSession(async () => (await import('./message-notices')).watchMessageNotices);
   if (isNativeApp() || !('serviceWorker' in navigator)) return;

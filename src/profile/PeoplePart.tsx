@@ -3,7 +3,7 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { Notice } from '../ui/controls/Notice';
 import { useGrowingList } from '../ui/hooks/use-growing-list';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
-import { returnFocus } from '../ui/layers/use-focus-inside';
+import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import styles from './PeoplePart.module.css';
 
 interface PeoplePartProps {
@@ -41,16 +41,16 @@ export function PeoplePart({ title, emptyText, isLoading, children, onClose }: P
 /** The keyboard goes on in the list, not in the profile below it, and returns to where it was. */
 function useFocusOnPart(part: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
-    const opener = document.activeElement;
     const list = part.current;
     const covered = [...(list?.parentElement?.children ?? [])].filter((element) => element !== list);
     for (const element of covered) element.toggleAttribute('inert', true);
     list?.focus({ preventScroll: true });
     return () => {
       for (const element of covered) element.removeAttribute('inert');
-      returnFocus(opener, list);
     };
   }, [part]);
+  // After that: what is covered takes no focus.
+  useReturningFocus(part);
 }
 
 export const personRow = styles.person;

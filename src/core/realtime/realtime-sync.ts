@@ -1,13 +1,12 @@
 /** Keeps the stores in step with the service for as long as somebody is signed in. */
 
 import { useEffect } from 'react';
-import { runWhenIdle } from '../../platform/idle';
 import { getSocketUrl } from '../connection/bases';
 import { invalidateMessagesCache } from '../api/message-pages';
 import { watchMessageCache } from '../cache/chat-cache-watchers';
 import { forceLogout } from '../connection/force-logout';
-import { keepTrying } from '../on-return';
 import { runSessionStartHandlers } from '../session';
+import { startWhenIdle } from '../session-work';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
 import { useChatStore } from '../stores/chat-store';
@@ -92,7 +91,7 @@ export function startRealtimeSync(userId: string): () => void {
   watchMessageCache();
   const endSession = runSessionStartHandlers(userId);
   const socket = getSocket();
-  const stopDeviceReports = startDeviceReports(userId);
+  const stopDeviceReports = startWhenIdle(async () => (await import('./device-report')).startDeviceReports, userId);
   const typing = createTypingTracker((chatId, action) => {
     useRealtimeStore.getState().setTyping(chatId, action !== null, action ?? undefined);
   });
@@ -119,19 +118,6 @@ export function startRealtimeSync(userId: string): () => void {
     typing.clear();
     cancelMessageRecovery();
   };
-}
-
-/** Nobody waits for them, so their code comes after all that somebody does. */
-function startDeviceReports(userId: string): () => void {
-  let isStopped = false;
-  let stop = () => {
-    isStopped = true;
-  };
-  runWhenIdle(async () => {
-    const reports = await keepTrying(() => import('./device-report'));
-    if (!isStopped) stop = reports.startDeviceReports(userId);
-  });
-  return () => stop();
 }
 
 function connectionHandlers(typing: TypingTracker) {

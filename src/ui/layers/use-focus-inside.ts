@@ -5,21 +5,13 @@ const FOCUSABLE =
 
 /** Keeps the keyboard inside an open element, and gives the focus back to where it was before. */
 export function useFocusInside(element: RefObject<HTMLElement | null>): void {
-  // Asked for while rendering, since a field inside may take the focus as soon as it is drawn.
-  const [opener] = useState(() => document.activeElement);
-
+  useReturningFocus(element);
   useLayoutEffect(() => {
     const container = element.current;
     if (!container) return;
-    openers.set(container, opener);
     if (!container.contains(document.activeElement)) container.focus({ preventScroll: true });
-    const stopCatching = catchLostFocus(container);
-    return () => {
-      stopCatching();
-      returnFocus(opener, container);
-    };
-  }, [element, opener]);
-
+    return catchLostFocus(container);
+  }, [element]);
   useTabLoop(element);
 }
 
@@ -66,6 +58,7 @@ export function useTabLoop(element: RefObject<HTMLElement | null>): void {
 
 /** For what opens within a page: gives the focus back to where it was before. */
 export function useReturningFocus(element: RefObject<HTMLElement | null>): void {
+  // Asked for while rendering, since a field inside may take the focus as soon as it is drawn.
   const [opener] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const closing = element.current;
