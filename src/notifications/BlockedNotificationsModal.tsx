@@ -3,7 +3,7 @@ import { Modal } from '../ui/layers/Modal';
 import { EmojiPicture } from '../ui/look/EmojiPicture';
 import styles from './NotificationsSection.module.css';
 
-/** Tells how to allow notifications that the user has once refused: the browser does not ask again. */
+/** Explains how to allow notifications again. A browser does not ask a second time after the user has refused. */
 export function BlockedNotificationsModal({ onClose }: { onClose: () => void }) {
   return (
     <Modal title="Уведомления заблокированы" className={styles.blocked} onClose={onClose}>

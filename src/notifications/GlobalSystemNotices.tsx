@@ -68,7 +68,7 @@ function NoticeBar({ notice, isOpen, onToggle, children }: NoticeBarProps) {
   const bar = useRef<HTMLDivElement>(null);
   const detailsId = useId();
 
-  // The headers of all pages stand below it.
+  // The headers of all pages move down by the height of this bar.
   useEffect(() => {
     const root = document.documentElement.style;
     const observer = new ResizeObserver(() => root.setProperty(HEIGHT, `${bar.current?.offsetHeight ?? 0}px`));

@@ -14,14 +14,14 @@ interface InteractiveNotificationActionsProps {
   block: InteractiveNotification;
 }
 
-/** The picture, the buttons and the field for an answer of a notification. */
+/** The picture, the buttons and the answer field of a notification. */
 export function InteractiveNotificationActions({ entry, block }: InteractiveNotificationActionsProps) {
   const { image, buttons, input } = block;
   const [running, setRunning] = useState<string | null>(null);
   const [text, setText] = useState('');
   const reply = text.trim();
 
-  /** Tells whether the service has taken it. */
+  /** Runs an action. Returns whether the action succeeded. */
   const run = async (name: string, action: NotificationAction, replyText?: string): Promise<boolean> => {
     setRunning(name);
     try {
@@ -39,7 +39,7 @@ export function InteractiveNotificationActions({ entry, block }: InteractiveNoti
     event.preventDefault();
     if (!reply || running === REPLY) return;
     const isSent = await run(REPLY, { id: REPLY, action: input?.submitAction || 'send_reply' }, reply);
-    // An answer that did not arrive can be sent again.
+    // An answer that failed stays in the field, so that the user can send it again.
     if (isSent) setText((current) => (current.trim() === reply ? '' : current));
   };
 

@@ -14,7 +14,7 @@ interface NotificationHistoryCardProps {
   onChange: (on: boolean) => void;
 }
 
-/** The last notifications of this device. Switched off, they are only hidden. */
+/** The last notifications of this device. Turning the history off only hides them. */
 export function NotificationHistoryCard(props: NotificationHistoryCardProps) {
   const { entries, clear } = useNotifHistory();
   const handleClear = async () => {

@@ -115,7 +115,7 @@ type NotificationFlag =
   | 'reactionNotifications'
   | 'notifHistory';
 
-/** All of them are on until they are switched off. */
+/** A setting that was never saved counts as on. */
 const switchOf = ({ settings, updateExtended }: SettingsActions, flag: NotificationFlag) => ({
   disabled: !settings,
   on: settings?.extendedSettings?.[flag] !== false,

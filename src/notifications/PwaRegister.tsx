@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { registerWorkerAfterLoad } from './worker-registration';
 
-/** Lets every page have the push worker. */
+/** Installs the push worker, whichever page is opened first. */
 export function PwaRegister() {
   useEffect(registerWorkerAfterLoad, []);
   return null;

@@ -18,7 +18,7 @@ export function SystemNotificationModal({ notice, onClose }: { notice: SystemNot
   );
 }
 
-/** Senders may write the time as they like; only a machine's own form needs to be made readable. */
+/** Senders may write the time in any words. Only an ISO time is reformatted. */
 function timeText(at: string): string {
   const date = new Date(at);
   if (!/^\d{4}-\d{2}-\d{2}T/.test(at) || Number.isNaN(date.getTime())) return at;

@@ -23,7 +23,7 @@ const EMPTY = {
   unread: { icon: 'delivered', title: 'Новых уведомлений нет', note: 'Здесь появятся непрочитанные уведомления.' },
 } as const;
 
-/** What the service itself has told the user. */
+/** The inbox with the notifications of the service. */
 export function SystemNotificationsPanel({ onClose }: { onClose: () => void }) {
   const [tab, setTab] = useState<InboxTab>('all');
   const [failure, setFailure] = useState('');

@@ -1,4 +1,4 @@
-/** Where the text of an alert or a notice may stand; the first field that is not empty counts. */
+/** The fields that may hold the text of an alert or a notice. The first one that is not empty counts. */
 
 export const PUSHED_BODY_NAMES = [
   'noticeBody',
@@ -13,5 +13,5 @@ export const PUSHED_BODY_NAMES = [
   'display_body',
 ];
 
-/** In a record that holds nothing but the alert or notice, plain names say it as well. */
+/** In a record that holds only the alert or notice, these general names mean its text too. */
 export const BODY_NAMES = [...PUSHED_BODY_NAMES, 'content', 'body', 'message', 'text', 'description'];

@@ -1,4 +1,4 @@
-/** What an announcement above the chats says, and for how long the user has put it away. */
+/** The announcements above the chats, and how long the user has hidden each of them. */
 
 import { isRecord, toTrimmedString } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
@@ -39,7 +39,7 @@ function webAddress(address: string): string | null {
   return protocol === 'https:' || protocol === 'http:' ? href : null;
 }
 
-/** Ids of hidden broadcasts, with the time until which they stay away. */
+/** The ids of hidden announcements, each with the time at which the announcement returns. */
 export type Snoozes = Readonly<Record<string, number>>;
 
 export const snoozesKey = (userId: string): string => `chat:broadcasts:snoozed:${userId}`;

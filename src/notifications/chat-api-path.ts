@@ -1,11 +1,11 @@
 const ORIGIN = 'https://api.invalid';
 const BASE = '/chat-api';
-/** What addresses of the chat API may begin with, whichever host they were written for. */
+/** The prefixes with which senders write addresses of the chat API, depending on the host they had in mind. */
 const PREFIXES = [/^\/?api\/v\d+\/chat(?=[/?#]|$)/i, /^\/?v\d+\/chat(?=[/?#]|$)/i, /^\/?api(?=[/?#]|$)/i];
 
 /**
- * The path under the chat API that a pushed address means; nothing for what would leave it. Whoever writes a push
- * chooses what a button of the app asks for, and may not reach the other services of the host.
+ * The path under the chat API that a pushed address means; undefined when the address leaves the chat API. The sender
+ * of a push chooses what a button requests, and must not reach the other services of the host.
  */
 export function chatApiPath(endpoint: string | undefined): string | undefined {
   const address = endpoint?.trim();

@@ -2,7 +2,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 
 const HOUR_MS = 3_600_000;
 
-/** For how long notifications can be silenced. */
+/** How long notifications can be silenced. */
 export const DND_OPTIONS: readonly { label: string; hours: number | null }[] = [
   { label: 'Выключить', hours: null },
   { label: '1 час', hours: 1 },
@@ -12,11 +12,11 @@ export const DND_OPTIONS: readonly { label: string; hours: number | null }[] = [
   { label: '1 неделя', hours: 168 },
 ];
 
-/** The end of a silence that begins now, as the settings keep it. */
+/** The end of a silence that begins now, in the form that the settings store. */
 export const dndEnd = (hours: number | null, now = Date.now()): string | null =>
   hours === null ? null : new Date(now + hours * HOUR_MS).toISOString();
 
-/** Whether the user wants to hear nothing at this moment. A value that is no time silences nothing. */
+/** Whether notifications are silenced now. An unreadable time silences nothing. */
 export function isDoNotDisturb(now = Date.now()): boolean {
   const until = useSettingsStore.getState().settings?.extendedSettings?.doNotDisturbUntil;
   return Date.parse(until ?? '') > now;
@@ -24,7 +24,7 @@ export function isDoNotDisturb(now = Date.now()): boolean {
 
 export const DND_OFF = 'Выключен';
 
-/** How long the silence lasts. A part of an hour counts as one: until it is over, nothing is heard. */
+/** The remaining time of the silence, rounded up to whole hours. */
 export function formatDndRemaining(until: string | null | undefined, now = Date.now()): string {
   const end = Date.parse(until ?? '');
   if (!(end > now)) return DND_OFF;

@@ -1,4 +1,4 @@
-/** Pushes of the vendor's client that reach an open page of the browser. */
+/** Pushes that the vendor's client delivers to an open page. */
 
 import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -19,7 +19,9 @@ import { openPushedNotice } from './open-notice';
 import { isForOtherAccount, isFromUser } from './push-audience';
 import { takeReceivedPush } from './received-push';
 
-/** Messages for the account in use come over the socket as well; only those for others need a notification. */
+/**
+ * The socket also delivers messages for the account in use. Only messages for other accounts need a notification here.
+ */
 export function receiveForegroundPush(push: PushMessage): void {
   if (takeReceivedPush(push)) return;
   const { data, notification } = push;

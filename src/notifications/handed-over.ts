@@ -1,6 +1,6 @@
 /**
- * What the push worker leaves for the page that a click on a notification opens. An address alone proves nothing:
- * anybody can send a link. Whatever it claims counts only when the worker has left it here, and only once.
+ * Data that the push worker leaves for the page that a click on a notification opens. Anybody can send a link, so the
+ * page does not trust its address: only data that the worker left here counts, and only once.
  */
 
 import { STATE_CACHE } from './worker-protocol';
@@ -8,7 +8,7 @@ import { STATE_CACHE } from './worker-protocol';
 const PLACE = '/__talchat_handed_over__';
 const LIFETIME_MS = 120_000;
 
-/** "emergencyAlert" and "systemNotice" name the parameter of the address that speaks of it. */
+/** "emergencyAlert" and "systemNotice" are also the names of the address parameters. */
 export type HandedOver = 'emergencyAlert' | 'systemNotice' | 'action';
 
 /** Leaves a text for the page that opens next. */
@@ -17,7 +17,7 @@ export async function handOver(kind: HandedOver, text: string): Promise<void> {
   await cache.put(`${PLACE}/${kind}`, new Response(JSON.stringify({ text, at: Date.now() })));
 }
 
-/** Takes what the worker has left a moment ago. Of several pages that ask, one gets it. */
+/** Takes what the worker left in the last two minutes. When several pages ask, only one gets it. */
 export async function takeHandedOver(kind: HandedOver): Promise<string | null> {
   if (typeof caches === 'undefined') return null;
   try {
@@ -27,6 +27,6 @@ export async function takeHandedOver(kind: HandedOver): Promise<string | null> {
     const { text, at } = (await left.json()) as { text: string; at: number };
     return Date.now() - at < LIFETIME_MS ? text : null;
   } catch {
-    return null; // Without storage nothing can have been left.
+    return null; // Without storage the worker cannot have left anything.
   }
 }

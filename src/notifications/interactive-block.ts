@@ -1,4 +1,4 @@
-/** The part of a push that gives its notification a picture, buttons and a field for an answer. */
+/** The part of a push that adds a picture, buttons and an answer field to its notification. */
 
 import { firstOf, isRecord, recordsOf } from '../core/text/values';
 import { chatApiPath } from './chat-api-path';
@@ -11,11 +11,11 @@ export interface InteractiveNotification {
   title?: string;
   body?: string;
   image?: { url: string; alt?: string };
-  /** What a click on the notification itself does. */
+  /** The action of a click on the notification itself. */
   click?: InteractiveNotificationButton;
   buttons: InteractiveNotificationButton[];
   input?: InteractiveNotificationInput;
-  /** Goes back to the service with every action. */
+  /** Sent back to the service with every action. */
   extra: Record<string, string>;
 }
 
@@ -30,7 +30,7 @@ export interface InteractiveNotificationButton {
   method?: RequestMethod;
   /** A path of the chat API. */
   endpoint?: string;
-  /** Said once the service has accepted the request. */
+  /** The text to show when the request has succeeded. */
   confirmation?: string;
   destructive: boolean;
 }
@@ -43,7 +43,7 @@ export interface InteractiveNotificationInput {
   submitAction?: string;
   endpoint?: string;
   method: RequestMethod;
-  /** Under this name the answer is sent. */
+  /** The name under which the answer is sent. */
   fieldName: string;
 }
 
@@ -60,7 +60,7 @@ const PLACES = [
   'data',
 ];
 
-/** The block of a push, which may stand in several places, as a record or as JSON text. */
+/** Finds the interactive block of a push. It may stand in several places, as a record or as JSON text. */
 export function parseInteractiveNotificationFromData(source: unknown): InteractiveNotification | null {
   const data = parsed(source);
   if (!isRecord(data)) return null;
@@ -71,7 +71,7 @@ export function parseInteractiveNotificationFromData(source: unknown): Interacti
   return null;
 }
 
-/** The button that was pressed, else what a click on the notification itself does. */
+/** The action of the pressed button. Without a known button it is the action of the notification itself. */
 export const pressedAction = (
   { buttons, click }: InteractiveNotification,
   actionId: string,
@@ -136,7 +136,7 @@ function readInput(input: unknown): InteractiveNotificationInput | undefined {
 function readImage(image: unknown): InteractiveNotification['image'] {
   const record = isRecord(image) ? image : { url: image };
   const address = (textIn(record, 'url') ?? '').trim();
-  // Some senders write the address as a link of a text.
+  // Some senders write the address as a Markdown link.
   const url = /^\[[^\]]*\]\((https?:\/\/[^)]+)\)$/i.exec(address)?.[1] ?? address;
   return url ? { url, alt: textIn(record, 'alt') } : undefined;
 }
@@ -157,7 +157,7 @@ const isSwitchedOn = (value: unknown): boolean =>
   (typeof value === 'number' && value !== 0) ||
   (typeof value === 'string' && ['true', 'yes', 'on'].includes(value.toLowerCase()));
 
-/** Texts, numbers and flags as text; nothing for everything else. */
+/** Reads texts, numbers and flags as text; undefined for all other values. */
 function textIn(record: PushData, ...names: string[]): string | undefined {
   const value = firstOf(record, ...names);
   return ['string', 'number', 'boolean'].includes(typeof value) ? String(value) : undefined;

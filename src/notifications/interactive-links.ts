@@ -3,7 +3,9 @@
 import { decodePathPart } from '../core/text/safe-path';
 import type { InteractiveNotification, InteractiveNotificationButton } from './interactive-block';
 
-/** The chat that a press leads to; `named` are places that the push itself names. A bare id is no place. */
+/**
+ * The chat that a press opens. `named` holds further addresses from the push. A bare id does not count as an address.
+ */
 export function interactiveChatId(
   { extra }: InteractiveNotification,
   action: Partial<InteractiveNotificationButton> | undefined,
@@ -13,7 +15,7 @@ export function interactiveChatId(
   return places.map((place) => (place ? chatIdOfPlace(place) : null)).find(Boolean) ?? null;
 }
 
-/** "/m/17", "/chats/17", or an address of the app's own kind whose host is "chat". */
+/** Reads "/m/17", "/chats/17", and app links whose host is "chat". */
 function chatIdOfPlace(place: string): string | null {
   const id = /(?:^|\/)(?:m|chats?)\/([^/?#]+)/i.exec(place)?.[1] ?? idOfAppAddress(place);
   return id ? decodePathPart(id) : null;

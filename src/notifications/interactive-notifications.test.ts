@@ -24,7 +24,7 @@ const blockOf = (fields: object) => {
   return block;
 };
 
-test('a button asks the service, and an answer goes to its field', async () => {
+test('a button sends its request, and an answer is sent in its field', async () => {
   const block = blockOf({
     buttons: [{ id: 'yes', endpoint: '/bots/answer', method: 'PUT' }],
     input: { endpoint: '/bots/reply', submit_action: 'comment', field_name: 'body' },
@@ -38,7 +38,7 @@ test('a button asks the service, and an answer goes to its field', async () => {
   ]);
 });
 
-test('a click on what has no action sends no empty answer', async () => {
+test('a click without an action sends no empty answer', async () => {
   await handleInteractiveNotificationAction(
     blockOf({ click: { title: 'Открыть' }, input: { endpoint: '/bots/reply' } }),
   );
@@ -55,14 +55,14 @@ test.each([
   expect(calls.emit).toHaveBeenCalledExactlyOnceWith(event, expect.objectContaining(detail));
 });
 
-test('only pages of the app are opened, and a bare id is no place', async () => {
+test('only pages of the app are opened, and a bare id opens nothing', async () => {
   await handleInteractiveNotificationAction(blockOf({ click: { route: '//evil.example' }, extra: { chat_id: 42 } }));
   expect([calls.goTo, calls.emit].map((call) => call.mock.calls.length)).toEqual([0, 0]);
   await handleInteractiveNotificationAction(blockOf({ click: { route: '/u/anna' } }));
   expect(calls.goTo).toHaveBeenCalledWith('/u/anna');
 });
 
-test('a push with a block stands in the history, with its chat and message', () => {
+test('a push with buttons is kept in the history, with its chat and message', () => {
   const block = {
     type: 'interactive_notification',
     image: '[фото](https://a.example/1.png)',

@@ -1,4 +1,4 @@
-/** Notifications with buttons and a field for an answer: kept in the history, and carried out by the service. */
+/** Notifications with buttons and an answer field: keeps them in the history and runs their actions. */
 
 import { emitAppEvent } from '../core/events';
 import { safeAppPath } from '../core/text/safe-path';
@@ -23,10 +23,10 @@ interface ShownTexts {
   body?: string;
 }
 
-/** What was pressed; the field for an answer has no button of the notification behind it. */
+/** The pressed button. The answer field has none, so all fields are optional. */
 export type NotificationAction = Partial<InteractiveNotificationButton>;
 
-/** Keeps the notification of a push that can be answered; null for any other push. What a secret chat says is not kept. */
+/** Keeps an interactive push in the history, without the text of a secret chat. Returns null for any other push. */
 export function keepInteractivePush(data: PushData, shown: ShownTexts): InteractiveNotification | null {
   const block = parseInteractiveNotificationFromData(data);
   if (!block) return null;
@@ -38,12 +38,15 @@ export function keepInteractivePush(data: PushData, shown: ShownTexts): Interact
   return block;
 }
 
-/** The same, and does what was pressed on it; without an id that is what the notification itself leads to. */
+/**
+ * Keeps an interactive push and runs the pressed action. Without an id it runs the action of the notification itself.
+ * Returns false for any other push.
+ */
 export function runInteractivePush(data: PushData, shown: ShownTexts, actionId: string): boolean {
   const block = keepInteractivePush(data, shown);
   if (!block) return false;
   handleInteractiveNotificationAction(block, pressedAction(block, actionId)).catch((error: unknown) => {
-    // It stands in the history, where it can be tried again.
+    // The user can try again from the history.
     console.warn('[notifications] an action failed', error);
   });
   return true;
@@ -59,14 +62,14 @@ export function pushInteractiveNotification(block: InteractiveNotification, { ti
   });
 }
 
-/** Does what an action says: asks the service, sends an answer or opens a screen. Fails when the service refuses. */
+/** Runs an action: sends a request or an answer, or opens a screen. Fails when the service refuses. */
 export async function handleInteractiveNotificationAction(
   block: InteractiveNotification,
   action: NotificationAction | undefined = block.click,
   replyText = '',
 ): Promise<void> {
   const { input, extra, notificationId } = block;
-  // A field that names no action of its own makes no reply of an action without a name.
+  // Both names may be missing. Two missing names do not make the action a reply.
   const isReply = action?.action === 'send_reply' || (action?.action && action.action === input?.submitAction);
 
   if (action?.action === 'api_request' && action.endpoint) {

@@ -1,14 +1,14 @@
-/** The shell's own service, which lets pushes arrive while the app is closed. */
+/** The background service of the phone shell. It lets pushes arrive while the app is closed. */
 
 import { emitAppEvent } from '../core/events';
 import { getNativePushKeepAliveState, startNativePushKeepAlive, stopNativePushKeepAlive } from '../platform/push';
 import { isAndroidApp } from '../platform/app-kind';
 
 let wishes = 0;
-/** Starting and stopping take their time: one after the other, and only the last wish counts. */
+/** Starting and stopping take time, so they run one after the other. Only the user's last choice is carried out. */
 let lastWork: Promise<void> = Promise.resolve();
 
-/** Starts or stops the service as the user wishes; without a wish nothing changes. */
+/** Starts or stops the background service. `undefined` changes nothing. */
 export function prepareNativePushRuntime({ backgroundService }: { backgroundService?: boolean }): Promise<void> {
   if (!isAndroidApp() || backgroundService === undefined) return Promise.resolve();
   wishes += 1;
@@ -23,7 +23,7 @@ export function prepareNativePushRuntime({ backgroundService }: { backgroundServ
   });
 }
 
-/** Starts the service on a phone where nobody has chosen yet, if the user's settings want it. */
+/** Starts the background service if the settings ask for it and this phone has no choice of its own yet. */
 export function restoreNativePushRuntime(backgroundService: boolean): Promise<void> {
   if (!isAndroidApp()) return Promise.resolve();
   const wish = wishes;

@@ -2,7 +2,7 @@ import { emitAppEvent } from '../core/events';
 import { toText } from '../core/text/values';
 import { hasMessageType, type PushData, pushText } from './push-data';
 
-/** Lets the open chat look for a message that a push for this user has told of. */
+/** Tells the open chat that a push has announced a message, so that the chat loads it. */
 export function announceIncomingMessage(data: PushData, currentUserId: string | null): void {
   const chatId = pushText(data, 'chatId');
   const recipientId = toText(data.recipientId) || pushText(data, 'recipientId');

@@ -1,4 +1,4 @@
-/** What a new message is announced with. */
+/** The texts that announce a new message. */
 
 import { readEventChat } from '../core/realtime/chat-events';
 import type { MessageEvent } from '../core/realtime/event-readers';
@@ -14,11 +14,11 @@ export interface MessageNotice {
   messageId: number;
   title: string;
   body: string;
-  /** The post whose comment it is. */
+  /** The post, when the message is a comment. */
   parentMessageId?: string;
 }
 
-/** The chat of an event: as it is known here, else as the service has sent it along. */
+/** The chat of an event: from the store, or else from the event itself. */
 export function chatOfEvent({ chatId, chatRecord }: MessageEvent): Chat | undefined {
   return findChat(chatId) ?? (chatRecord && readEventChat(chatRecord)) ?? undefined;
 }

@@ -1,4 +1,4 @@
-/** Tells of new messages while the app is open, and takes back what was told once they are read or gone. */
+/** Announces new messages while the app is open, and removes the notifications of read and deleted messages. */
 
 import { isUserLooking } from '../auth/lock/user-looking';
 import { useCallStore } from '../calls/call-store';
@@ -34,7 +34,7 @@ import { closeCallNotification, closeWorkerNotifications } from './worker-notifi
 
 const notifiedMessages = new RecentIds();
 
-/** Works until it is stopped. */
+/** Starts announcing. Returns the function that stops it. */
 export function watchMessageNotices(): () => void {
   const stops = [watchOpenChat(), watchRinging()];
   if (isNativeApp() || 'Notification' in window) {
@@ -86,18 +86,18 @@ function handleDeletion(payload: unknown): void {
   const { chatId, messageId } = event;
   useNotifHistory.getState().removeByMessageId(messageId);
   closeMessageNotification(chatId, toNumber(messageId));
-  // Its push may still be on the way.
+  // The push of the deleted message may still arrive.
   suppressMessagePushInServiceWorker(messageId);
   void closeWorkerNotifications(chatId, (id) => id === toNumber(messageId));
   void clearDeliveredChatNotifications(chatId);
 }
 
-/** The user has read on another device, or in another tab. */
+/** The user has read messages on another device or in another tab. */
 function handleRead(payload: unknown): void {
   const event = readReadEvent(payload);
   if (event?.readerId !== getSignedInUserId()) return;
   clearChatNotifications(event.chatId, event.messageId);
-  // Its push may still be on the way.
+  // The push of the read message may still arrive.
   if (event.messageId) suppressMessagePushInServiceWorker(String(event.messageId));
 }
 
@@ -108,7 +108,7 @@ function clearChatNotifications(chatId: string, upToMessageId = 0): void {
   void clearDeliveredChatNotifications(chatId);
 }
 
-/** Whoever looks at a chat needs no notifications of it any more. */
+/** Removes the notifications of the chat that the user is looking at. */
 function watchOpenChat(): () => void {
   const clear = () => {
     const { activeChatId } = useChatStore.getState();
@@ -127,7 +127,10 @@ function watchOpenChat(): () => void {
   };
 }
 
-/** A push has rung on this device, too, while the page was in the back. */
+/**
+ * While the page was in the background, a push may have announced the call too. Its notification closes when the
+ * ringing ends.
+ */
 const watchRinging = () =>
   useCallStore.subscribe(({ session }, { session: before }) => {
     if (before?.phase === 'incoming' && session?.phase !== 'incoming') void closeCallNotification(before.id);

@@ -4,10 +4,12 @@ const FREQUENCY = 880;
 const SECONDS = 0.18;
 const [LOUD, SILENT] = [0.18, 0.001];
 
-/** Some browsers need a moment to start the sound of a page. */
+/** Some browsers need a moment to start the sound of a page. After this time the tone would be too late. */
 const PATIENCE_MS = 300;
 
-/** A short tone for a new message. Where sound is not allowed yet, none comes, and none comes late. */
+/**
+ * Plays a short tone for a new message. A page that may not play sound stays silent, and does not play the tone later.
+ */
 export async function playMessageTone(): Promise<void> {
   const context = sharedAudioContext();
   const askedAt = Date.now();

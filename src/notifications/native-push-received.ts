@@ -1,4 +1,4 @@
-/** A push that reaches the phone while the app is open. */
+/** Handles pushes that reach the phone while the app is open. */
 
 import { refreshLiveLocationFromRemoteRequest } from '../location/live-location';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -22,11 +22,11 @@ async function answerLocationRequest(data: PushData): Promise<void> {
   const [chatId, shareId] = [pushText(data, 'chatId'), pushText(data, 'shareId')];
   if (!chatId || !shareId || !pushText(data, 'expiresAt')) return;
   await refreshLiveLocationFromRemoteRequest(chatId, shareId).catch(() => {
-    // Whoever asked hears that no new point came.
+    // The service tells the person who asked that no new position came.
   });
 }
 
-/** Tells of messages to the device's other accounts; those to the account in use come over the socket. */
+/** Shows a notification for the device's other accounts. Messages for the account in use come over the socket. */
 async function showForegroundPushNotification({ data, notification }: PushMessage): Promise<boolean> {
   if (data.nativeDisplayed === 'true') return true;
   if (!getSignedInUserId() || !isForOtherAccount(data) || isFromUser(data)) return false;
@@ -45,7 +45,7 @@ async function showForegroundPushNotification({ data, notification }: PushMessag
   }
 }
 
-/** The phone wants a positive whole number that fits 31 bits; ids of messages grow beyond. */
+/** Android needs a positive integer of 31 bits, but message ids can be larger. */
 function notificationIdOf(messageId: string): number {
   const id = /^\d+$/.test(messageId) ? Number(BigInt(messageId) % BigInt(MAX_ID)) : 0;
   return id || Math.max(1, Date.now() % MAX_ID);

@@ -1,4 +1,4 @@
-/** Taps on notifications of the phone, which may be for another account than the one in use. */
+/** Handles taps on the phone's notifications. A notification may belong to another account than the one in use. */
 
 import { switchAccountAndOpen } from '../auth/switch-account';
 import { liveSession } from '../calls/call-store';
@@ -20,7 +20,7 @@ import { isReminderPush, type PushData, pushKindOf, type PushMessage, pushText }
 import { reportIdsOf } from './push-keys';
 import { clickedAlertOf, pushedNoticeOf } from './push-records';
 
-/** Follows taps on the notifications that the app itself has shown. */
+/** Handles taps on notifications that the app itself has shown. */
 export const watchLocalNotificationTaps = (): (() => void) =>
   onLocalNotificationTap(({ notification: { title, body, extra } }) => {
     reportNotificationClick(extra, 'local_notification');
@@ -38,7 +38,8 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
   const chatId = pushText(data, 'chatId');
   const block = parseInteractiveNotificationFromData(data);
   if (pushKindOf(data, block !== null) === 'emergency-alert') {
-    // Another account asks the service for its alerts as soon as it is open. During a call nobody waits for a question.
+    // The addressee's account loads its own alerts when it opens. During a call the alert is shown at once, because
+    // asking the user whether to end the call would delay it.
     if (liveSession() || !(await openAsAddressee(data, '/m'))) raiseAlert(clickedAlertOf(data, shown));
   } else if (isReminderPush(data)) {
     const target = reminderTargetOf(data);
@@ -57,8 +58,8 @@ async function openPush(data: PushData, shown: PushMessage['notification'], acti
 }
 
 /**
- * Changes to the account that the push was for, if it is another one that the device knows. True when that is settled:
- * the user may also rather go on with a call.
+ * Switches to the account that the push was for, if the device knows it. Returns true when nothing is left to do: the
+ * account is open, or the user chose to stay in a call.
  */
 async function openAsAddressee(data: PushData, path: string): Promise<boolean> {
   const recipientId = pushText(data, 'recipientId');

@@ -38,13 +38,13 @@ beforeEach(() => {
   vi.mocked(saveNativePushToken).mockClear().mockResolvedValue();
 });
 
-/** A new start of the app. */
+/** Loads the module as a new start of the app would. */
 async function start() {
   vi.resetModules();
   return import('./native-push');
 }
 
-it('asks for the permission once, and again only when the user wants it', async () => {
+it("asks for the permission once, and again only on the user's request", async () => {
   vi.mocked(checkNativePushPermission).mockResolvedValue('prompt');
   const { requestNativePushPermission, refreshNativePushToken } = await start();
   await refreshNativePushToken();
@@ -55,7 +55,7 @@ it('asks for the permission once, and again only when the user wants it', async 
   expect(askPhone).toHaveBeenCalledTimes(2);
 });
 
-it('rests after a token was registered, and tries again at once after a failure', async () => {
+it('pauses after a token was registered, but not after a failure', async () => {
   const { forceReregisterNativePushToken, refreshNativePushToken } = await start();
   await Promise.all([refreshNativePushToken(), refreshNativePushToken()]);
   await vi.advanceTimersByTimeAsync(120_000);
@@ -68,7 +68,7 @@ it('rests after a token was registered, and tries again at once after a failure'
   expect(saveNativePushToken).toHaveBeenCalledTimes(3);
 });
 
-it('tells why there is no token', async () => {
+it('reports why there is no token', async () => {
   const { getPreferredNativePushToken } = await start();
   vi.mocked(requestNativePushToken).mockImplementationOnce(async () => listeners.onTokenError?.(''));
   await expect(getPreferredNativePushToken()).rejects.toThrow('Ошибка регистрации FCM');

@@ -1,4 +1,4 @@
-/** Pushes to the phone shell: the permission, the token, and keeping it known to the service. */
+/** Pushes to the phone shell: asks for the permission, gets the token and registers it with the service. */
 
 import { makeDeviceId } from '../core/text/ids';
 import { isAndroidApp } from '../platform/app-kind';
@@ -18,8 +18,8 @@ const TOKEN_LIMIT_MS = 15_000;
 const FRESH_FOR_MS = 300_000;
 
 /**
- * Listens to the phone's pushes and registers with its push service; the returned function stops listening. The user is
- * asked for the permission once, ever.
+ * Listens to the phone's pushes and registers with its push service. Returns the function that stops listening. The
+ * user is asked for the permission only once, even after restarts.
  */
 export async function registerNativePushTokens(): Promise<() => void> {
   if (!isAndroidApp()) return () => {};
@@ -50,7 +50,7 @@ export async function registerNativePushTokens(): Promise<() => void> {
 let refreshedAt = 0;
 let refresh: Promise<void> | null = null;
 
-/** Registers the token anew, unless that has been done a moment ago. */
+/** Registers the token again, unless this was done in the last minutes. */
 export function refreshNativePushToken(): Promise<void> {
   if (!isAndroidApp() || (!refresh && Date.now() - refreshedAt < FRESH_FOR_MS)) return Promise.resolve();
   refresh ??= refreshToken().finally(() => {
@@ -59,7 +59,7 @@ export function refreshNativePushToken(): Promise<void> {
   return refresh;
 }
 
-/** The same at once: another account is in use, or pushes have just been allowed. */
+/** Registers the token again at once, because the account has changed or pushes were just allowed. */
 export function forceReregisterNativePushToken(): Promise<void> {
   refreshedAt = 0;
   return refreshNativePushToken();
@@ -79,7 +79,7 @@ async function refreshToken(): Promise<void> {
   }
 }
 
-/** The token of this phone, for somebody who wants pushes now. Fails with what to tell them. */
+/** The push token of this phone, for a user who wants pushes now. Fails with a message for the user. */
 export async function getPreferredNativePushToken(): Promise<PushTokenRegistration> {
   if (!isAndroidApp()) throw new Error('Push-токен доступен только в Android-приложении');
   const deviceId = await getDeviceId();
@@ -89,7 +89,7 @@ export async function getPreferredNativePushToken(): Promise<PushTokenRegistrati
   return registrationOf(token, deviceId);
 }
 
-/** Asks the user, also where they were asked before. */
+/** Asks the user for the permission, even if they were asked before. */
 export const requestNativePushPermission = (): Promise<boolean> => ensureNativePushPermission({ force: true });
 
 let question: Promise<boolean> | null = null;
@@ -109,7 +109,7 @@ async function ensureNativePushPermission({ ask = true, force = false } = {}): P
   return question;
 }
 
-/** Asks the push service for the token and waits until it comes. */
+/** Requests the token from the push service and waits for it. */
 function awaitFcmToken(): Promise<string> {
   return new Promise((resolve, reject) => {
     let isSettled = false;

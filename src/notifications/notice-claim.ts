@@ -1,9 +1,9 @@
-/** How long all tabs and the push worker together take to hear of a message. */
+/** Within this time every tab and the push worker have heard of a message. */
 const CLAIM_MS = 15_000;
 
 /**
- * Of several tabs that want to tell of a message one may: the first that asks. A tab in which the user has seen or heard
- * of it asks at once, so that the others stay quiet.
+ * Lets only one of several tabs announce a message: the first that asks. A tab whose user has already noticed the
+ * message asks at once, so that the other tabs stay silent.
  */
 export function claimNotice(messageId: number): Promise<boolean> {
   if (!messageId || !navigator.locks) return Promise.resolve(true);

@@ -1,4 +1,4 @@
-/** The last notifications of this page, for the settings and for those that can be answered there. */
+/** The last notifications of this page. The settings show them, and the user can answer them there. */
 
 import { create } from 'zustand';
 import { onAccountReset } from '../core/session';
@@ -9,12 +9,12 @@ const MAX_ENTRIES = 100;
 
 export interface NotificationHistoryEntry {
   id: string;
-  /** When it came, in milliseconds. */
+  /** The time of arrival, in milliseconds. */
   ts: number;
   /** The title. */
   chatName: string;
   body: string;
-  /** Empty for a notification of no chat. */
+  /** Empty when the notification belongs to no chat. */
   chatId: string;
   messageId?: number;
   interactive?: InteractiveNotification;
@@ -26,7 +26,7 @@ interface NotifHistory {
   push: (entry: Omit<NotificationHistoryEntry, 'id' | 'ts'>) => void;
   clear: () => void;
   removeByMessageId: (messageId: string | number) => void;
-  /** Drops the entries of a chat; with a bound those of later messages stay. */
+  /** Removes the entries of a chat. With `upToMessageId`, entries of later messages stay. */
   clearChat: (chatId: string, upToMessageId?: number) => void;
 }
 
@@ -34,7 +34,7 @@ export const useNotifHistory = create<NotifHistory>()((set) => ({
   entries: [],
   push: (entry) =>
     set(({ entries }) => {
-      // Two of the same moment still have a time, and so an id, of their own.
+      // The id contains the time, so two entries of the same moment need different times.
       const ts = Math.max(Date.now(), (entries[0]?.ts ?? 0) + 1);
       return { entries: [{ ...entry, ts, id: `${entry.chatId}-${ts}` }, ...entries].slice(0, MAX_ENTRIES) };
     }),

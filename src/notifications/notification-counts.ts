@@ -7,14 +7,14 @@ import { getSystemNotificationCounts, reportSystemNotificationAction } from './s
 
 const NONE = { unread: 0, total: 0 };
 
-/** How many notifications of the service the user has. */
+/** The numbers of unread and of all notifications in the service's inbox. */
 export const useNotificationCounts = create(() => NONE);
 
-/** Counts them, and shows new ones, until it is stopped. */
+/** Keeps the counts current and shows new notifications. Returns the function that stops this. */
 export function watchNotificationCounts(): () => void {
   void refreshSystemNotificationCounts();
   const stop = addSocketHandlers({
-    // Nobody told of those that came without a connection.
+    // Notifications that came while the socket was disconnected were not announced.
     connect: () => void refreshSystemNotificationCounts(),
     'system-notification:new': announceNotification,
     'system-notification:delete': () => void refreshSystemNotificationCounts(),
@@ -31,7 +31,7 @@ async function refreshSystemNotificationCounts(): Promise<void> {
     const counts = await getSystemNotificationCounts();
     if (isSameUser()) useNotificationCounts.setState(counts);
   } catch {
-    // The old numbers stay until the next event.
+    // The old counts stay until the next event.
   }
 }
 

@@ -3,7 +3,7 @@
 import { safeAppPath } from '../core/text/safe-path';
 import { type PushData, pushText } from './push-data';
 
-/** The post whose comments a message belongs to, if it is a comment. */
+/** The id of the post when a message is a comment, or else null. */
 export function notificationCommentPostId(data: PushData): string | null {
   const id = pushText(data, 'parentMessageId');
   return /^[1-9]\d*$/.test(id) ? id : null;
@@ -28,7 +28,7 @@ export function reminderTargetOf(data: PushData): ReminderTarget {
 export const reminderUrl = (target: ReminderTarget): string =>
   `/m?${new URLSearchParams({ open: 'notes', ...target })}`;
 
-/** Where a notice leads: a page of the app, a secure address of somebody else, or nowhere. */
+/** The target of a notice: a page of the app, an external HTTPS address, or null. */
 export function noticeTarget(actionUrl: string): string | null {
   const address = actionUrl.trim();
   if (address.startsWith('/')) return safeAppPath(address);
@@ -37,10 +37,10 @@ export function noticeTarget(actionUrl: string): string | null {
   return protocol === 'https:' && !username && !password ? href : null;
 }
 
-/** Whether the main screen stands behind a path: it opens chats, notes and notices by itself. */
+/** Whether a path belongs to the main screen, which opens chats, notes and notices without loading a page. */
 export const isMessengerPage = (path: string): boolean =>
   /^\/(?:(?:m|chats|settings)(?:\/|$)|c\/[^/]+\/\d+|$)/.test(path);
 
-/** Whether a page of this app stands behind a path, and not one of its neighbours on the host. */
+/** Whether a path is a page of this app. Other services share the host. */
 export const isAppPage = (path: string): boolean =>
   isMessengerPage(path) || /^\/(?:c|u|login|qr-login|invite|notes)(?:\/|$)/.test(path);

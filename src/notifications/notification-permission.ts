@@ -1,4 +1,4 @@
-/** Whether this device may notify, what keeps notifications coming, and taking back what the phone shows. */
+/** The permission to notify, background delivery, and removing notifications from the phone's screen. */
 
 import { checkNativeBatteryOptimization, requestNativeBatteryOptimizationExemption } from '../platform/android-access';
 import { isAndroidApp, isNativeApp } from '../platform/app-kind';
@@ -17,7 +17,7 @@ import { isForOtherAccount } from './push-audience';
 
 export type NotificationPermissionState = 'granted' | 'denied' | 'prompt';
 
-/** Reads the permission without asking the user. A device that cannot notify counts as one that may not. */
+/** Reads the permission without asking the user. A device without notifications counts as "denied". */
 export const getNotificationPermission = async (): Promise<NotificationPermissionState> =>
   known(await (isNativeApp() ? checkNativePushPermission() : checkPermission('notifications')));
 
@@ -28,7 +28,10 @@ export async function requestNotificationPermission(): Promise<NotificationPermi
 
 const known = (state: PermissionState): NotificationPermissionState => (state === 'unavailable' ? 'denied' : state);
 
-/** Lets notifications come while nobody uses the app: Android saves battery on it, browsers forget its data. */
+/**
+ * Lets notifications arrive while the app is closed. Android may otherwise stop the app to save battery, and browsers
+ * may delete its data.
+ */
 export async function ensureBackgroundDelivery({ backgroundService = false } = {}): Promise<void> {
   if (!isAndroidApp()) {
     await requestPersistentStorage();
@@ -38,11 +41,14 @@ export async function ensureBackgroundDelivery({ backgroundService = false } = {
   try {
     if (!(await checkNativeBatteryOptimization())) await requestNativeBatteryOptimizationExemption();
   } catch {
-    // Pushes come without it too, only later at times.
+    // Pushes still arrive without it, but sometimes late.
   }
 }
 
-/** Takes the user's notifications of a chat from the phone's screen; another account may be in the same chat. */
+/**
+ * Removes the user's notifications of a chat from the phone's screen. Another account of the phone may be in the same
+ * chat; its notifications stay.
+ */
 export async function clearDeliveredChatNotifications(chatId: string): Promise<void> {
   if (!isNativeApp()) return;
   try {
@@ -52,6 +58,6 @@ export async function clearDeliveredChatNotifications(chatId: string): Promise<v
     );
     if (shown.length > 0) await removeDeliveredNativePushes(shown);
   } catch {
-    // The user can wipe them away.
+    // The notifications stay until the user swipes them away.
   }
 }

@@ -6,10 +6,10 @@ import { asRecord, toTrimmedString } from '../core/text/values';
 import type { RequestMethod } from './interactive-block';
 import type { NotificationActionReport } from './push-keys';
 
-/** Where pushes reach this device, and how. */
+/** The address for pushes to this device. */
 export interface PushTokenRegistration {
   token: string;
-  /** The phone's push service, standard pushes to a browser, or the vendor's own client there. */
+  /** The phone's push service, standard web push, or the vendor's own client in a browser. */
   provider: 'fcm' | 'webpush' | 'webfcm';
   deviceId: string;
   preferred: boolean;
@@ -18,13 +18,13 @@ export interface PushTokenRegistration {
   userId?: string;
 }
 
-/** What the service can send to browsers. */
+/** The ways in which the service can send pushes to browsers. */
 export interface PushConfig {
   publicKey: string;
   webfcm: { configured: boolean; projectId: string };
 }
 
-/** Null for a service that knows no pushes to browsers. */
+/** Null when the service does not support pushes to browsers. */
 export async function fetchPushConfig(): Promise<PushConfig | null> {
   try {
     const { webpush, webfcm } = asRecord(await apiFetch('/push/config', { cache: 'no-store' }));
@@ -44,7 +44,7 @@ export async function savePushToken(registration: PushTokenRegistration): Promis
   await socketApiRequest({ method: 'POST', path: '/push/token', body: { ...registration } });
 }
 
-/** The same for any account of the device, whose own token speaks for it. Fails with the `status` of a refusal. */
+/** Registers the device for any of its accounts, with that account's session. Fails with the `status` of a refusal. */
 export async function postPushTokenForAccount(
   { userId: _own, ...registration }: PushTokenRegistration,
   accountToken: string,
@@ -53,7 +53,7 @@ export async function postPushTokenForAccount(
   if (!reply.ok) throw new ApiError(`push token registration failed (${reply.status})`, reply.status);
 }
 
-/** Asks what a button or the field of an interactive notification stands for. */
+/** Sends the request of a button or an answer field. */
 export async function requestNotificationAction(
   method: RequestMethod = 'POST',
   path: string,
@@ -62,12 +62,12 @@ export async function requestNotificationAction(
   await socketApiRequest({ method, path, body });
 }
 
-/** Tells the service what became of a notification. Only its statistics miss a report that fails. */
+/** Reports what happened to a notification. */
 export async function recordNotificationAudit(report: NotificationActionReport): Promise<void> {
   if (!report.notificationId && !report.alertId) return;
   try {
     await apiFetch('/notifications/actions', { method: 'POST', body: JSON.stringify(report) });
   } catch {
-    // See above.
+    // Only the service's statistics miss the report.
   }
 }

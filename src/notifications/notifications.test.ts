@@ -13,7 +13,7 @@ const inHistory = () => history().entries.map(({ chatId, messageId }) => `${chat
 
 beforeEach(() => history().clear());
 
-test('reading a chat up to a message leaves what came later', () => {
+test('reading a chat up to a message keeps the later entries', () => {
   add('5', 121);
   add('5', 120);
   add('5');
@@ -25,7 +25,7 @@ test('reading a chat up to a message leaves what came later', () => {
   expect(inHistory()).toEqual([]);
 });
 
-test('the history ends at a hundred entries, each with an id of its own', () => {
+test('the history keeps a hundred entries, each with its own id', () => {
   vi.useFakeTimers();
   for (let id = 0; id <= 100; id += 1) add('5', id);
   expect(inHistory()).toHaveLength(100);
@@ -45,7 +45,7 @@ test.each([
   expect(formatDndRemaining(until, Date.parse('2026-06-10T12:00:00Z'))).toBe(text);
 });
 
-test('a notice is read from whichever field holds something', () => {
+test('a notice is read from the first field that is not empty', () => {
   const texts = { title: 'Системное уведомление', body: 'Откройте приложение, чтобы посмотреть детали.' };
   expect(parseSystemNotification({})).toMatchObject(texts);
   expect(parseSystemNotification({ noticeTitle: ' ', title: 'Вход', message: 'С ноутбука' })).toMatchObject({
@@ -55,7 +55,7 @@ test('a notice is read from whichever field holds something', () => {
   expect([[], 'текст', null].map(parseSystemNotification)).toEqual([null, null, null]);
 });
 
-test('only sound announcements are shown, in their order', () => {
+test('only valid announcements are shown, in their order', () => {
   const notice = (last: string, change: object = {}) => ({
     id: `00000000-0000-0000-0000-00000000000${last}`,
     revision: 1,
@@ -83,7 +83,7 @@ test('only sound announcements are shown, in their order', () => {
   expect(shown[0]?.links).toEqual([{ label: 'Подробнее', url: 'https://a.example/' }]);
 });
 
-test('entries of the inbox stand once each, below their day', () => {
+test('inbox entries appear once each, grouped by day', () => {
   const entry = (key: string, at: string): SystemNotification => ({
     key,
     at,

@@ -9,27 +9,30 @@ import { type PushedNotice, pushedNoticeOf } from './push-records';
 import { showSystemNotice } from './shown-notice';
 import { parseSystemNotification } from './system-notice';
 
-/** Opens where a notice of the service leads, or else the notice itself. */
+/** Opens the target of a notice, or the notice itself when it has no target. */
 export function openPushedNotice(data: PushData, shown: PushMessage['notification']): void {
   const notice = pushedNoticeOf(data, shown);
   if (notice.actionUrl) openNoticeTarget(notice.actionUrl);
   else showPushedNotice(notice);
 }
 
-/** Shows the notice itself. The main screen may still be starting, so it is no event that could go unheard. */
+/**
+ * Shows the notice itself. The main screen may still be starting and would miss an event, so the notice goes into a
+ * store.
+ */
 export function showPushedNotice(notice: PushedNotice): void {
   showSystemNotice(parseSystemNotification(notice));
   emitAppEvent('chat-open-home');
 }
 
-/** Opens what `noticeTarget` has found safe: pages of the app in place, others outside it. */
+/** Opens a target that `noticeTarget` has accepted: pages of the app in this window, other addresses outside it. */
 export function openNoticeTarget(target: string): void {
   if (!target.startsWith('/')) void openExternalUrl(target);
   else if (isMessengerPage(location.pathname)) openInMessenger(target);
   else goToPage(target);
 }
 
-/** The main screen may stand at the very address already, with something else in front. */
+/** Uses events, because the main screen may already have this address while another view covers it. */
 function openInMessenger(target: string): void {
   const { pathname, searchParams } = new URL(target, location.origin);
   const query = Object.fromEntries(searchParams);

@@ -5,7 +5,7 @@ import { configureNativePushRegistration } from '../platform/push';
 import { postPushTokenForAccount, type PushTokenRegistration, savePushToken } from './notifications-api';
 import { saveNativePushToken } from './push-accounts';
 
-/** Session tokens by account; "1" is in use. */
+/** Session tokens by account. Account "1" is in use. */
 const sessions = vi.hoisted(() => new Map<string, string>());
 
 vi.mock('../platform/app-kind', () => ({ isAndroidApp: () => true, isNativeApp: () => true }));
@@ -24,7 +24,7 @@ vi.mock('./notifications-api', () => ({ postPushTokenForAccount: vi.fn(), savePu
 const registration: PushTokenRegistration = { token: 't', provider: 'fcm', deviceId: 'd', preferred: true };
 const posted = () => vi.mocked(postPushTokenForAccount).mock.calls.map(([, token]) => token);
 
-/** Lets all pauses between the tries pass. */
+/** Saves the token and skips the pauses between attempts. */
 async function save(strict = false): Promise<string> {
   const outcome = saveNativePushToken(registration, strict).then(
     () => 'saved',
@@ -45,7 +45,7 @@ beforeEach(() => {
   sessions.set('1', 'one').set('2', 'one').set('3', 'three');
 });
 
-it('registers every session of the phone once, and the signed-in user where none is stored', async () => {
+it('registers every session of the phone once, or the signed-in user if no session is stored', async () => {
   expect(await save(true)).toBe('saved');
   expect(posted()).toEqual(['one', 'three']);
   sessions.clear();
@@ -54,7 +54,7 @@ it('registers every session of the phone once, and the signed-in user where none
   expect(savePushToken).toHaveBeenCalledTimes(2);
 });
 
-it('forgets other accounts whose session has ended, and never the one in use', async () => {
+it('removes other accounts whose session has ended, but never the account in use', async () => {
   vi.mocked(postPushTokenForAccount).mockRejectedValue(new ApiError('refused', 403));
   expect(await save(true)).toMatch(/^Не удалось зарегистрировать входящие уведомления/);
   expect(posted()).toEqual(['one', 'one', 'one', 'three']);
@@ -62,7 +62,7 @@ it('forgets other accounts whose session has ended, and never the one in use', a
   expect(await save()).toBe('saved');
 });
 
-it('leaves the work to a shell that takes it', async () => {
+it('lets a shell that can register do the work', async () => {
   vi.mocked(configureNativePushRegistration).mockResolvedValue({ registered: false });
   expect(await save()).toBe('saved');
   expect(await save(true)).toBe('Не удалось зарегистрировать push. Повтор запланирован в фоне.');

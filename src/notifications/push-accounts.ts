@@ -10,17 +10,20 @@ import { postPushTokenForAccount, type PushTokenRegistration, savePushToken } fr
 
 const FIRST_PAUSE_MS = 2000;
 const TRIES = 3;
-/** Stands for the account in use while nobody knows its id. */
+/** Stands for the account in use while its id is unknown. */
 const UNNAMED = 'active';
 
 interface PushAccount {
   accountId: string;
-  /** Its session, which speaks for it. */
+  /** The session token of the account. */
   token: string;
   active: boolean;
 }
 
-/** Registers a token. `strict` fails where an account stays without pushes; otherwise the next refresh tries again. */
+/**
+ * Registers a push token. `strict` fails when any account could not be registered. Otherwise the next refresh tries
+ * again.
+ */
 export async function saveNativePushToken(registration: PushTokenRegistration, strict = false): Promise<void> {
   if (!registration.token) return;
   const accounts = await collectPushAccounts();
@@ -34,7 +37,7 @@ export async function saveNativePushToken(registration: PushTokenRegistration, s
   }
 }
 
-/** The shell can register by itself, and keeps doing so while no page runs. */
+/** Lets the shell register the token, if it can. The shell keeps the registration current while no page is open. */
 async function leaveToShell(
   { deviceId, token }: PushTokenRegistration,
   accounts: PushAccount[],
@@ -53,7 +56,7 @@ async function leaveToShell(
   return result !== null;
 }
 
-/** The account in use first; accounts that share a session count once. */
+/** The account in use comes first. Accounts that share a session count once. */
 async function collectPushAccounts(): Promise<PushAccount[]> {
   const activeId = getActiveAccountId();
   const accounts = new Map<string, PushAccount>();
@@ -95,7 +98,7 @@ async function registerPushTokenForAccount(registration: PushTokenRegistration, 
   try {
     await tryRepeatedly(() => postPushTokenForAccount(registration, token), isGone);
   } catch (error) {
-    // Its session has ended elsewhere. The account in use leaves by its own way.
+    // The session of this account was ended elsewhere. The account in use is signed out by other code.
     if (isGone(error)) await removeStoredAccount(accountId).catch(() => {});
     throw error;
   }

@@ -1,11 +1,11 @@
-/** Whom a push is for, and whether they see already what it tells of. */
+/** Whom a push is for, and whether the user already sees its message. */
 
 import { isUserLooking } from '../auth/lock/user-looking';
 import { useChatStore } from '../core/stores/chat-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { type PushData, pushText } from './push-data';
 
-/** Whether a push is for another account of this device than the one in use. */
+/** Whether a push is for an account of this device that is not in use. */
 export function isForOtherAccount(data: PushData): boolean {
   const recipientId = pushText(data, 'recipientId');
   return Boolean(recipientId) && recipientId !== getSignedInUserId();

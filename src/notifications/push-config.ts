@@ -4,7 +4,7 @@ const SHARED_FOR_MS = 60_000;
 
 let request: { config: Promise<PushConfig | null>; startedAt: number } | null = null;
 
-/** What the service can send to browsers; asked at most once a minute. */
+/** The push settings of the service. They are requested at most once a minute. */
 export function getPushConfig(): Promise<PushConfig | null> {
   if (request && Date.now() - request.startedAt < SHARED_FOR_MS) return request.config;
   const current = { config: fetchPushConfig(), startedAt: Date.now() };

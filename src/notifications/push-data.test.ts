@@ -21,20 +21,20 @@ it.each<[PushData, string]>([
   expect(pushKindOf(data, false)).toBe(kind);
 });
 
-it('takes the first name of a field that holds something', () => {
+it('takes the first field name with a value', () => {
   expect(notificationChatUrl('a b', { parentMessageId: '', parent_message_id: 77 })).toBe('/m/a%20b?comments=77');
   expect(notificationChatUrl('', { parentMessageId: 77 })).toBe('/m');
   for (const id of [0, '012', -5, '12a', null]) expect(notificationCommentPostId({ parentMessageId: id })).toBeNull();
 });
 
-it('shows no text that is secret', () => {
+it('hides secret texts', () => {
   const hidden: PushData[] = [{ chatKind: 'Secret' }, { chat_kind: 'secret' }, { encrypted: '1' }, { e2ee: true }];
   for (const data of hidden) expect(shownPushText(data, 'Привет')).toBe('Новое сообщение');
   expect(shownPushText({}, 'E2EE:abc')).toBe('Новое сообщение');
   expect(shownPushText({ secure: 'false' }, 'Привет')).toBe('Привет');
 });
 
-it('names the account once, where there are several', () => {
+it('adds the account name once, on devices with several accounts', () => {
   const data = { multiAccount: '1', accountLabel: ' Работа ', senderName: 'Игорь' };
   expect(titleWithAccount(data, 'Чат')).toBe('Работа -> от Игорь');
   expect(titleWithAccount(data, 'Чат (Работа)')).toBe('Чат (Работа)');
@@ -42,7 +42,7 @@ it('names the account once, where there are several', () => {
   expect(titleWithAccount({ ...data, multiAccount: 'false' }, 'Чат')).toBe('Чат');
 });
 
-it('knows pushes again', () => {
+it('recognises repeated pushes', () => {
   const push = (data: PushData) => pushKeyOf({ data, notification: {} }, 'Чат', 'Привет')?.key;
   expect(push({ notification_id: 'n1', messageId: 7 })).toBe('message:n1');
   expect(push({ messageId: 7 })).toBe('message:7');
@@ -81,7 +81,7 @@ it.each([
   expect(chatApiPath(endpoint)).toBe(path);
 });
 
-it('reads a block wherever it stands, and what a press of it does', () => {
+it('finds the interactive block in any place, and the action of a press', () => {
   const block = {
     type: 'interactive_notification',
     image: '[фото](https://site.example/a.png)',

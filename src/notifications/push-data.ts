@@ -1,13 +1,13 @@
 /**
- * What a push holds. Page and service worker read it with the same functions. Its fields come from the service under
- * several names; the first one that is not empty counts.
+ * Reads the data of a push, for the page and for the service worker. The service uses several names for a field; the
+ * first one that is not empty counts.
  */
 
 import { firstTruthyOf, toText } from '../core/text/values';
 
 export type PushData = Record<string, unknown>;
 
-/** A push with what its sender wants shown for it, which goes before the texts of the data. */
+/** A push, with the texts that its sender wants to show. They take precedence over the texts in the data. */
 export interface PushMessage {
   data: PushData;
   notification: { title?: string; body?: string; tag?: string };
@@ -19,7 +19,7 @@ const NAMES = {
   messageId: ['messageId', 'message_id'],
   notificationId: ['notificationId', 'notification_id'],
   alertId: ['alertId', 'alert_id'],
-  /** Who caused the push. */
+  /** The user who caused the push. */
   senderId: [
     'senderId',
     'sender_id',
@@ -30,7 +30,7 @@ const NAMES = {
     'userId',
     'user_id',
   ],
-  /** The account that the push is meant for: several can share a device. */
+  /** The account that the push is for. Several accounts can share a device. */
   recipientId: ['recipientUserId', 'recipient_user_id', 'accountUserId', 'account_user_id', 'toUserId', 'to_user_id'],
   parentMessageId: ['parentMessageId', 'parent_message_id'],
   accountLabel: ['accountLabel', 'account_label'],
@@ -43,7 +43,7 @@ const NAMES = {
   expiresAt: ['expiresAt', 'expires_at'],
 } as const;
 
-/** A field of a push as text; empty where it has none. */
+/** A field of a push as text; empty when the field is missing. */
 export const pushText = (data: PushData, field: keyof typeof NAMES): string =>
   toText(firstTruthyOf(data, ...NAMES[field])) ?? '';
 
@@ -68,12 +68,12 @@ export function pushKindOf(data: PushData, isInteractive: boolean): PushKind {
   return pushText(data, 'chatId') || lowerType.includes('call') ? 'message' : 'notice';
 }
 
-/** A reminder may come without an id: the field alone tells. */
+/** A reminder may have an empty id, so the field alone is enough. */
 export const isReminderPush = (data: PushData): boolean =>
   pushText(data, 'type').toLowerCase() === 'reminder' ||
   NAMES.reminderId.some((name) => data[name] !== undefined && data[name] !== null);
 
-/** Whether the type is that of an ordinary message, which an open chat needs no notice of. */
+/** Whether the push announces an ordinary message. An open chat needs no notification for it. */
 export const hasMessageType = (data: PushData): boolean =>
   !/emergency|reminder|live_location|call/i.test(pushText(data, 'type'));
 
@@ -82,30 +82,30 @@ export const isFlagSet = (value: unknown): boolean =>
 
 export const HIDDEN_TEXT = 'Новое сообщение';
 
-/** Whether a text must never be shown: that of a secret chat, or the cipher in its place. */
+/** Whether a text must never be shown, because it belongs to a secret chat or is encrypted. */
 export function isHiddenText(data: PushData, text: string): boolean {
   const isSecret = String(data.chatKind ?? data.chat_kind ?? '').toLowerCase() === 'secret';
   return isSecret || [data.secure, data.encrypted, data.e2ee].some(isFlagSet) || text.startsWith('E2EE:');
 }
 
-/** The text to show, if there is one that may be. */
+/** The text to show. A neutral text replaces a hidden or missing one. */
 export const shownPushText = (data: PushData, text: string): string =>
   isHiddenText(data, text) ? HIDDEN_TEXT : text || HIDDEN_TEXT;
 
-/** The name of the account that a push is for, where the device has several. */
+/** The name of the account that a push is for. Empty on devices with one account. */
 export const pushAccountLabel = (data: PushData): string =>
   isFlagSet(data.multiAccount ?? data.multi_account) ? pushText(data, 'accountLabel').trim() : '';
 
-/** Names the account in the title of a browser's notification. */
+/** Adds the account name to the title of a browser notification. */
 export function titleWithAccount(data: PushData, title: string): string {
   const label = pushAccountLabel(data);
   if (!label || title.includes(`(${label})`) || title.includes(`${label} ->`)) return title;
   return `${label} -> от ${pushText(data, 'senderName').trim() || title}`;
 }
 
-/** The id of an alert, which some senders write with a prefix. */
+/** The id of an alert without the prefix that some senders add. */
 export const bareAlertId = (id: string): string => id.replace(/^emergency:/, '');
 
-/** The alert that a push raises or withdraws; empty where it names none. */
+/** The id of the alert that a push raises or withdraws; empty when the push has none. */
 export const pushedAlertId = (data: PushData): string =>
   bareAlertId(pushText(data, 'alertId') || (toText(data.id) ?? ''));

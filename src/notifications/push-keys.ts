@@ -1,4 +1,4 @@
-/** By what two pushes are known to be the same, and which notification replaces which. */
+/** Keys that recognise repeated pushes, and tags that decide which notification replaces which. */
 
 import { bareAlertId, type PushData, type PushKind, type PushMessage, pushText } from './push-data';
 
@@ -7,11 +7,11 @@ const SAME_TEXT_MS = 10_000;
 
 export interface PushKey {
   key: string;
-  /** How long another push with this key counts as the same. */
+  /** How long another push with this key counts as a repetition. */
   lifetimeMs: number;
 }
 
-/** What makes a push recognisable; nothing for one that names no message, chat or sender. */
+/** The key of a push; null when the push has no message, chat or sender. */
 export function pushKeyOf({ data, notification }: PushMessage, title: string, text: string): PushKey | null {
   const id = pushText(data, 'notificationId') || pushText(data, 'messageId');
   if (id) return { key: messageKey(id), lifetimeMs: SAME_ID_MS };
@@ -23,7 +23,7 @@ export function pushKeyOf({ data, notification }: PushMessage, title: string, te
 
 export const messageKey = (id: string): string => `message:${id}`;
 
-/** The tag of a push's notification; a later one with the same tag replaces it. */
+/** The tag of a push's notification. A later notification with the same tag replaces it. */
 export function pushTagOf(data: PushData, kind: PushKind, title: string, text: string): string | undefined {
   if (kind === 'emergency-alert') return alertTag(data, title, text);
   const [chatId, reminderId] = [pushText(data, 'chatId'), pushText(data, 'reminderId')];
@@ -31,7 +31,7 @@ export function pushTagOf(data: PushData, kind: PushKind, title: string, text: s
   return chatId ? chatTag(chatId, pushText(data, 'recipientId')) : undefined;
 }
 
-/** An open page reminds by itself: the push of the same reminder then is not needed. */
+/** An open page shows the reminder with this tag too, so the push replaces it instead of reminding twice. */
 export const reminderTag = (reminderId: string): string => `note-reminder-${reminderId}`;
 
 export const chatTag = (chatId: string, recipientId?: string | null): string =>
@@ -50,7 +50,7 @@ function hashOf(parts: string[]): string {
   return (hash >>> 0).toString(16);
 }
 
-/** What became of a notification, for the service's statistics. */
+/** What happened to a notification, for the service's statistics. */
 export interface NotificationActionReport {
   notificationId: string;
   alertId: string;

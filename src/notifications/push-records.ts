@@ -1,4 +1,4 @@
-/** Emergency alerts and notices of the service as the page takes them, made from a push. */
+/** Turns a push into the emergency alert or notice that the page can show. */
 
 import { firstTruthyOf, toText } from '../core/text/values';
 import { PUSHED_BODY_NAMES } from './body-names';
@@ -25,7 +25,7 @@ const TITLE_NAMES = [
 
 const textOf = (data: PushData, ...names: string[]): string => toText(firstTruthyOf(data, ...names)) ?? '';
 
-/** The data of a pushed alert with its title and texts where the alert screen looks for them. */
+/** The data of a pushed alert, with the title and text in the fields that the alert screen reads. */
 export function pushedAlertOf(data: PushData, shown: ShownTexts): PushData {
   return {
     ...data,
@@ -35,7 +35,10 @@ export function pushedAlertOf(data: PushData, shown: ShownTexts): PushData {
   };
 }
 
-/** The same for an alert whose notification was clicked. */
+/**
+ * The data of an alert whose notification was clicked, with the title and text in the fields that the alert screen
+ * reads.
+ */
 export function clickedAlertOf(data: PushData, shown: ShownTexts): PushData {
   return {
     ...data,
@@ -48,12 +51,12 @@ export function clickedAlertOf(data: PushData, shown: ShownTexts): PushData {
   };
 }
 
-/** A notice of the service that was pushed. */
+/** A notice of the service from a push. */
 export interface PushedNotice {
   title: string;
   body: string;
   type: string;
-  /** Empty where it leads nowhere safe. */
+  /** Empty when the notice has no safe target. */
   actionUrl: string;
   accountLabel: string;
   at: string;

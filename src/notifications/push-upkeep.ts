@@ -1,4 +1,6 @@
-/** Keeps this device registered for pushes: tokens and subscriptions change without a word, and the service forgets. */
+/**
+ * Keeps this device registered for pushes. Tokens and subscriptions can change silently, and the service may drop them.
+ */
 
 import { emitAppEvent } from '../core/events';
 import { onReturn } from '../core/on-return';
@@ -18,7 +20,7 @@ const PHONE_REFRESH_MS = 60_000;
 const BROWSER_PAUSE_MS = 60_000;
 const BROWSER_REFRESH_MS = 1_800_000;
 
-/** Works while somebody is signed in and wants pushes here, until it is stopped. */
+/** Keeps the device registered while a user is signed in and wants pushes. Returns the function that stops this. */
 export function startPushUpkeep(): () => void {
   let stop: (() => void) | null = null;
   const follow = () => {
@@ -42,7 +44,7 @@ export function startPushUpkeep(): () => void {
   };
 }
 
-/** Pushes follow the user: to another account, and from the moment on at which they are allowed. */
+/** Registers again after the account has changed or the user has allowed notifications. */
 export async function renewPushes(): Promise<void> {
   if (isNativeApp()) await forceReregisterNativePushToken();
   else await registerWebPush();
@@ -110,7 +112,7 @@ function keepSubscribed(): () => void {
   };
 }
 
-/** Lets the app explain itself before the browser asks, once in a session of the browser. */
+/** Explains notifications before the browser asks for the permission, once per browser session. */
 function offerNotifications(): () => void {
   if (readTabValue(PROMPT_SHOWN_KEY) === '1') return () => {};
   const timer = setTimeout(() => {

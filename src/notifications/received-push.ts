@@ -1,4 +1,4 @@
-/** What a push means to an open page, whichever way it has come. */
+/** How an open page reacts to a push, from the phone or from the browser. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { cancelAlert } from './emergency/alert-slot';
@@ -8,7 +8,7 @@ import { hasMessageType, type PushData, pushedAlertId, pushKindOf, type PushMess
 import { isChatBeforeUser, isForOtherAccount } from './push-audience';
 import { pushedAlertOf } from './push-records';
 
-/** Lets the page act on a push. True when the user needs no notice of it any more. */
+/** Lets the page react to a push. Returns true when the user needs no notification for it. */
 export function takeReceivedPush({ data, notification }: PushMessage): boolean {
   announceIncomingMessage(data, getSignedInUserId());
   switch (pushKindOf(data, false)) {
@@ -19,7 +19,7 @@ export function takeReceivedPush({ data, notification }: PushMessage): boolean {
       cancelAlert({ id: pushedAlertId(data) });
       return true;
     case 'location-request':
-      return true; // Only phones answer it.
+      return true; // Only phones answer location requests.
     default:
       return isBeforeUser(data);
   }

@@ -1,6 +1,6 @@
 const MAX_IDS = 500;
 
-/** The ids that were added last. */
+/** Remembers the most recently added ids. */
 export class RecentIds {
   private readonly ids = new Set<number>();
 

@@ -7,7 +7,7 @@ import { isNativeApp } from '../platform/app-kind';
 const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
 const loadUpkeep = () => import('./push-upkeep');
 
-/** Follows what the push worker tells this page, from its first moment on, and takes the worker from whoever leaves. */
+/** Listens to the push worker from the start of the page, and ends the pushes when the user signs out. */
 export function registerNotifications(): void {
   onAppEvent('chat-account-switched', async () => (await keepTrying(loadUpkeep)).renewPushes());
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);

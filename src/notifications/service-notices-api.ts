@@ -4,7 +4,7 @@ import { SERVICE_NAME, type ServiceNotice, validateServiceNotices } from './serv
 
 const TIMEOUT_MS = 10_000;
 
-/** The announcements of this moment. They are the same for everybody, so nobody's session goes along. */
+/** The current announcements. They are the same for everybody, so the request carries no session. */
 export async function fetchServiceNotices(): Promise<ServiceNotice[]> {
   const reply = await fetch(getSystemNoticesUrl(SERVICE_NAME), {
     cache: 'no-store',

@@ -1,4 +1,4 @@
-/** Announcements for everybody who uses the service: works, failures. What comes is checked entry by entry. */
+/** Announcements for all users of the service, such as maintenance or outages. Each received entry is checked. */
 
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { isRecord } from '../core/text/values';
@@ -11,7 +11,7 @@ const MAX_LINKS = 8;
 
 export interface ServiceNotice {
   id: string;
-  /** A higher one shows a dismissed notice again. */
+  /** A higher revision shows a dismissed notice again. */
   revision: number;
   title: string;
   text: string;
@@ -21,7 +21,7 @@ export interface ServiceNotice {
 
 export const serviceNoticeKey = ({ id, revision }: ServiceNotice): string => `${id}:${revision}`;
 
-/** The notices of an answer that are sound, in their order. */
+/** The valid notices of an answer, in their order. */
 export function validateServiceNotices(list: readonly unknown[]): ServiceNotice[] {
   const ids = new Set<string>();
   const notices: (ServiceNotice & { position: number })[] = [];

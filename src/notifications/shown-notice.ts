@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { onAccountReset } from '../core/session';
 import type { SystemNotice } from './system-notice';
 
-/** The message of the service that the user has to read now; a new one takes its place. */
+/** The notice that the user has to read now. A new notice replaces it. */
 export const useShownNotice = create<{ notice: SystemNotice | null }>()(() => ({ notice: null }));
 
 export const showSystemNotice = (notice: SystemNotice | null): void => useShownNotice.setState({ notice });

@@ -1,4 +1,4 @@
-/** A single message of the service, carried by a push, an address or an event. */
+/** A single notice of the service, received by push, event or address. */
 
 import { isRecord, toTrimmedString } from '../core/text/values';
 import { BODY_NAMES } from './body-names';
@@ -7,7 +7,7 @@ export interface SystemNotice {
   title: string;
   body: string;
   type?: string;
-  /** The account that it is for, where the device has several. */
+  /** The name of the addressed account, on devices with several accounts. */
   accountLabel?: string;
   /** When it was sent. */
   at?: string;

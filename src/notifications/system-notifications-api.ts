@@ -1,19 +1,19 @@
-/** The inbox of what the service itself has to say to the user. */
+/** The inbox with the notifications of the service. */
 
 import { apiFetch } from '../core/api/api-fetch';
 import { asRecord, isRecord, recordsOf, toNumber, toText } from '../core/text/values';
 
 export interface SystemNotification {
-  /** Names it in every call. */
+  /** The id of the notification in all requests. */
   key: string;
   title: string;
   body: string;
   /** Null while it is unread. */
   readAt: string | null;
-  /** When it came; empty when the service does not say. */
+  /** The time of arrival; empty when the service does not send it. */
   at: string;
   actionUrl: string;
-  /** What it is about, for its icon. */
+  /** The subject, which decides the icon. */
   kind: string;
 }
 
@@ -58,7 +58,7 @@ export async function listSystemNotifications({
 export const getSystemNotificationCounts = async (): Promise<SystemNotificationCounts> =>
   readCounts(await apiFetch('/system-notifications/unread-count'));
 
-/** These resolve with the number of unread ones that are left. */
+/** These requests resolve with the number of notifications that are still unread. */
 export const markSystemNotificationRead = (key: string) => change(`${pathOf(key)}/read`);
 export const markAllSystemNotificationsRead = () => change('/system-notifications/read-all');
 export const hideSystemNotification = (key: string) => change(`${pathOf(key)}/hide`);
@@ -67,12 +67,12 @@ export async function deleteAllSystemNotifications(): Promise<number> {
   return toNumber(asRecord(await apiFetch('/system-notifications', { method: 'DELETE' })).deleted);
 }
 
-/** Tells what became of one. Only the service's statistics miss a report that fails. */
+/** Reports that a notification was shown or clicked. */
 export async function reportSystemNotificationAction(key: string, action: 'shown' | 'click'): Promise<void> {
   try {
     await post(`${pathOf(key)}/action`, { action });
   } catch {
-    // See above.
+    // Only the service's statistics miss the report.
   }
 }
 

@@ -1,4 +1,4 @@
-/** How the entries of the service's inbox are ordered and drawn. */
+/** Orders and groups the entries of the inbox. */
 
 import type { IconName } from '../ui/look/TCIcon';
 import type { SystemNotification } from './system-notifications-api';
@@ -12,7 +12,10 @@ const ICONS: readonly [RegExp, IconName][] = [
 export const systemNotificationIcon = ({ kind }: SystemNotification): IconName =>
   ICONS.find(([pattern]) => pattern.test(kind))?.[1] ?? 'bell';
 
-/** Pages overlap when something arrives between them: each entry counts once, where it came first. */
+/**
+ * Joins the pages of the inbox. When a notification arrives between two requests, the pages overlap; each entry then
+ * counts only at its first place.
+ */
 export function mergePages(pages: readonly { notifications: SystemNotification[] }[]): SystemNotification[] {
   const byKey = new Map<string, SystemNotification>();
   for (const { notifications } of pages) {
@@ -26,7 +29,7 @@ export interface DayGroup {
   entries: SystemNotification[];
 }
 
-/** Entries below the day on which they came, in the order of first appearance. */
+/** Groups the entries by the day of their arrival. The days keep the order of the entries. */
 export function groupByDay(entries: readonly SystemNotification[], now = new Date()): DayGroup[] {
   const groups = new Map<string, DayGroup>();
   for (const entry of entries) {

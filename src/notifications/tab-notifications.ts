@@ -1,6 +1,6 @@
 /**
- * Notifications that a tab in the background shows by itself, for browsers without pushes and for pushes that do not
- * come. The push worker has a few seconds to be first.
+ * Notifications that a background tab shows itself, when the browser has no pushes or a push does not arrive. The tab
+ * first gives the push worker a few seconds to show the message.
  */
 
 import { emitAppEvent } from '../core/events';
@@ -13,7 +13,7 @@ import { chatTag, type NotificationActionReport } from './push-keys';
 import { RecentIds } from './recent-ids';
 
 const PUSH_PATIENCE_MS = 3500;
-/** Without a worker only a tab in front can know better. */
+/** Without a push worker the tab waits only for a tab in front, where the user may have noticed the message. */
 const TAB_PATIENCE_MS = 300;
 const ICON = '/assets/logo.png';
 
@@ -24,10 +24,10 @@ interface ShownNotice {
 
 const pushedMessages = new RecentIds();
 const waiting = new Map<number, { notice: MessageNotice; timer: ReturnType<typeof setTimeout> }>();
-/** The last one of each chat; a later one takes its place on the screen. */
+/** The last notification of each chat. A later one replaces it on the screen. */
 const shown = new Map<string, ShownNotice>();
 
-/** Shows the notification of a message, unless that happens elsewhere first. */
+/** Shows the notification of a message, unless the push worker or another tab shows it first. */
 export function notifyUnlessPushed(notice: MessageNotice): void {
   const { messageId } = notice;
   if (!messageId) return show(notice);
@@ -43,20 +43,20 @@ export function notifyUnlessPushed(notice: MessageNotice): void {
   waiting.set(messageId, { notice, timer });
 }
 
-/** The push worker has shown this message. */
+/** Notes that the push worker has shown this message. */
 export function noteShownPush(messageId: number): void {
   if (!messageId) return;
   pushedMessages.add(messageId);
   dropWaiting(messageId);
 }
 
-/** The message is gone. */
+/** Closes the notification of a deleted message. */
 export function closeMessageNotification(chatId: string, messageId: number): void {
   dropWaiting(messageId);
   if (shown.get(chatId)?.messageId === messageId) closeShown(chatId);
 }
 
-/** The messages of a chat have been read: all, or those up to the given one. */
+/** Closes the notifications of read messages: all of the chat, or those up to the given message. */
 export function closeChatNotifications(chatId: string, upToMessageId = 0): void {
   const isRead = (messageId: number) => !upToMessageId || messageId <= upToMessageId;
   for (const [messageId, { notice }] of waiting) {
@@ -65,7 +65,7 @@ export function closeChatNotifications(chatId: string, upToMessageId = 0): void 
   if (isRead(shown.get(chatId)?.messageId ?? 0)) closeShown(chatId);
 }
 
-/** Nobody is signed in any more. */
+/** Closes all notifications when the user signs out. */
 export function closeAllNotifications(): void {
   for (const messageId of waiting.keys()) dropWaiting(messageId);
   for (const chatId of shown.keys()) closeShown(chatId);
@@ -111,7 +111,7 @@ function show(notice: MessageNotice): void {
       if (shown.get(chatId)?.notification === notification) shown.delete(chatId);
     });
   } catch {
-    // Browsers of phones let only the worker notify.
+    // Phone browsers allow only the service worker to show notifications.
   }
 }
 

@@ -6,7 +6,7 @@ import { getNativePushKeepAliveState } from '../platform/push';
 import { prepareNativePushRuntime } from './keep-alive';
 import { ensureBackgroundDelivery } from './notification-permission';
 
-/** Whether Android keeps checking the registration while the app is closed: as the phone says, else as it was wished. */
+/** Whether the background service of Android runs. The state that the phone reports wins over the saved setting. */
 export function useBackgroundSwitch() {
   const { settings, updateExtended } = useSettingsActions();
   const [reported, setReported] = useState<boolean | null>(null);
@@ -19,7 +19,7 @@ export function useBackgroundSwitch() {
         const { configured, enabled } = await getNativePushKeepAliveState();
         if (!isOver && configured) setReported(enabled);
       } catch {
-        // The saved wish is shown instead.
+        // The switch shows the saved setting instead.
       }
     };
     void read();

@@ -13,7 +13,7 @@ import { fetchActiveBroadcasts } from './broadcasts-api';
 
 const SNOOZE_MS = 600_000;
 
-/** The first announcement that the user has not hidden, with the way to hide it for a while. */
+/** The first announcement that is not hidden, and a function that hides it for a while. */
 export function useBroadcast(userId: string) {
   const key = snoozesKey(userId);
   const { data = [] } = useQuery({
@@ -32,12 +32,12 @@ export function useBroadcast(userId: string) {
   return { broadcast: data.find(({ id }) => !(id in snoozes)), hide };
 }
 
-/** Follows what other tabs hide, and lets each one return when its time is over. */
+/** The hidden announcements, also those hidden in other tabs. Each one returns when its time is over. */
 function useSnoozes(key: string) {
   const [snoozes, setSnoozes] = useState(() => readBroadcastSnoozes(key));
 
   useEffect(() => {
-    // What could not be stored still counts on this page.
+    // Where the browser cannot store anything, this page still remembers what it has hidden.
     const refresh = () =>
       setSnoozes((known) => keepSame(known, activeSnoozes({ ...known, ...readBroadcastSnoozes(key) })));
     const handleStorage = (event: StorageEvent) => {

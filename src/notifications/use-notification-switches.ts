@@ -13,10 +13,10 @@ import { ensureWebPushToken } from './web-push';
 
 const SET_UP_FAILURE = 'Не удалось настроить push в браузере';
 
-/** On iPhones only an app on the home screen gets pushes. */
+/** iPhones deliver pushes only to apps on the home screen. */
 const needsHomeScreen = () => !isNativeApp() && isIosDevice() && !isInstalledApp();
 
-/** The switches that need more than a saved setting: the permission first, then the way for the pushes. */
+/** The switches that need more than a saved setting: the permission, and a registration for pushes. */
 export function useNotificationSwitches() {
   const { updateExtended } = useSettingsActions();
   const [permission, setPermission] = useState<NotificationPermissionState | null>(null);
@@ -32,7 +32,7 @@ export function useNotificationSwitches() {
       if (!isOver) setPermission(state);
     };
     void read();
-    // The user may have changed it in the settings of the browser or the phone.
+    // The user may have changed the permission in the settings of the browser or the phone.
     const stop = onReturn(() => void read());
     return () => {
       isOver = true;
@@ -48,7 +48,7 @@ export function useNotificationSwitches() {
     return state === 'granted';
   };
 
-  /** Prepares this device; false when the user or the browser does not let it. */
+  /** Asks for the permission and registers for pushes. Returns false when this fails. */
   const ensurePush = async (): Promise<boolean> => {
     setNotice('');
     if (isHomeScreenNeeded) return false;
@@ -60,7 +60,7 @@ export function useNotificationSwitches() {
       if (!result.ok) setNotice(result.reason || SET_UP_FAILURE);
       return result.ok;
     } catch {
-      return false; // The switch stays where it was, and can be pressed again.
+      return false; // The switch stays off, and the user can try again.
     }
   };
 

@@ -11,7 +11,7 @@ import { fetchServiceNotices } from './service-notices-api';
 
 const POLL_MS = 30_000;
 
-/** The announcements that the user has not closed, and a way to close one. */
+/** The announcements that the user has not closed, and a function that closes one. */
 export function useServiceNotices() {
   const [notices, setNotices] = useState<readonly ServiceNotice[]>([]);
   const [dismissed, setDismissed] = useState(readDismissedNoticeKeys);
@@ -32,7 +32,7 @@ export function useServiceNotices() {
   return { notices: visible, dismiss };
 }
 
-/** Asks again and again while somebody can see the page. */
+/** Requests the announcements regularly while the page is visible. */
 function pollNotices(onNotices: (notices: ServiceNotice[]) => void): () => void {
   let isAsking = false;
   let isOver = false;
@@ -43,7 +43,7 @@ function pollNotices(onNotices: (notices: ServiceNotice[]) => void): () => void 
       const notices = await fetchServiceNotices();
       if (!isOver) onNotices(notices);
     } catch {
-      // The last good list stays.
+      // The last received list stays.
     }
     isAsking = false;
   };

@@ -23,7 +23,7 @@ type Pages = InfiniteData<SystemNotificationPage, string | undefined>;
 const INBOX = 'system-notifications';
 const REPORTED = 20;
 
-/** The entries of a tab, with what can be done to them; each change shows at once. */
+/** The entries of an inbox tab and the actions on them. Each change shows at once. */
 export function useSystemNotifications(tab: InboxTab) {
   const query = useInfiniteQuery({
     queryKey: ownKey(INBOX, tab),
@@ -36,7 +36,7 @@ export function useSystemNotifications(tab: InboxTab) {
   useEffect(
     () =>
       addSocketHandlers({
-        connect: reload, // What came meanwhile was told to nobody.
+        connect: reload, // Notifications that came while the socket was disconnected were not announced.
         'system-notification:new': reload,
         'system-notification:delete': reload,
       }),
@@ -77,7 +77,7 @@ async function hide({ key }: SystemNotification): Promise<void> {
   await settle(() => hideSystemNotification(key));
 }
 
-/** Fails when the service refuses; the entries are there again then. */
+/** Deletes all entries. When the service refuses, the entries return and the call fails. */
 async function deleteAll(): Promise<void> {
   const isSameUser = watchSignedInUser();
   const before = queryClient.getQueriesData<Pages>({ queryKey: ownKey(INBOX) });
@@ -97,7 +97,7 @@ async function deleteAll(): Promise<void> {
   }
 }
 
-/** Changes the list on screen. A list on its way does not know of it, and is asked for again later. */
+/** Changes the list on screen. A list that is still loading would undo the change, so its request is cancelled. */
 async function change(update: (list: SystemNotification[]) => SystemNotification[]): Promise<void> {
   const queryKey = ownKey(INBOX);
   await queryClient.cancelQueries({ queryKey });
@@ -113,7 +113,7 @@ async function change(update: (list: SystemNotification[]) => SystemNotification
 
 const setUnread = (unread: number) => useNotificationCounts.setState({ unread });
 
-/** What the user did stays on screen also where the service has not heard of it. */
+/** Tells the service about a change that is already on screen. */
 async function settle(tell: () => Promise<number>): Promise<void> {
   const isSameUser = watchSignedInUser();
   try {
@@ -122,11 +122,11 @@ async function settle(tell: () => Promise<number>): Promise<void> {
     setUnread(unread);
     reload();
   } catch {
-    // See above.
+    // The change stays on screen.
   }
 }
 
-/** The service wants to know which entries were seen: the first ones, once for each opening of the list. */
+/** Reports the first entries as shown, once per opening of the inbox. */
 function useShownReports(entries: readonly SystemNotification[]): void {
   const reported = useRef(new Set<string>());
   useEffect(() => {

@@ -1,8 +1,8 @@
-/** Public keys of push senders, as browsers want and write them. */
+/** Converts the public keys of push senders between the forms that browsers accept and return. */
 
 import { base64ToBytes, bytesToBase64 } from '../core/text/base64';
 
-/** A point of a curve in base64url; the private half of such a pair, and keys of other kinds, are shorter. */
+/** Whether a key has the length of a public key in base64url. Private keys and keys of other kinds are shorter. */
 export const isValidVapidKey = (key: string): boolean => /^[\w-]{80,120}$/.test(key.trim());
 
 export function vapidKeyBytes(key: string): Uint8Array<ArrayBuffer> {

@@ -1,4 +1,4 @@
-/** The push vendor's own client in browsers, which is loaded when it is needed. */
+/** The push vendor's own client for browsers. It is loaded only when needed. */
 
 import { PUSH_PROJECT, WEB_FCM_VAPID_KEY } from '../config';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -52,7 +52,7 @@ export async function registerWebFcmToken(): Promise<WebPushResult> {
 let renewal: Promise<void> | null = null;
 let renewedAt = 0;
 
-/** Keeps the vendor's way open beside the standard one. */
+/** Registers with the vendor's client in addition to standard web push. */
 export function renewBackupWebFcm(): Promise<void> {
   if (isIosDevice()) return Promise.resolve();
   if (!renewal && Date.now() - renewedAt >= RENEW_AFTER_MS) {
@@ -75,7 +75,7 @@ async function renew(): Promise<void> {
 
 let isListening = false;
 
-/** Takes the vendor's messages that reach an open page: its worker leaves them to the page then. */
+/** Receives pushes while a page is open. The vendor's worker then passes them to the page. */
 export function listenWebFcmForeground(): void {
   if (isListening || !PUSH_PROJECT.apiKey) return;
   isListening = true;

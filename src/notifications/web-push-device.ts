@@ -4,8 +4,8 @@ import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 const KEY = 'web-push-device-id';
 
 /**
- * The name of this browser at the service, so that a new subscription takes the place of the old one. Without a
- * storage the `seed`, an address of pushes, gives the same name every time.
+ * The name of this browser at the service, so that a new subscription replaces the old one. Without storage the name is
+ * made from `seed`, the address for pushes, and so stays the same.
  */
 export function getWebPushDeviceId(seed = ''): string {
   const known = readLocalValue(KEY);

@@ -1,4 +1,4 @@
-/** Pushes to browsers: standard ones first, those of the vendor's own client where they fail, and beside them. */
+/** Pushes to browsers. Standard web push comes first. The vendor's own client serves as a backup. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isIosDevice, isInstalledApp, isNativeApp } from '../platform/app-kind';
@@ -15,12 +15,12 @@ import { registerPushWorker } from './worker-registration';
 
 export type WebPushResult =
   | { ok: true; token: string; provider: 'webpush' | 'webfcm' }
-  /** The reason is for the user. */
+  /** A message for the user. */
   | { ok: false; reason: string };
 
 let isRegistered = false;
 
-/** Keeps this browser registered; does nothing until the user has allowed notifications. */
+/** Keeps this browser registered. Does nothing until the user has allowed notifications. */
 export async function registerWebPush(): Promise<void> {
   if (isNativeApp() || !hasWebPush() || Notification.permission !== 'granted') return;
   try {
@@ -32,7 +32,7 @@ export async function registerWebPush(): Promise<void> {
   }
 }
 
-/** Registers this browser because the user wants it, and asks for the permission if need be. */
+/** Registers this browser at the user's request, and asks for the permission if necessary. */
 export async function ensureWebPushToken(): Promise<WebPushResult> {
   if (isNativeApp()) return failed('Не веб-окружение');
   if (!hasWebPush()) return failed('Браузер не поддерживает web push');
@@ -52,7 +52,9 @@ export async function ensureWebPushToken(): Promise<WebPushResult> {
   }
 }
 
-/** Ends the pushes to this browser, and leaves nothing of the user with the worker or on the screen. */
+/**
+ * Ends the pushes to this browser, and deletes the user's data from the worker and their notifications from the screen.
+ */
 export async function endWebPush(): Promise<void> {
   isRegistered = false;
   const registration = await navigator.serviceWorker?.getRegistration(WORKER_URL);

@@ -1,4 +1,4 @@
-/** What the push worker tells the pages, as events of the app. */
+/** Passes messages of the push worker on as events of the app. */
 
 import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -42,13 +42,13 @@ export function handleWorkerMessage(message: WorkerMessage): void {
   }
 }
 
-/** Carries out the button that was pressed on a notification while no page was open. */
+/** Runs the action of a notification button that was pressed while no page was open. */
 export async function runPressedAction(): Promise<void> {
   const text = await takeHandedOver('action');
   if (text) runAction(JSON.parse(text) as PressedNotification);
 }
 
 function runAction({ actionId, data, title, body }: PressedNotification): void {
-  // Nobody else may answer in the name of the user whom the push was for.
+  // A press must not act in the name of another user than the one who received the push.
   if (!isForOtherAccount(data)) runInteractivePush(data, { title, body }, actionId);
 }

@@ -1,11 +1,10 @@
-/** The page's side of its talk with the push worker. */
+/** The messages that a page sends to the push worker. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import type { PageMessage } from './worker-protocol';
 
 /**
- * Tells the worker of this page something: now, and once more when a worker is there for sure. Both times at most one
- * thing changes.
+ * Sends a message to the worker now, and again when a worker is surely ready. Receiving a message twice does no harm.
  */
 export function postToWorker(message: PageMessage, registration?: ServiceWorkerRegistration): void {
   const workers = typeof navigator === 'undefined' ? undefined : navigator.serviceWorker;
@@ -14,12 +13,12 @@ export function postToWorker(message: PageMessage, registration?: ServiceWorkerR
   void workers.ready.then(({ active }) => active?.postMessage(message));
 }
 
-/** Keeps the worker from showing a message that stands before the user's eyes. */
+/** Keeps the worker from announcing a message that the user already sees. */
 export function suppressMessagePushInServiceWorker(messageId: string): void {
   postToWorker({ type: 'chat-message-seen', messageId });
 }
 
-/** Tells the worker which chat the user sees in this window; null when none. */
+/** Tells the worker which chat the user sees in this window. Null means none. */
 export function syncActiveChatToServiceWorker(chatId: string | null): void {
   const userId = getSignedInUserId() ?? '';
   postToWorker({ type: 'chat-active-chat', chatId: chatId ?? '', userId, active: chatId !== null });

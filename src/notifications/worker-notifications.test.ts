@@ -2,7 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { useAuthStore } from '../core/stores/auth-store';
 import { closeCallNotification, closeWorkerNotifications } from './worker-notifications';
 
-test('what was read or rings no more goes from the screen, and only that', async () => {
+test('notifications of read messages and ended calls are closed, and no others', async () => {
   const shown = [
     { chatId: '5', messageId: '120', recipientUserId: '1' },
     { chatId: '5', messageId: '121' },

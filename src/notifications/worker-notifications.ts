@@ -1,11 +1,11 @@
-/** Takes back what the push worker shows. */
+/** Closes notifications that the push worker has shown. */
 
 import { toNumber } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import { bareAlertId, type PushData, pushedAlertId, pushText } from './push-data';
 import { isForOtherAccount } from './push-audience';
 
-/** Closes the notifications of a chat's messages that fit. */
+/** Closes the notifications of a chat whose messages `fits` accepts. */
 export const closeWorkerNotifications = (chatId: string, fits: (messageId: number) => boolean): Promise<void> =>
   closeWhere(
     (data) =>
@@ -16,7 +16,7 @@ export const closeWorkerNotifications = (chatId: string, fits: (messageId: numbe
 export const closeAlertNotification = (id: string): Promise<void> =>
   closeWhere((data) => pushedAlertId(data) === bareAlertId(id));
 
-/** Closes the notification of a call that rings here no more. */
+/** Closes the notification of a call that no longer rings on this device. */
 export const closeCallNotification = (callId: string): Promise<void> => closeWhere((data) => data.callId === callId);
 
 async function closeWhere(fits: (data: PushData) => boolean): Promise<void> {
@@ -27,6 +27,6 @@ async function closeWhere(fits: (data: PushData) => boolean): Promise<void> {
       if (fits(notification.data ?? {})) notification.close();
     }
   } catch {
-    // Without a worker there are none.
+    // Without a worker there are no notifications to close.
   }
 }

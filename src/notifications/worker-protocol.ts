@@ -1,23 +1,23 @@
-/** What open pages and the push worker tell each other, and what they leave for each other in the browser's storage. */
+/** The messages between open pages and the push worker, and the names of their shared browser caches. */
 
 import type { PushData } from './push-data';
 import type { PushedNotice } from './push-records';
 
-/** At the site's root, so that the worker controls every page. */
+/** The worker stands at the root of the site, so that it controls every page. */
 export const WORKER_URL = '/push-worker.js';
 export const STATE_CACHE = 'talchat-sw-state-v1';
 export const MEDIA_CACHE = 'talchat-media-v1';
 
-/** Every one of them may arrive twice. */
+/** Every message may arrive twice. */
 export type PageMessage =
-  /** Who is signed in; empty for nobody. */
+  /** The signed-in user; empty when nobody is signed in. */
   | { type: 'chat-current-user'; userId: string }
-  /** The chat before the eyes of this window's user, told again while it stays there. */
+  /** The chat that the user sees in this window. Repeated while the chat stays open. */
   | { type: 'chat-active-chat'; chatId: string; userId: string; active: boolean }
   | { type: 'chat-message-seen'; messageId: string }
   | { type: 'chat-clear-media-cache' };
 
-/** Names the message that a push is about; the texts are empty where it does not say. */
+/** The message that a push is about. Missing ids are empty. */
 export interface PushedMessageIds {
   chatId: string;
   messageId: string;
@@ -26,7 +26,7 @@ export interface PushedMessageIds {
   parentMessageId: string;
 }
 
-/** A notification with buttons that was clicked; without an action, beside them. */
+/** A click on a notification with buttons. `actionId` is empty when the click did not hit a button. */
 export interface PressedNotification {
   actionId: string;
   data: PushData;
@@ -41,6 +41,6 @@ export type WorkerMessage =
   | { type: 'chat-system-notification'; notice: PushedNotice }
   | { type: 'open-notes'; noteId: string; reminderId: string }
   | ({ type: 'interactive-notification-action' } & PressedNotification)
-  /** A page of this app, without loading it anew. */
+  /** Opens a page of this app without a reload. */
   | { type: 'chat-open-page'; url: string }
   | { type: 'chat-notif-click'; chatId: string; parentMessageId: string; recipientId: string };

@@ -1,16 +1,19 @@
 import { isIosDevice, isNativeApp } from '../platform/app-kind';
 import { WORKER_URL } from './worker-protocol';
 
-/** Every page and every kind of push shares the one worker. */
+/** Every page and every kind of push uses the same worker. */
 export const registerPushWorker = (): Promise<ServiceWorkerRegistration> =>
   navigator.serviceWorker.register(WORKER_URL);
 
-/** Installs the worker with the first visit, once the page has what it needs. On iPhones it waits for an own wish. */
+/**
+ * Installs the worker after the first page has loaded. On iPhones the worker waits until the user turns notifications
+ * on.
+ */
 export function registerWorkerAfterLoad(): () => void {
   if (isNativeApp() || !('serviceWorker' in navigator) || isIosDevice()) return () => {};
   const register = () => {
     registerPushWorker().catch(() => {
-      // Private windows have no workers; all but pushes works without.
+      // Private windows allow no workers. Without one, everything but pushes works.
     });
   };
   if (document.readyState === 'complete') register();

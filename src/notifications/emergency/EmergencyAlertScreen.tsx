@@ -15,11 +15,11 @@ interface EmergencyAlertScreenProps {
   alert: EmergencyAlert;
   isSounding: boolean;
   onClose: () => void;
-  /** Ends the siren alone. */
+  /** Ends the siren; the alert stays on screen. */
   onSilence: () => void;
 }
 
-/** Tells who needs the user, and why, in place of everything else. */
+/** Covers the whole app and tells who needs the user, and why. */
 export function EmergencyAlertScreen({ alert, isSounding, onClose, onSilence }: EmergencyAlertScreenProps) {
   const { id, title, content } = alert;
   const screen = useRef<HTMLDivElement>(null);
@@ -30,7 +30,7 @@ export function EmergencyAlertScreen({ alert, isSounding, onClose, onSilence }: 
   useEffect(() => {
     if (!isAndroidApp() || !id) return;
     acknowledgeNativeEmergencyAlertShown(id).catch(() => {
-      // The phone then shows the alert as well.
+      // Without this report the phone shows the alert a second time, which does no harm.
     });
   }, [id]);
 
@@ -84,7 +84,7 @@ function Caller({ alert: { source, senderUsername, senderLogin } }: { alert: Eme
   );
 }
 
-/** The key for a lower volume ends the siren, and so does the phone's own screen. */
+/** The volume-down key silences the siren. So does the alert screen of the phone itself. */
 function useSilencing(id: string | undefined, onSilence: () => void): void {
   const silence = useEffectEvent(onSilence);
   useEffect(() => {
@@ -96,7 +96,7 @@ function useSilencing(id: string | undefined, onSilence: () => void): void {
     const stop = onAppEvent('chatEmergencySilenced', (detail) => {
       if (!detail?.id || bareAlertId(detail.id) === bareAlertId(id ?? '')) silence();
     });
-    // Before the app lock, which keeps keys to itself.
+    // The app lock stops key events, so this listener has to run before it.
     window.addEventListener('keydown', handleKeyDown, true);
     return () => {
       window.removeEventListener('keydown', handleKeyDown, true);

@@ -28,7 +28,7 @@ interface Need {
   request: () => Promise<unknown>;
 }
 
-/** What an alert needs to reach the user in time. */
+/** The permissions that let an alert reach the user in time. */
 const NEEDS: readonly Need[] = [
   {
     name: 'fullscreen',
@@ -64,7 +64,7 @@ const NEEDS: readonly Need[] = [
   },
 ];
 
-/** Whether this device is ready to raise an alert over everything, and the way to what is missing. */
+/** Shows whether this device can raise an alert over everything else, and asks for the missing permissions. */
 export function EmergencyScreenSection() {
   const { met, running, request } = useNeeds();
   const shown = NEEDS.filter(({ name }) => isAndroidApp() || name === 'fullscreen' || name === 'notifications');
@@ -111,7 +111,10 @@ function statusOf(name: NeedName, isMet: boolean | undefined): { status: string;
   return isMet === undefined ? { status: 'Проверка...' } : { status: 'Нужно разрешить вручную', tone: 'bad' };
 }
 
-/** What is granted, read again after each request and when the user comes back from the system's settings. */
+/**
+ * The state of the permissions. It is read again after each request and when the user returns from the system's
+ * settings.
+ */
 function useNeeds() {
   const [met, setMet] = useState<Partial<Record<NeedName, boolean>>>({});
   const [running, setRunning] = useState<NeedName | null>(null);
@@ -122,7 +125,7 @@ function useNeeds() {
         const isMet = await check();
         setMet((known) => ({ ...known, [name]: isMet }));
       } catch {
-        // What was known of it stays.
+        // The last known state stays.
       }
     }
   }, []);
@@ -137,7 +140,7 @@ function useNeeds() {
     try {
       await ask();
     } catch {
-      // The check tells what came of it.
+      // The check below shows whether the permission was granted.
     }
     setRunning((current) => (current === name ? null : current));
     await checkAll();

@@ -3,15 +3,15 @@ import { getCurrentLocation, type LocationFix } from '../../platform/geolocation
 
 const REQUEST = { maximumAgeMs: 1000, timeoutMs: 12_000 };
 const REUSED_FOR_MS = 60_000;
-/** Android may have asked the user something in between. */
+/** While Android asks the user for permissions, the position can grow this old. Then it is measured again. */
 const STALE_AFTER_MS = 30_000;
 
-/** Where the sender is, with what lets this device go on telling it. */
+/** The position of the sender, with the token that lets this device update it later. */
 export interface AlertPosition extends LocationFix {
   refreshToken: string;
 }
 
-/** The position of an earlier try while it is fresh, else a new one. */
+/** Reuses the position of an earlier attempt while it is fresh. */
 export async function findAlertPosition(known: AlertPosition | null): Promise<AlertPosition> {
   if (known && ageOf(known) <= REUSED_FOR_MS) return known;
   const fix = await getCurrentLocation(REQUEST);

@@ -33,7 +33,7 @@ function raise(more: Partial<EmergencyAlert> = {}): () => void {
   return startEmergencySiren(alert);
 }
 
-it('closes an alert whose time is over like the user would, also when that is months ahead', () => {
+it('dismisses an alert when its time is over, even months ahead', () => {
   const monthsMs = 60 * 86_400_000;
   raise({ expiresAt: Date.now() + monthsMs });
   vi.advanceTimersByTime(monthsMs - 1);
@@ -45,7 +45,7 @@ it('closes an alert whose time is over like the user would, also when that is mo
   expect(reports()).toEqual(['shown user:7', 'dismiss user:7']);
 });
 
-it('reports an alert once that comes twice, and sounds anew', () => {
+it('reports an alert that comes twice only once, and starts the siren again', () => {
   raise({ id: '1' })();
   raise({ id: 'emergency:1' });
   expect(reports()).toEqual(['shown 1']);
@@ -63,7 +63,7 @@ it.each([
   expect(reports().includes('cancelled user:7')).toBe(isOver);
 });
 
-it('tells the service nothing of a closed alert of its own', () => {
+it('sends no dismissal for an alert that the service itself raised', () => {
   raise({ id: '9', source: 'system' });
   dismissActiveEmergencyAlert();
   expect(dismissEmergencyAlert).not.toHaveBeenCalled();

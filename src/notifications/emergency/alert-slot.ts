@@ -1,4 +1,4 @@
-/** The one alert that can be on screen, and the ways in which it ends. */
+/** The alert on screen, and the ways in which it ends. There is at most one. */
 
 import { create } from 'zustand';
 import { onAccountReset } from '../../core/session';
@@ -13,13 +13,13 @@ import { dismissEmergencyAlert } from './emergency-alerts-api';
 
 interface AlertSlot {
   alert: EmergencyAlert | null;
-  /** Ends the siren; null while none sounds. */
+  /** Ends the siren; null while the siren is silent. */
   stopSiren: (() => void) | null;
 }
 
 export const useAlertSlot = create<AlertSlot>()(() => ({ alert: null, stopSiren: null }));
 
-/** Shows an alert in place of whichever is on screen. */
+/** Shows an alert. It replaces the one on screen. */
 export const showAlert = (alert: EmergencyAlert): void => useAlertSlot.setState({ alert });
 
 /** Ends the siren; the alert stays. */
@@ -35,7 +35,7 @@ export function clearAlert(): void {
 }
 onAccountReset(clearAlert);
 
-/** Closes the alert on screen for good: by the user, or because its time is over. */
+/** Closes the alert on screen for good, because the user closed it or its time is over. */
 export function dismissActiveEmergencyAlert(): void {
   const { alert } = useAlertSlot.getState();
   if (alert?.id) {
@@ -48,7 +48,7 @@ export function dismissActiveEmergencyAlert(): void {
   clearAlert();
 }
 
-/** Whoever raised an alert has withdrawn it. A record that names none means the one on screen. */
+/** Handles an alert that its sender has withdrawn. A record without an id means the alert on screen. */
 export function cancelAlert(record: unknown): void {
   const id = bareAlertId(readAlertId(record) ?? '');
   if (id) {
@@ -63,7 +63,7 @@ export function cancelAlert(record: unknown): void {
   reportAlert(shownId || id, { action: 'cancelled', source: 'realtime' });
 }
 
-/** Another tab has closed alerts: each is closed once for all of them. */
+/** Closes the alert on screen when the user has closed it in another tab. */
 export function followOtherTabs(): void {
   const id = useAlertSlot.getState().alert?.id;
   if (id && isEmergencyDismissed(id)) clearAlert();
@@ -75,5 +75,5 @@ export const reportAlert = (id: string, report: Pick<NotificationActionReport, '
 };
 
 function ignoreRefusal() {
-  // It is told again with the next look at what is pending.
+  // The next check of the pending alerts repeats the dismissal.
 }

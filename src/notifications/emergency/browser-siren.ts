@@ -8,8 +8,9 @@ const [START_HZ, HIGH_HZ, LOW_HZ] = [760, 1180, 720];
 const [SILENT, LOUD] = [0.001, 0.18];
 
 /**
- * A loud tone of two heights, with vibration where the device has it. It ends by itself after a minute, or when the page
- * is hidden, and tells so; null while the page is hidden already.
+ * Plays a loud tone of two heights, and vibrates where the device can. The siren ends after a minute or when the page
+ * is hidden, and then calls `onEnd`. Returns the function that stops the siren, or null when the page is already
+ * hidden.
  */
 export function startBrowserSiren(onEnd: () => void): (() => void) | null {
   if (document.hidden) return null;
@@ -55,14 +56,14 @@ function startTone(): () => void {
     volume.gain.cancelScheduledValues(context.currentTime);
     volume.gain.setTargetAtTime(SILENT, context.currentTime, 0.03);
     tone.stop(context.currentTime + 0.08);
-    // A context that waits for the first touch would play the end of the tone then.
+    // Before the first touch the audio context is suspended. Without this step it would play the end of the tone later.
     setTimeout(() => volume.disconnect(), 120);
   };
 }
 
 function startShaking(): () => void {
   const shake = (pattern: number | number[]) => {
-    // Browsers refuse, with a warning in the console, until the page was touched.
+    // Before the first touch of the page, browsers refuse to vibrate and write a warning to the console.
     if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(pattern);
   };
   shake(SHAKES);

@@ -1,4 +1,4 @@
-/** The alerts that were closed on this device: none of them comes back by another road. */
+/** The alerts that were closed on this device. They must not appear again, whether by push, socket or address. */
 
 import { asRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
@@ -21,7 +21,7 @@ export function markEmergencyDismissed(id: string): void {
   storeLocalValue(STORAGE_KEY, JSON.stringify({ ...Object.fromEntries(kept), [bareId]: Date.now() + KEPT_MS }));
 }
 
-/** Tells when another tab has closed an alert; returns the function that stops it. */
+/** Calls the listener when another tab has closed an alert. Returns the function that removes the listener. */
 export function onDismissedElsewhere(listener: () => void): () => void {
   const handleStorage = ({ key }: StorageEvent) => {
     if (key === STORAGE_KEY) listener();

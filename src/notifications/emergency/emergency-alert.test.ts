@@ -41,7 +41,7 @@ it.each([
   expect(parseEmergencyAlert(value)).toBeNull();
 });
 
-it('keeps only a whole share of a position', () => {
+it('keeps a location share only if it is complete', () => {
   const share = { chatId: 5, messageId: '6', shareId: 'emergency:1', expiresAt: '9999-12-31T23:59:59.999Z' };
   const read = (locationShare: unknown) => parseEmergencyAlert({ ...PERSON, locationShare })?.locationShare;
   expect(read(JSON.stringify(share))).toEqual({ ...share, chatId: '5' });
@@ -50,7 +50,7 @@ it('keeps only a whole share of a position', () => {
   expect(parseEmergencyAlert({ ...SYSTEM, locationShare: share })?.locationShare).toBeUndefined();
 });
 
-it('never shows an alert again that was closed here, for 30 days', () => {
+it('for 30 days, hides an alert that was closed on this device', () => {
   markEmergencyDismissed('emergency:7');
   expect(parseEmergencyAlert(SYSTEM)).toBeNull();
   expect(parseEmergencyAlert({ ...SYSTEM, id: '8' })).not.toBeNull();
@@ -58,7 +58,7 @@ it('never shows an alert again that was closed here, for 30 days', () => {
   expect(parseEmergencyAlert(SYSTEM)).not.toBeNull();
 });
 
-it('forgets old closings, and takes over from a broken store', () => {
+it('drops the oldest closed alerts, and replaces a broken store', () => {
   const many = Array.from({ length: 600 }, (_, index) => [`a${index}`, index < 10 ? 1 : 2_000_000]);
   stored.set(STORAGE_KEY, JSON.stringify(Object.fromEntries(many)));
   markEmergencyDismissed('last');

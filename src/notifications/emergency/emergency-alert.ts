@@ -8,7 +8,7 @@ import { isEmergencyDismissed } from './dismissed-alerts';
 const COLORS = ['red', 'blue', 'black', 'grey', 'white', 'yellow', 'green'] as const;
 
 export interface EmergencyAlert {
-  /** As it came, which may be with the prefix "emergency:". */
+  /** The id as it was received, sometimes with the prefix "emergency:". */
   id?: string;
   title: string;
   content: string;
@@ -16,23 +16,23 @@ export interface EmergencyAlert {
   source: 'user' | 'system';
   senderId?: string;
   senderLogin?: string;
-  /** The name that people see. */
+  /** The display name of the sender. */
   senderUsername?: string;
   recipientId?: string;
   locationShare?: AlertLocationShare;
-  /** In milliseconds; without it the alert lasts until it is closed or withdrawn. */
+  /** In milliseconds. Without it the alert stays until the user closes it or the sender withdraws it. */
   expiresAt?: number;
-  /** The account that it is for, where the device has several. */
+  /** The name of the addressed account, on devices with several accounts. */
   accountLabel?: string;
   at?: string;
 }
 
-/** Where the sender's moving position can be seen. */
+/** Where the moving position of the sender can be seen. */
 export interface AlertLocationShare {
   chatId: string;
   messageId: string;
   shareId: string;
-  /** A time in words or milliseconds. */
+  /** An ISO time or milliseconds. */
   expiresAt: string | number;
 }
 
@@ -48,7 +48,10 @@ const TITLE_NAMES = [
   'heading',
 ];
 
-/** Reads an alert of any origin; null for what is none, is over, or was closed on this device before. */
+/**
+ * Reads an alert of any origin. Returns null for other records, and for alerts that are over or were closed on this
+ * device.
+ */
 export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
   if (typeof value === 'string') return parseText(value);
   if (!isRecord(value)) return null;
@@ -82,7 +85,7 @@ export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
   };
 }
 
-/** The id of the alert that a record speaks of, whatever it is called there. */
+/** The id of the alert that a record is about. The field has several names. */
 export const readAlertId = (value: unknown): string | undefined =>
   isRecord(value) ? readText(value, ID_NAMES) : undefined;
 

@@ -14,9 +14,9 @@ export interface EmergencyTemplate {
 
 export interface AlertRequest {
   recipientId: string;
-  /** "other" for the sender's own words. */
+  /** "other" when the sender writes the reason. */
   templateId: string;
-  /** The same for every try to send one alert, so that it is raised once. */
+  /** All attempts to send one alert carry the same id, so that the service raises it only once. */
   requestId: string;
   title: string;
   description: string;
@@ -33,15 +33,15 @@ export async function getEmergencyAlertTemplates(): Promise<EmergencyTemplate[]>
   }));
 }
 
-/** Raises an alert; resolves with the sender's moving position as the service has begun to show it, if it has. */
+/** Raises an alert. Resolves with the sender's live location if the service shares it. */
 export async function sendEmergencyAlert(request: AlertRequest): Promise<AlertLocationShare | undefined> {
   const { alert } = asRecord(await apiFetch('/emergency-alerts', { method: 'POST', body: JSON.stringify(request) }));
   return parseLocationShare(asRecord(alert).locationShare);
 }
 
 /**
- * Tells the service that a person's alert was closed; `id` as the alert came with it. A phone also shows the alerts to
- * accounts that are not in use, which only their addressee can close.
+ * Tells the service that the user has closed an alert. `id` keeps the prefix it was received with. A phone also shows
+ * alerts for its other accounts; such a dismissal needs the session of that account.
  */
 export async function dismissEmergencyAlert(id: string, recipientId = getSignedInUserId()): Promise<void> {
   const path = `/emergency-alerts/${encodeURIComponent(id)}/dismiss`;
@@ -50,7 +50,7 @@ export async function dismissEmergencyAlert(id: string, recipientId = getSignedI
   await (accountToken ? postForAccount(accountToken, path) : apiFetch(path, { method: 'POST' }));
 }
 
-/** The alerts that still hold for the user, the most urgent first. */
+/** The alerts that are still active for the user, the most urgent first. */
 export async function getPendingEmergencyAlerts(): Promise<Record<string, unknown>[]> {
   return recordsOf(asRecord(await apiFetch('/emergency-alerts/pending')).alerts);
 }

@@ -1,4 +1,4 @@
-/** Alerts that the service tells of while the app is open, and those that it has kept for the user. */
+/** Receives alerts over the socket, and asks the service for alerts that the user has missed. */
 
 import { onAppEvent } from '../../core/events';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
@@ -9,7 +9,7 @@ import { isEmergencyDismissed, onDismissedElsewhere } from './dismissed-alerts';
 import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
 import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-alerts-api';
 
-/** Raises and ends alerts until it is stopped. */
+/** Shows and ends alerts. Returns the function that stops this. */
 export function watchEmergencyAlerts(): () => void {
   let isOver = false;
   const lookForPending = async () => {
@@ -41,7 +41,7 @@ export function watchEmergencyAlerts(): () => void {
   };
 }
 
-/** The alerts that the service has kept for the user, without those that were closed here. */
+/** The alerts that are still active at the service, except those that were closed on this device. */
 export async function readPendingAlerts(): Promise<EmergencyAlert[]> {
   const records = await getPendingEmergencyAlerts();
   records.forEach(repeatDismissal);
@@ -50,13 +50,16 @@ export async function readPendingAlerts(): Promise<EmergencyAlert[]> {
     .filter((alert) => alert !== null);
 }
 
-/** An alert that was closed while the service could not be reached still frightens other devices, and its sender. */
+/**
+ * Repeats a dismissal that did not reach the service. Without it the alert goes on at the user's other devices and at
+ * the sender.
+ */
 function repeatDismissal(record: Record<string, unknown>): void {
   const id = readAlertId(record);
   if (record.source === 'user' && id && isEmergencyDismissed(id)) dismissEmergencyAlert(id).catch(ignoreRefusal);
 }
 
-/** The user has closed the alert on the phone's own screen, which only this page can tell the service. */
+/** Handles an alert that the user has closed on the phone's own alert screen. Only this page can tell the service. */
 function handleClosedInShell(detail: { id?: string; recipientId?: string } | undefined): void {
   if (!detail?.id) return;
   const { alert } = useAlertSlot.getState();
@@ -67,7 +70,7 @@ function handleClosedInShell(detail: { id?: string; recipientId?: string } | und
 }
 
 function ignoreRefusal() {
-  // The next look at what is pending tells it again.
+  // The next check of the pending alerts repeats the dismissal.
 }
 
 function showResponse(payload: unknown): void {

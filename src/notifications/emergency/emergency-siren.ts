@@ -5,12 +5,18 @@ import { dismissActiveEmergencyAlert, reportAlert, silenceAlert, useAlertSlot } 
 import { startBrowserSiren } from './browser-siren';
 import type { EmergencyAlert } from './emergency-alert';
 
-/** Timers fire at once when they are set too far ahead, and late after a sleep. */
+/**
+ * A long wait is cut into short ones: timers fire at once when the time is too far ahead, and late after the device
+ * slept.
+ */
 const LOOK_EVERY_MS = 30_000;
 
 let reportedId = '';
 
-/** Sounds for the alert that has just come on screen, and closes it when its time is over; returns what ends both. */
+/**
+ * Starts the siren for the alert on screen, and dismisses the alert when its time is over. Returns the function that
+ * stops both.
+ */
 export function startEmergencySiren(alert: EmergencyAlert): () => void {
   silenceAlert();
   const stopWaiting = alert.expiresAt ? runAt(alert.expiresAt, dismissActiveEmergencyAlert) : undefined;
@@ -45,7 +51,7 @@ function reportShown({ id }: EmergencyAlert): void {
   reportAlert(bareId, { action: 'shown', source: 'modal' });
 }
 
-/** Android's siren also sounds through "do not disturb". */
+/** Android's own siren also sounds in "do not disturb" mode. */
 function startOnPhone(alert: EmergencyAlert, id: string): () => void {
   let isStopped = false;
   const started = startNativeEmergencySiren(alert, () => !isStopped).catch(ignoreMissingSiren);
@@ -57,5 +63,5 @@ function startOnPhone(alert: EmergencyAlert, id: string): () => void {
 }
 
 function ignoreMissingSiren() {
-  // The alert is on screen all the same.
+  // The alert is still on screen, only without a sound.
 }

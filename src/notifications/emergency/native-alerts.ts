@@ -5,10 +5,10 @@ import { useAlertSlot } from './alert-slot';
 import { parseEmergencyAlert } from './emergency-alert';
 import { takeOver } from './raise-alert';
 
-/** The phone may need a moment to keep the alert whose notification has opened the app. */
+/** When a tap on a notification opens the app, the phone may need a moment to store the alert. */
 const LOOK_AGAIN_AFTER_MS = [250, 900, 1800];
 
-/** Shows the alerts that reached the phone while no page ran, until it is stopped. */
+/** Shows the alerts that the phone received while no page was open. Returns the function that stops this. */
 export function watchNativeAlerts(): () => void {
   if (!isNativeApp()) return () => {};
   let isOver = false;

@@ -1,4 +1,4 @@
-/** Notices of the service and alerts that reach the page by its address or from the push worker. */
+/** Alerts and notices of the service that reach the page through its address or from the push worker. */
 
 import { emitAppEvent, onAppEvent } from '../../core/events';
 import { goToPage } from '../../core/page-address';
@@ -13,7 +13,7 @@ import { raiseAlert, takeOver } from './raise-alert';
 const NOTICE_PARAMETERS = ['systemNotice', 'systemNotification'];
 const ALERT_PARAMETERS = ['emergencyAlert', 'emergency'];
 
-/** Shows them until it is stopped. */
+/** Shows these alerts and notices. Returns the function that stops this. */
 export function watchSystemNoticeSources(): () => void {
   let isOver = false;
   const follow = async () => {
@@ -36,8 +36,8 @@ export function watchSystemNoticeSources(): () => void {
 }
 
 /**
- * Anybody can send a link, so an address alone shows nothing: what it speaks of is shown as the push worker has left it,
- * or as the service knows it.
+ * Shows the alert or notice that the address names. Anybody can send a link, so its text is never taken from the
+ * address: it comes from the push worker or from the service.
  */
 async function takeFromAddress(): Promise<(() => void) | undefined> {
   const query = new URLSearchParams(location.search);
@@ -62,7 +62,7 @@ async function findServed(text: string): Promise<EmergencyAlert | undefined> {
   return alerts.find((alert) => alert.id && bareAlertId(alert.id) === bareAlertId(id));
 }
 
-/** A notice may turn out to be an alert. */
+/** A record that is called a notice may hold an alert. */
 function showRecord(record: unknown): void {
   if (raiseAlert(record)) return;
   const notice = parseSystemNotification(record);

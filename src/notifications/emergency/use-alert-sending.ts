@@ -5,18 +5,18 @@ import { type AlertPosition, findAlertPosition } from './alert-position';
 import type { AlertLocationShare } from './emergency-alert';
 import { type EmergencyTemplate, getEmergencyAlertTemplates, sendEmergencyAlert } from './emergency-alerts-api';
 
-/** The id of an alert in the sender's own words. */
+/** The template id of an alert whose reason the sender writes. */
 export const OTHER = 'other';
 
 export interface AlertDraft {
-  /** Null until the user chooses: then the first template counts. */
+  /** Null until the user chooses. Until then the first template counts. */
   templateId: string | null;
   title: string;
   description: string;
   sharesLocation: boolean;
 }
 
-/** What belongs to all tries to send one alert. */
+/** The data that all attempts to send one alert share. */
 interface Attempt {
   requestId: string;
   position: AlertPosition | null;
@@ -24,7 +24,7 @@ interface Attempt {
 
 interface SentAlert {
   share: AlertLocationShare | null;
-  /** Whether this device goes on telling where it is. */
+  /** Whether this device keeps updating its position. */
   isSharing: boolean;
 }
 
@@ -35,7 +35,7 @@ const NOT_SHARING =
   'Тревога и первая точка отправлены, но автообновление не запустилось. Вернитесь в приложение и нажмите «Включить автообновление».';
 const NOT_CHANGED = 'Не удалось изменить передачу геопозиции. Проверьте разрешения и подключение и повторите.';
 
-/** An alert from its first word until it is sent, and the position that goes with it. */
+/** The draft of an alert, its sending, and the live location that goes with it. */
 export function useAlertSending(recipientId: string) {
   const [templates, setTemplates] = useState<readonly EmergencyTemplate[] | null>(null);
   const [draft, setDraft] = useState<AlertDraft>({
@@ -62,7 +62,7 @@ export function useAlertSending(recipientId: string) {
   }, []);
   const templateId = draft.templateId ?? (templates ? (templates[0]?.id ?? OTHER) : null);
 
-  /** Another alert than the one that may have reached the service already. */
+  /** A changed draft is a new alert: the service may already have received the old one. */
   const change = (changes: Partial<AlertDraft>) => {
     setDraft({ ...draft, ...changes });
     setAttempt(newAttempt);
@@ -130,7 +130,7 @@ export function useAlertSending(recipientId: string) {
 
 const newAttempt = (): Attempt => ({ requestId: crypto.randomUUID(), position: null });
 
-/** One thing at a time, and what to say of it meanwhile; null while nothing runs. */
+/** Runs one task at a time. `progress` is the text to show meanwhile; null while nothing runs. */
 function useProgress() {
   const [progress, setProgress] = useState<string | null>(null);
   const isRunning = useRef(false);
