@@ -52,7 +52,7 @@ beforeEach(() => {
   vi.stubGlobal('androidBridge', {});
 });
 
-/** A new start of the app: only what is stored is left. */
+/** A new start of the app, which keeps only what was stored. */
 async function start() {
   vi.resetModules();
   return { ...(await import('./auth-token')), ...(await import('./stored-accounts')) };
@@ -96,7 +96,7 @@ describe('the session in the phone shell', () => {
     expect(phone.secure.get('chat-auth-token') ?? null).toBe(expected);
   });
 
-  it('is not brought back by a read that was under way when it ended', async () => {
+  it('stays ended when a read was under way', async () => {
     await (await start()).setAuthToken('token-a');
     const app = await start();
     const reading = app.getAuthToken();
@@ -105,7 +105,7 @@ describe('the session in the phone shell', () => {
     expect(app.getAuthTokenSync()).toBeNull();
   });
 
-  it('is not kept by a write that was under way when it ended', async () => {
+  it('stays ended when a write was under way', async () => {
     const app = await startSignedIn([anna, 'token-a']);
     const writing = app.setAuthToken('token-b');
     await app.clearAuthToken();
@@ -136,7 +136,7 @@ describe('several accounts', () => {
 
     app.beginAccountSwitch();
     await app.switchStoredAccount('1');
-    await app.rememberCurrentAccount(boris); // A late answer about the account just left.
+    await app.rememberCurrentAccount(boris); // A late answer about the previous account.
     app.endAccountSwitch();
     expect(app.getAuthTokenSync()).toBe('token-a');
     expect(app.listStoredAccounts()[0]?.id).toBe('1');
@@ -156,7 +156,7 @@ describe('several accounts', () => {
     expect(app.getAuthTokenSync()).toBe('token-b');
   });
 
-  it('fall back to the plain token when the active one has none', async () => {
+  it('fall back to the plain token when the active account has none', async () => {
     await startSignedIn([anna, 'token-a']);
     phone.secure.delete('chat-auth-token:account:1');
     const app = await start();
@@ -166,7 +166,7 @@ describe('several accounts', () => {
 });
 
 describe('a session cookie in the phone shell', () => {
-  it('signs in where nobody is, and replaces no valid token of an active account', async () => {
+  it('signs in when nobody is signed in, but never replaces the valid token of an active account', async () => {
     const app = await start();
     cookie = 'theme=dark; TavToken=from%20cookie; x=1';
     app.syncTokenFromCookie();

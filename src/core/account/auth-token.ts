@@ -1,6 +1,6 @@
 /**
- * The session's token. A browser never sees one: its session is a cookie that only the service reads and writes.
- * The phone shell sends the token itself and keeps it in its secure store; this page holds a copy for quick use.
+ * The session token, which only the phone shell has. In a browser the session is a cookie that scripts cannot read. The
+ * shell keeps the token in its secure store, and this page holds a copy for quick use.
  */
 
 import { isNativeApp } from '../../platform/app-kind';
@@ -33,12 +33,12 @@ let current: StoredToken | null = null;
 /** Grows with every change, so that a slow read of the secure store cannot bring an ended session back. */
 let changes = 0;
 
-/** The token in memory; null in a browser, before the secure store was read, and after its expiry. */
+/** The token in memory. Null in a browser, before the secure store was read, and after the token has expired. */
 export function getAuthTokenSync(): string | null {
   return isNativeApp() && current && !isExpired(current) ? current.token : null;
 }
 
-/** The token of the session, read from the secure store when this page does not know it yet. Never fails. */
+/** The session token, read from the secure store if this page does not hold it yet. Never fails. */
 export async function getAuthToken(): Promise<string | null> {
   if (!isNativeApp()) {
     removeOldCopies();
@@ -61,12 +61,12 @@ export async function getAuthToken(): Promise<string | null> {
   return stored.token;
 }
 
-/** Loads the token, so that the synchronous getter knows it. */
+/** Loads the token, so that `getAuthTokenSync` can return it. */
 export async function initTokenFromPreferences(): Promise<void> {
   if (isNativeApp()) await getAuthToken();
 }
 
-/** Keeps a new token, also for the active account. */
+/** Stores a new token for the session and for the active account. */
 export async function setAuthToken(token: string): Promise<void> {
   removeOldCopies();
   if (!isNativeApp()) return;
@@ -75,7 +75,7 @@ export async function setAuthToken(token: string): Promise<void> {
   await writeSession(fresh, getActiveAccountId());
 }
 
-/** Ends the session on this device, and with `allAccounts` those of all remembered accounts. Never fails. */
+/** Ends the session on this device; with `allAccounts`, also the sessions of all remembered accounts. Never fails. */
 export async function clearAuthToken({ allAccounts = false } = {}): Promise<void> {
   hold(null);
   removeOldCopies();
@@ -94,13 +94,13 @@ export async function clearAuthToken({ allAccounts = false } = {}): Promise<void
   else if (activeId) await dropPushRegistration(activeId);
 }
 
-/** Files the session under its user, so that the account can be switched to later. */
+/** Remembers the session under its user, so that the user can switch back to this account later. */
 export async function rememberCurrentAccount(user: User): Promise<void> {
   if (!isNativeApp() || !user.id) return;
   await getAuthToken();
   const session = current;
   if (!session || isExpired(session)) return;
-  // During a switch, a late answer about the account that is being left must not get the new one's token.
+  // During a switch, a late answer about the old account must not get the token of the new one.
   if (isAccountSwitchInProgress() && getActiveAccountId() !== user.id) return;
 
   const { id, username, avatar, initials } = user;
@@ -110,7 +110,7 @@ export async function rememberCurrentAccount(user: User): Promise<void> {
   await writeSession(session, id);
 }
 
-/** Makes another remembered account the session's. Fails with a code that tells why that account cannot be used. */
+/** Switches the session to another remembered account. Fails with a code that tells why the account cannot be used. */
 export async function switchStoredAccount(accountId: string): Promise<void> {
   if (!isNativeApp()) throw new Error('multi_account_native_only');
   const stored = await readToken(accountId);
@@ -129,14 +129,14 @@ export async function switchStoredAccount(accountId: string): Promise<void> {
   await writeToken(next);
 }
 
-/** Forgets a remembered account; if it is the active one, its session ends as well. */
+/** Forgets a remembered account. If the account is active, its session ends too. */
 export async function removeStoredAccount(accountId: string): Promise<void> {
   const isActive = getActiveAccountId() === accountId;
   if (isActive) hold(null);
   await Promise.all([forgetStoredAccount(accountId), isActive && removeToken()]);
 }
 
-/** Makes the next sign-in a further account instead of a new session of the active one. */
+/** Makes the next sign-in add an account instead of replacing the active one. */
 export async function prepareForNewAccountLogin(): Promise<void> {
   if (!isNativeApp()) return;
   setActiveAccountId(null);
@@ -144,8 +144,8 @@ export async function prepareForNewAccountLogin(): Promise<void> {
 }
 
 /**
- * Takes the token over from a cookie that the identity service has set in the phone shell. A cookie never replaces
- * the valid token of an active account: it may belong to another one.
+ * Takes over the token from a cookie that the identity service has set in the phone shell. The cookie may belong to
+ * another account, so it does not replace the valid token of an active account unless `force` is set.
  */
 export function syncTokenFromCookie({ force = false } = {}): void {
   removeOldCopies();
@@ -161,7 +161,7 @@ function hold(token: StoredToken | null): void {
   changes += 1;
 }
 
-/** Both copies at once: a sign-out that comes meanwhile must find them to remove them. */
+/** Writes both copies at once, so that a sign-out at the same time finds and removes both. */
 async function writeSession(token: StoredToken, accountId: string | null): Promise<void> {
   await Promise.all([writeToken(token), accountId && writeToken(token, accountId)]);
 }

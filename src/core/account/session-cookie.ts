@@ -1,15 +1,15 @@
 const NAME = 'TavToken';
 
-/** Value of the cookie that a finished session has left, should it withstand its removal. */
+/** The value of an old session's cookie that could not be removed. */
 let leftOver: string | null = null;
 
-/** The token in the session cookie, where scripts may read it: only the phone shell has such cookies. */
+/** The token in the session cookie. Scripts can read this cookie only in the phone shell. */
 export function readSessionCookie(): string | null {
   const value = readValue();
   return value === leftOver ? null : value;
 }
 
-/** Gets rid of the present cookie, so that it signs nobody in again. */
+/** Removes the cookie, so that it signs nobody in again. */
 export function forgetSessionCookie(): void {
   if (!readValue()) return;
   const hostParts = location.hostname.split('.');
@@ -24,6 +24,6 @@ function readValue(): string | null {
   try {
     return value ? decodeURIComponent(value) : null;
   } catch {
-    return null; // Not a value that the service has set.
+    return null; // The service never sets such a value.
   }
 }

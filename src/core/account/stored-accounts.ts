@@ -32,7 +32,7 @@ export function setActiveAccountId(accountId: string | null): void {
   storeLocalValue(ACTIVE_ACCOUNT_KEY, accountId);
 }
 
-/** The token under which a remembered account acts; an account whose token has expired is forgotten. */
+/** The token of a remembered account. An account whose token has expired is forgotten. */
 export async function getStoredAccountAuthToken(accountId: string): Promise<string | null> {
   if (!isNativeApp() || !accountId) return null;
   const stored = await readToken(accountId);
@@ -42,7 +42,7 @@ export async function getStoredAccountAuthToken(accountId: string): Promise<stri
   return null;
 }
 
-/** Forgets an account with its token and its push messages. */
+/** Forgets an account, its token and its push registration. */
 export async function forgetStoredAccount(accountId: string): Promise<void> {
   writeStoredAccounts(listStoredAccounts().filter(({ id }) => id !== accountId));
   if (getActiveAccountId() === accountId) setActiveAccountId(null);
@@ -50,7 +50,7 @@ export async function forgetStoredAccount(accountId: string): Promise<void> {
   await dropPushRegistration(accountId);
 }
 
-/** Ends the push messages of one account, or of all without an id. It may fail or hang: nothing waits for it long. */
+/** Ends the push messages of one account, or of all without an id. Does not wait long: the removal may hang. */
 export async function dropPushRegistration(accountId?: string): Promise<void> {
   if (!isAndroidApp()) return;
   const removal = import('../../platform/push')
@@ -69,7 +69,7 @@ export function endAccountSwitch(): void {
   runningSwitches = Math.max(0, runningSwitches - 1);
 }
 
-/** While true, refused requests may still belong to the account that is being left. */
+/** While true, refused requests may still belong to the previous account. */
 export const isAccountSwitchInProgress = () => runningSwitches > 0;
 
 function readAccount(entry: Record<string, unknown> | null): StoredAccount | null {

@@ -5,12 +5,12 @@ import { loadSecureStorage } from '../../platform/secure-store';
 
 export const TOKEN_KEY = 'chat-auth-token';
 export const TOKEN_EXPIRES_KEY = 'chat-auth-token-expires-at';
-/** How long a token is kept; the service ends sessions by its own rules. */
+/** How long this device keeps a token. The service ends sessions by its own rules. */
 export const TOKEN_TTL_MS = 365 * 24 * 60 * 60 * 1000;
 
 export interface StoredToken {
   token: string;
-  /** Milliseconds; null when none was stored, NaN when it was damaged. */
+  /** In milliseconds. Null when no expiry was stored, NaN when the stored value was damaged. */
   expiresAt: number | null;
 }
 
@@ -18,7 +18,7 @@ export const newExpiry = () => Date.now() + TOKEN_TTL_MS;
 
 export const isExpired = ({ expiresAt }: StoredToken): boolean => expiresAt !== null && !(expiresAt > Date.now());
 
-/** The token of a stored account, or without an id that of the session. */
+/** The token of a stored account; without an id, the token of the session. */
 export async function readToken(accountId?: string): Promise<StoredToken | null> {
   try {
     const storage = await loadSecureStorage();
@@ -29,7 +29,7 @@ export async function readToken(accountId?: string): Promise<StoredToken | null>
   }
 }
 
-/** Answers whether the token is kept; if not, the session lasts as long as the page. */
+/** Returns whether the token was stored. If not, the session ends with the page. */
 export async function writeToken({ token, expiresAt }: StoredToken, accountId?: string): Promise<boolean> {
   try {
     const storage = await loadSecureStorage();
@@ -41,7 +41,7 @@ export async function writeToken({ token, expiresAt }: StoredToken, accountId?: 
   }
 }
 
-/** Removes whatever can be removed. */
+/** Removes as much as the stores allow. */
 export async function removeToken(accountId?: string): Promise<void> {
   const keys = [keyOf(TOKEN_KEY, accountId), keyOf(TOKEN_EXPIRES_KEY, accountId)];
   await Promise.allSettled(keys.map(async (key) => (await loadSecureStorage()).remove(key)));

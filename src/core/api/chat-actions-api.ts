@@ -12,10 +12,10 @@ import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
 import { socketApiRequest } from './socket-request';
 
-/** Marks the chat read up to a message; without one, as a whole. The others learn of it if the user lets them. */
+/** Marks the chat read up to a message, or as a whole without one. Others see this only if the user allows it. */
 export async function markRead(chatId: string, messageId?: string | null): Promise<void> {
   const { settings } = useSettingsStore.getState();
-  // Before the settings are there, nobody knows whether they do.
+  // Until the settings are loaded, assume that the user does not allow it.
   const silent = !settings || settings.extendedSettings?.readReceipts === false;
   const body = { messageId: messageId ? Number(messageId) : 0, silent };
   await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'read'), body });
@@ -43,7 +43,7 @@ export async function setChatDraftHttp(chatId: string, text: string): Promise<vo
   await socketApiRequest({ method: 'PUT', path: chatPath(chatId, 'draft'), body: { text } });
 }
 
-/** The same from a page that is about to close: the request outlives it. */
+/** Saves the draft while the page is closing: the request outlives the page. */
 export async function setChatDraftOnLeave(chatId: string, text: string): Promise<void> {
   await apiFetch(chatPath(chatId, 'draft'), { method: 'PUT', body: JSON.stringify({ text }), keepalive: true });
 }
@@ -60,7 +60,7 @@ export async function leaveChat(chatId: string, ownUserId: string): Promise<void
   await forgetMessages(chatId);
 }
 
-/** Empties the history for everybody. */
+/** Deletes the whole history for everybody. */
 export async function clearChatHistory(chatId: string): Promise<void> {
   if (isPlaceholderId(chatId)) return;
   await apiClient.delete(chatPath(chatId, 'messages'), DELETE_WITH_MEDIA);

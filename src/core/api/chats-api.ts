@@ -10,7 +10,7 @@ import { readSocketFirst } from './socket-first';
 import { socketApiRequest } from './socket-request';
 
 const SOCKET_LIMIT_MS = 800;
-/** Whoever reloads the list waits for the load before: one that hangs must end. */
+/** A reload of the list waits for the previous load, so a load that hangs must end. */
 const HTTP_LIMIT_MS = 60_000;
 
 /** Every chat of the signed-in user. */
@@ -27,14 +27,14 @@ export const createSecretChat = (userId: string): Promise<Chat | null> =>
 
 export interface NewGroup {
   chat: Chat | null;
-  /** People who were meant to be in it, but who let others not add them. */
+  /** People who should have been added, but do not allow others to add them. */
   missingIds: string[];
 }
 
 export async function createGroupChat(title: string, memberIds: string[], login?: string): Promise<NewGroup> {
   const reply = await post('/chats/group', { title, memberIds: memberIds.map(Number), login: login || undefined });
   const record = asRecord(asRecord(reply).chat ?? reply);
-  // The chat that is kept names only a few of its members.
+  // The stored chat names only a few of its members, so read them from the reply.
   const joined = new Set(readChatMembers(record.members ?? record.participants).map(({ id }) => id));
   const isWhole = joined.size >= toNumber(firstOf(record, 'memberCount', 'member_count'));
   return { chat: transformChat(record), missingIds: isWhole ? memberIds.filter((id) => !joined.has(id)) : [] };
@@ -70,7 +70,7 @@ export async function createBotAccount(name: string, username: string, descripti
   return joinBot(asRecord(reply.bot));
 }
 
-/** Opens the chat with a bot of the user; nothing when they have none of that name. */
+/** Opens the chat with the user's bot of this name. Undefined if there is no such bot. */
 export async function openOwnBot(username: string): Promise<Chat | null | undefined> {
   const { bots } = asRecord((await apiClient.get('/bots')).data);
   const bot = recordsOf(bots).find((one) => one.username === username);
@@ -82,7 +82,7 @@ async function joinBot(bot: Record<string, unknown>): Promise<Chat | null> {
   return chatId ? joinPublicChat(String(chatId)) : null;
 }
 
-/** The chat of a reply that holds it under `chat` or is the chat itself. */
+/** Reads the chat from a reply that either holds the chat under `chat` or is the chat itself. */
 export function readChat(reply: unknown): Chat | null {
   const record = asRecord(reply);
   return transformChat(record.chat ?? record);
@@ -90,7 +90,7 @@ export function readChat(reply: unknown): Chat | null {
 
 function readChatList(reply: unknown): Chat[] {
   const list = Array.isArray(reply) ? reply : asRecord(reply).chats;
-  // Anything else would read as "no chats" and empty the list on screen.
+  // Any other reply would look like "no chats" and empty the list on screen.
   if (!Array.isArray(list)) throw new Error('Не удалось загрузить список чатов');
   return list.map((record) => transformChat(record)).filter((chat) => chat !== null);
 }
@@ -113,7 +113,7 @@ async function join(path: string, startBot: boolean): Promise<Chat | null> {
     try {
       await startBotChat(chat.id);
     } catch {
-      // The chat is joined all the same; its start button stays.
+      // The user has joined the chat anyway, and can still press its start button.
     }
   }
   return chat;

@@ -6,7 +6,7 @@ const LOST = new Error('Socket disconnected');
 
 beforeEach(() => void vi.useFakeTimers());
 
-test('what was made although its answer got lost is not made again', async () => {
+test('a thing is not made twice when the first answer got lost', async () => {
   const chats = ['1'];
   const attempt = (create: (known: string[]) => Promise<string>) => {
     const find = vi.fn(async (known: string[]) => chats.find((id) => !known.includes(id)));
@@ -14,7 +14,7 @@ test('what was made although its answer got lost is not made again', async () =>
   };
 
   await expect(attempt(() => Promise.reject(LOST)).result).rejects.toBe(LOST);
-  // Nothing has come of it, nor of the second attempt as far as this device knows.
+  // The first attempt made nothing. The second one makes a chat, but its answer gets lost too.
   const second = attempt(() => {
     chats.push('2');
     return Promise.reject(LOST);
@@ -25,7 +25,7 @@ test('what was made although its answer got lost is not made again', async () =>
   const create = vi.fn(async () => '3');
   expect(await attempt(create).result).toBe('2');
   expect(create).not.toHaveBeenCalled();
-  // The same wish is a new one from here on, and a refusal is an answer.
+  // From here on, the same wish asks for a new thing. A refusal counts as an answer.
   const refusal = new ApiError('Это имя уже занято', 409);
   await expect(attempt(() => Promise.reject(refusal)).result).rejects.toBe(refusal);
   const last = attempt(create);

@@ -1,4 +1,4 @@
-/** Making things that the service does not recognise when it is asked for them a second time. */
+/** Creates things without doubles. The service itself does not notice that a request is repeated. */
 
 import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
@@ -9,22 +9,22 @@ import { errorStatus } from './api-errors';
 import { getMessageRecoveryPage } from './message-pages';
 
 export interface Creation<Made, Known> {
-  /** What is wished for: the same wish again is taken for the same thing. */
+  /** What the user wants to create. Two attempts with the same wish are meant to create one thing. */
   wish: readonly unknown[];
-  /** What is there before, so that `find` can tell new from old. */
+  /** The things that exist before the first attempt, so that `find` can recognise a new one. */
   known: Known;
-  /** Looks for the thing with the service. */
+  /** Asks the service whether the thing exists. */
   find: (known: Known) => Promise<Made | undefined>;
   create: (known: Known) => Promise<Made>;
 }
 
-/** After that, the same wish is a new one: whoever gave up may have found the first by themselves. */
+/** After this time, the same wish asks for a new thing: the user may have found the first one by then. */
 const REPEATED_WITHIN_MS = 600_000;
 
-/** The attempts whose answers got lost, with what was there before them. */
+/** The attempts whose answers got lost, each with the things that existed before it. */
 const unanswered = new Map<string, { known: unknown; at: number }>();
 
-/** Creates something. After a lost answer, the next attempt first looks whether it has been made. */
+/** Creates something. After a lost answer, the next attempt first checks whether the last one succeeded. */
 export async function createOnce<Made, Known>({ wish, known, find, create }: Creation<Made, Known>): Promise<Made> {
   const key = JSON.stringify([getSignedInUserId(), ...wish]);
   const lost = unanswered.get(key);
@@ -43,13 +43,13 @@ export async function createOnce<Made, Known>({ wish, known, find, create }: Cre
 
 interface MessageCreation<Made> extends Pick<Creation<Made, unknown>, 'wish' | 'create'> {
   chatId: string;
-  /** The post under which they are written. */
+  /** The post, if the messages are its comments. */
   parentMessageId?: string;
-  /** Finds them among the user's newest messages there. */
+  /** Finds the thing among the user's newest messages in the chat. */
   pick: (messages: readonly Message[]) => Made | undefined;
 }
 
-/** The same for what stands in a chat. */
+/** Like `createOnce`, for things that are messages of a chat. */
 export function createMessageOnce<Made>({ chatId, parentMessageId, wish, pick, create }: MessageCreation<Made>) {
   const last = { id: findChat(chatId)?.lastMessageId ?? '' };
   return createOnce({
@@ -63,7 +63,7 @@ export function createMessageOnce<Made>({ chatId, parentMessageId, wish, pick, c
   });
 }
 
-/** Whether the service may have done what it was asked for: only a refusal says that it has not. */
+/** Whether the service may have done its work although the request failed. Only a refusal rules that out. */
 function isUnanswered(error: unknown): boolean {
   const status = errorStatus(error);
   return status === undefined || status === 408 || status >= 500;

@@ -1,4 +1,4 @@
-/** Writes the page's requests to the HTTP journal. Neither a request nor its result ever changes by that. */
+/** Writes the page's requests to the HTTP journal, without changing a request or its result. */
 
 import { DIRECT_API, STORAGE_ORIGIN } from '../../config';
 import { type NewFetchLogEntry, sanitizeFetchLogUrl, useFetchLog } from '../stores/fetch-log';
@@ -9,7 +9,7 @@ const MAX_BODY_BYTES = 200_000;
 
 let isInstalled = false;
 
-/** Watches requests from the moment the journal is on, in this page or from earlier. To be called once at start. */
+/** Starts to watch requests as soon as the journal is on. To be called once at start. */
 export function installFetchLogHooks(): void {
   const install = () => {
     if (isInstalled || !useFetchLog.getState().enabled) return;
@@ -21,7 +21,7 @@ export function installFetchLogHooks(): void {
   useFetchLog.subscribe(install);
 }
 
-/** Calls to the service and to chat attachments; the address comes without its secrets. */
+/** Whether the journal records this request: calls to the service and to chat attachments. */
 export function isJournaledRequestUrl(url: string): boolean {
   return url.includes('/api/') || url.includes(`${DIRECT_API}/`) || url.startsWith(ATTACHMENTS);
 }
@@ -91,7 +91,7 @@ const push = (entry: NewFetchLogEntry) => useFetchLog.getState().push(entry);
 
 const isBodyWanted = (ok: boolean) => !ok || useFetchLog.getState().enabled;
 
-/** The copies are made before the request is sent or its reply handed out: afterwards their bodies are used up. */
+/** Copies the body before the request is sent, because a body can be read only once. */
 async function readRequestBody(body: BodyInit | null | undefined, request: Request | null) {
   if (body !== undefined && body !== null) return describeBody(body);
   if (!request || request.method === 'GET' || request.method === 'HEAD') return undefined;

@@ -1,4 +1,4 @@
-/** Deletes uploaded files that no message will show: after a deletion, a cancelled or a failed upload. */
+/** Deletes uploaded files that no message will show: after a deletion, or a cancelled or failed upload. */
 
 import { MEDIA_ATTACHMENT_KINDS } from '../media-kinds';
 import type { Attachment } from '../records/message';
@@ -11,7 +11,7 @@ export type MediaAttachmentRef = Pick<
   'id' | 'attachmentId' | 'kind' | 'url' | 'downloadUrl' | 'previewUrl' | 'mime' | 'name' | 'size' | 'meta'
 >;
 
-/** Never fails: what stays behind is the service's to clear away. */
+/** Never fails. The service clears away the files that could not be deleted. */
 export async function cleanupUploadedMedia(attachments: readonly MediaAttachmentRef[]): Promise<void> {
   const stored = attachments.filter(({ url, kind }) => url && isStoredMediaKind(kind));
   const ids = new Set(stored.map(mediaAttachmentIdForDeletion).filter((id) => id !== null));
@@ -23,7 +23,7 @@ export async function cleanupUploadedMedia(attachments: readonly MediaAttachment
   ]);
 }
 
-/** The id under which the file can be deleted. Some attachments carry an id that means something else. */
+/** The id under which the file can be deleted. Some attachments carry an id with another meaning. */
 export function mediaAttachmentIdForDeletion({ attachmentId, id, meta, url }: MediaAttachmentRef): string | null {
   const storedId = attachmentId ?? id ?? meta?.attachmentId;
   const isStorageId = meta?.media === true || Boolean(meta?.attachmentId) || url?.includes('/media/attachments/');

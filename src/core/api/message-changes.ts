@@ -11,13 +11,13 @@ import { chatPath } from './paths';
 import { readMessage } from './read-messages';
 import { socketApiRequest } from './socket-request';
 
-/** Replaces the text; attachments given here are added to those the message has. */
+/** Replaces the text. Attachments given here are added to those of the message. */
 export async function editMessage(messageId: string, text: string, attachments?: Attachment[]): Promise<Message> {
   const path = `/messages/${encodeURIComponent(messageId)}`;
   return readChangedMessage(await socketApiRequest({ method: 'PATCH', path, body: { body: text, attachments } }));
 }
 
-/** Sets or takes back the user's reaction. Nothing happens to a message that the service does not know yet. */
+/** Sets or takes back the user's reaction. Does nothing for a message that was not sent yet. */
 export async function addReaction(messageId: string, reaction: string): Promise<Message | null> {
   if (!isNumericId(messageId)) return null;
   const path = `/messages/${messageId}/reactions`;
@@ -47,7 +47,7 @@ export async function searchInChat(chatId: string, query: string): Promise<ChatS
   });
 }
 
-/** Copies messages into another chat; with `hideSender` nobody sees where they come from. */
+/** Copies messages into another chat. With `hideSender`, nobody sees who wrote them. */
 export async function forwardMessages(
   targetChatId: string,
   messageIds: readonly string[],
@@ -66,7 +66,7 @@ export async function forwardMessages(
   return { messages: messages.map(readMessage), chat: transformChat(chat) };
 }
 
-/** The message record in a reply, wherever it stands there; nothing when the reply holds none. */
+/** Finds the message record in a reply, at any of its possible places. Null when the reply has none. */
 export function unwrapMessageReply(reply: unknown): Record<string, unknown> | null {
   const record = asRecord(reply);
   const data = asRecord(record.data);

@@ -1,4 +1,4 @@
-/** Requests that delete messages, for oneself or for everybody, and the files with them. */
+/** Requests that delete messages, for the user alone or for everybody, and their files. */
 
 import type { Message } from '../records/message';
 import { isLocalOnlyMessage } from '../stores/message-merge';
@@ -11,7 +11,7 @@ import { socketApiRequest } from './socket-request';
 export type DeleteScope = 'all' | 'me';
 
 interface DeleteOptions {
-  /** Deletes the files as well. */
+  /** Also deletes the files. */
   cleanupMedia?: boolean;
   attachments?: MediaAttachmentRef[];
 }
@@ -40,7 +40,7 @@ export async function deleteMessage(
   return reply;
 }
 
-/** Deletes a message and, where nobody else keeps it, its files. An unsent message exists only as files. */
+/** Deletes a message, and its files if nobody else keeps the message. Of an unsent message only files exist. */
 export async function deleteMessageAndMedia(
   chatId: string,
   message: Message,
@@ -57,7 +57,7 @@ export async function deleteMessageAndMedia(
   return reply;
 }
 
-/** Deletes several messages; the reply names in `failed` those that are still there. */
+/** Deletes several messages. The reply lists those that could not be deleted in `failed`. */
 export async function deleteMessagesBulkRequest(
   chatId: string,
   messageIds: readonly string[],
@@ -92,7 +92,7 @@ export async function deleteMessagesAndMediaBulk(
   return reply;
 }
 
-/** The stored files that a message shows, each address once. */
+/** The stored files of a message, each address once. */
 export function getMessageMediaAttachments({ attachments, mediaUrl, kind, file }: Message): MediaAttachmentRef[] {
   const refs = new Map<string, MediaAttachmentRef>();
   const add = (ref: MediaAttachmentRef) => {

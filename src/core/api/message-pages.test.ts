@@ -45,7 +45,7 @@ test('the newest page is read once a minute, older pages every time', async () =
   ]);
 });
 
-test('a page is fresh from its reading, by whichever road, until something changes', async () => {
+test('a page counts as fresh after every kind of read, until something changes', async () => {
   expect(isMessagesPageFresh('7')).toBe(false);
   await getMessageRecoveryPage('7');
   vi.advanceTimersByTime(59_000);
@@ -58,7 +58,7 @@ test('a page is fresh from its reading, by whichever road, until something chang
   expect(isMessagesPageFresh('7')).toBe(false);
 });
 
-test('a change also forgets the messages around one', async () => {
+test('a change also drops the remembered surroundings of a message', async () => {
   await getMessageContext('7', '5');
   await getMessageContext('7', '5');
   invalidateMessagesCache('7');
@@ -66,7 +66,7 @@ test('a change also forgets the messages around one', async () => {
   expect(paths()).toEqual(['/chats/7/messages?around=5&limit=41', '/chats/7/messages?around=5&limit=41&topicId=3']);
 });
 
-test('a slow or confused socket is followed by HTTP, and an error page is no empty history', async () => {
+test('HTTP replaces a slow or confused socket, and an error page is no empty history', async () => {
   vi.mocked(isSocketConnected).mockReturnValue(true);
   overSocket.mockRejectedValueOnce(new Error('Socket API timeout'));
   overSocket.mockResolvedValueOnce({ ok: 'but no messages' });
@@ -82,7 +82,7 @@ test('a slow or confused socket is followed by HTTP, and an error page is no emp
   vi.mocked(isSocketConnected).mockReturnValue(false);
 });
 
-test('a period goes from the first midnight to the one after the last day', async () => {
+test('a period lasts from midnight of the first day to midnight after the last day', async () => {
   await getMessagesByDateRange('7', '2025-03-30', '2025-03-30');
   const query = new URLSearchParams(paths()[0]?.split('?')[1]);
   const bounds = [new Date(2025, 2, 30), new Date(2025, 2, 31)].map((day) => day.toISOString());
@@ -90,7 +90,7 @@ test('a period goes from the first midnight to the one after the last day', asyn
   await expect(getMessagesByDateRange('7', 'вчера', 'сегодня')).rejects.toThrow(RangeError);
 });
 
-test('many chats are asked for at once, each only if the service can know it', async () => {
+test('many chats share one request, which leaves out chats that the service does not know yet', async () => {
   overHttp.mockResolvedValue({ chats: { 5: { messages: [{ id: 9 }], prevCursor: 4 }, 6: {} } });
   const pages = await getMessagesBulk(['5', '5', '', 'peer:3', '6']);
   expect(JSON.parse(String(overHttp.mock.calls[0]?.[1]?.body))).toEqual({ chatIds: [5, 6], limit: 50 });

@@ -1,4 +1,4 @@
-/** Pages of messages from the service, remembered for the moments in which several screens ask for the same one. */
+/** Pages of messages from the service, remembered for a while because several screens ask for the same page. */
 
 import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
@@ -16,11 +16,11 @@ import { readSocketFirst } from './socket-first';
 export interface MessagesPage {
   /** Oldest first. */
   messages: Message[];
-  /** Where the next older page begins; null at the start of the history. */
+  /** The cursor of the next older page; null at the start of the history. */
   prevCursor: string | null;
-  /** In private chats: whether the other person ever wrote. */
+  /** In private chats: whether the other person has ever written. */
   peerHasWritten?: boolean;
-  /** More messages lie in the period asked for. */
+  /** Whether the period holds more messages than this page. */
   truncated?: boolean;
 }
 
@@ -35,12 +35,12 @@ const CONTEXT_MAX_AGE_MS = 30_000;
 
 const pages = createReplyMemory<MessagesPage>(PAGE_MAX_AGE_MS);
 const contexts = createReplyMemory<MessagesPage>(CONTEXT_MAX_AGE_MS);
-/** The last read of the newest page, by chat and topic; it has a time once the page is there. */
+/** The last read of the newest page, by chat and topic. `at` is missing until the page has arrived. */
 const newestPageReads = new Map<string, { at?: number }>();
 
 onAccountReset(() => invalidateMessagesCache());
 
-/** The newest page, or the one before a cursor. Only newest pages are remembered. */
+/** The newest page, or the page before a cursor. Only the newest page is remembered. */
 export async function getMessages(
   chatId: string,
   before?: string | null,
@@ -52,7 +52,7 @@ export async function getMessages(
     : pages.read(pageKey(chatId, topicId), () => noteNewestPage(chatId, topicId, load));
 }
 
-/** A page straight from the database behind the service, for finding what was missed. */
+/** A page from the service's database, read over HTTP, to find messages that this device has missed. */
 export async function getMessageRecoveryPage(
   chatId: string,
   before?: string | null,
@@ -64,7 +64,7 @@ export async function getMessageRecoveryPage(
   return options.parentMessageId ? load() : noteNewestPage(chatId, options.topicId, load);
 }
 
-/** Whether the newest page was read a short time ago and nothing is known to have changed since. */
+/** Whether the newest page was read a short time ago and no change is known since then. */
 export function isMessagesPageFresh(
   chatId: string,
   before?: string | null,
@@ -75,7 +75,7 @@ export function isMessagesPageFresh(
   return readAt !== undefined && isRecent(readAt, maxAgeMs);
 }
 
-/** Forgets the pages of a chat after a change in it, or all pages. */
+/** Forgets the pages of a chat after a change in it. Without an id, forgets all pages. */
 export function invalidateMessagesCache(chatId?: string | null): void {
   const keyStart = chatId ? `${chatId}:` : '';
   pages.forget(keyStart);
@@ -83,7 +83,7 @@ export function invalidateMessagesCache(chatId?: string | null): void {
   for (const key of newestPageReads.keys()) if (key.startsWith(keyStart)) newestPageReads.delete(key);
 }
 
-/** Up to 1000 messages from the first to the last day, both included; days as "2025-03-01". */
+/** Up to 1000 messages from the first to the last day, both included. Days are written "2025-03-01". */
 export async function getMessagesByDateRange(chatId: string, firstDay: string, lastDay: string): Promise<MessagesPage> {
   const query = new URLSearchParams({
     from: readDay(firstDay).toISOString(),
@@ -94,7 +94,7 @@ export async function getMessagesByDateRange(chatId: string, firstDay: string, l
   return { ...page, prevCursor: null, truncated: page.truncated ?? false };
 }
 
-/** The messages around one message; of a public chat also for people outside it. */
+/** The messages around one message. Public chats also show them to people who are no members. */
 export async function getMessageContext(
   chatId: string,
   messageId: string,
@@ -111,7 +111,7 @@ export async function getMessageContext(
   });
 }
 
-/** The newest pages of several chats by one request; chats that may not be read are missing from the result. */
+/** The newest pages of several chats in one request. Chats that the user may not read are missing from the result. */
 export async function getMessagesBulk(chatIds: readonly string[]): Promise<Map<string, MessagesPage>> {
   const ids = [...new Set(chatIds.map(String))].filter(isNumericId);
   if (ids.length === 0) return new Map();
@@ -131,7 +131,7 @@ export async function getMessagesBulk(chatIds: readonly string[]): Promise<Map<s
   });
 }
 
-/** One page, not remembered. */
+/** Reads one page and does not remember it. */
 export async function fetchMessagesPage(
   chatId: string,
   options: PageOptions & { before?: string | null; httpOnly?: boolean } = {},
@@ -144,7 +144,7 @@ export async function fetchMessagesPage(
   return httpOnly ? readPage(await apiFetch(path, { cache: 'no-store' })) : readMessages(path, 1200);
 }
 
-/** Notes the time of a newest page. After an invalidation meanwhile, the note is no longer looked at. */
+/** Notes when the newest page was read. If the pages are forgotten during the read, the note is lost with them. */
 async function noteNewestPage(
   chatId: string,
   topicId: string | null | undefined,
@@ -170,7 +170,7 @@ function readPage(reply: unknown): MessagesPage {
   };
 }
 
-/** Local midnight of a day, or of one that lies `daysLater`; any other date text is taken as it is. */
+/** Local midnight of a day, or of the day that is `daysLater`. Any other date text is parsed as it is. */
 function readDay(text: string, daysLater = 0): Date {
   const [, year, month, day] = /^(\d+)-(\d+)-(\d+)$/.exec(text) ?? [];
   return day ? new Date(Number(year), Number(month) - 1, Number(day) + daysLater) : new Date(text);

@@ -35,14 +35,14 @@ beforeEach(() => {
   request.mockResolvedValue({});
 });
 
-test('the message of a reply is found wherever it stands', () => {
+test('the message of a reply is found at every possible place', () => {
   const message = { id: 5, body: 'да' };
   const replies = [{ message }, { data: { message } }, { data: message }, message];
   expect(replies.map(unwrapMessageReply)).toEqual(replies.map(() => message));
   expect([{ data: { ok: true } }, {}, null, 'ok'].map(unwrapMessageReply)).toEqual([null, null, null, null]);
 });
 
-test('a change counts only once the service has confirmed it', async () => {
+test('a change counts only after the service has confirmed it', async () => {
   await expect(editMessage('5', 'нет')).rejects.toThrow('Сервер не подтвердил изменение сообщения');
   request.mockResolvedValue({ message: { id: 5, chatId: 7, body: 'нет', editedAt: '2025-03-01T09:30:00.000Z' } });
   expect(await editMessage('5', 'нет', [])).toMatchObject({ id: '5', text: 'нет' });
@@ -65,7 +65,7 @@ test('a search asks for exactly what was typed', async () => {
   expect(sent()[0]?.[0]).toBe('GET /chats/7/messages/search?q=%23a%26b&limit=100');
 });
 
-test('only messages that the service has are forwarded', async () => {
+test('only messages that the service knows are forwarded', async () => {
   vi.mocked(apiFetch).mockResolvedValue({ messages: [{ id: 12 }] });
   expect(await forwardMessages('7', ['5', 'pending-1'])).toMatchObject({ messages: [{ id: '12' }], chat: null });
   expect(JSON.parse(String(vi.mocked(apiFetch).mock.calls[0]?.[1]?.body))).toEqual({
@@ -86,7 +86,7 @@ test.each([
   expect(deletedFiles()).toEqual(fileIds);
 });
 
-test('files go only with the messages that are really gone', async () => {
+test('files are deleted only with messages that were really deleted', async () => {
   request.mockResolvedValue({ failed: [{ messageId: 2 }] });
   const messages = [photo('1'), photo('2'), photo('pending-3'), photo('1')];
   await deleteMessagesAndMediaBulk('7', messages);
@@ -101,13 +101,13 @@ test('files go only with the messages that are really gone', async () => {
   expect(request).not.toHaveBeenCalled();
 });
 
-test('a file is listed once, with what its attachment says of it', () => {
+test('a file is listed once, with the details of its attachment', () => {
   expect(getMessageMediaAttachments(photo('5'))).toMatchObject([{ attachmentId: 'a5', kind: 'photo' }]);
   const place = photo('6', { kind: 'location', attachments: [{ kind: 'location', url: 'https://maps.test' }] });
   expect(getMessageMediaAttachments({ ...place, mediaUrl: undefined })).toEqual([]);
 });
 
-test('others learn of reading only while the user lets them, wherever a chat is marked read', async () => {
+test('others see that the user has read a chat only while the user allows it', async () => {
   for (const settings of [null, {}, { extendedSettings: { readReceipts: false } }]) {
     useSettingsStore.getState().setSettings(settings as never);
     await markRead('7');

@@ -7,7 +7,7 @@ export function isAppOnline(): boolean {
   return isOnline && isBrowserOnline();
 }
 
-/** Notes the outcome of the last contact with the service; a change is announced to the whole app. */
+/** Notes the outcome of the last contact with the service. A change is announced to the whole app. */
 export function setAppOnline(online: boolean): void {
   if (online === isOnline) return;
   isOnline = online;

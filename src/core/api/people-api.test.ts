@@ -35,7 +35,7 @@ test('a handle from an address cannot lead the request elsewhere', async () => {
   expect(request.mock.calls[0]?.[0].path).toBe('/handles/..%2Fme%3Fx%3D1');
 });
 
-test('everybody who asks for a person at the same moment shares one request', async () => {
+test('callers who ask for a person at the same moment share one request', async () => {
   request.mockClear().mockResolvedValue({ user: { id: 3 } });
   expect(await Promise.all([readPeerRecord('3'), readPeerRecord('3')])).toEqual([{ id: 3 }, { id: 3 }]);
   expect(request).toHaveBeenCalledOnce();

@@ -1,4 +1,4 @@
-/** Requests that find people, bots and public chats, and read what others may know of them. */
+/** Requests that find people, bots and public chats, and read their public details. */
 
 import type { Chat } from '../records/chat';
 import { isDirectChat } from '../records/chat-rights';
@@ -14,7 +14,7 @@ import { readShownName } from '../text/shown-name';
 
 const SOCKET_LIMIT_MS = 1800;
 
-/** People, bots and public chats whose name or login fits. */
+/** People, bots and public chats whose name or login matches. */
 export async function searchUsers(query: string, signal?: AbortSignal): Promise<SearchEntry[]> {
   const text = query.trim();
   return text ? readEntries(`/users/search?q=${encodeURIComponent(text)}`, signal) : [];
@@ -83,7 +83,7 @@ const readFoundBot = (item: SearchItem) => ({
 const readVisibility = (item: SearchItem) =>
   item.visibility === 'public' ? ('public' as const) : ('private' as const);
 
-/** What a handle names, and its chat when the user belongs to it. */
+/** The owner of a handle, and the chat if the user is a member of it. */
 export interface ResolvedHandle {
   kind: 'user' | 'group' | 'channel' | 'bot';
   handle?: string;
@@ -100,7 +100,7 @@ export interface ResolvedHandle {
   projectOfficial: boolean;
 }
 
-/** Asks what a handle names. Over HTTP only, it also answers visitors without a session. */
+/** Asks who owns a handle. With HTTP only, this also works for visitors without a session. */
 export async function resolveHandle(
   handle: string,
   { httpOnly = false } = {},
@@ -131,7 +131,7 @@ function readResolvedHandle(record: Record<string, unknown>): ResolvedHandle | n
   };
 }
 
-/** The id of the chat with the owner of a login, where there is one. */
+/** The id of the user's chat with the owner of a login, if there is one. */
 export async function findChatOfLogin(login: string): Promise<string | undefined> {
   const reply = asRecord(await socketApiRequest({ path: `/users/by-login/${encodeURIComponent(login)}` }));
   return toText(reply.chatId ?? asRecord(reply.chat).id);
@@ -139,7 +139,7 @@ export async function findChatOfLogin(login: string): Promise<string | undefined
 
 const peerRequests = new Map<string, Promise<Record<string, unknown>>>();
 
-/** What the service tells about a person. Screens that ask at the same moment share one request. */
+/** The service's record of a person. Screens that ask at the same moment share one request. */
 export function readPeerRecord(userId: string): Promise<Record<string, unknown>> {
   const shared = peerRequests.get(userId);
   if (shared) return shared;
@@ -153,7 +153,7 @@ export function readPeerRecord(userId: string): Promise<Record<string, unknown>>
   return request;
 }
 
-/** Blocks or unblocks a person, and marks the private and secret chats with them. */
+/** Blocks or unblocks a person, and marks the private and secret chats with this person. */
 export async function setUserBlocked(userId: string, blocked: boolean): Promise<void> {
   const path = `/users/${encodeURIComponent(userId)}/block`;
   await socketApiRequest({ method: 'POST', path, body: { blocked } });

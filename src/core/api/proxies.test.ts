@@ -19,7 +19,7 @@ vi.mock('../connection/socket', () => ({ disconnectSocket: reconnect, connectSoc
 
 let stored: string | null;
 
-/** A new start of the app with what earlier ones have stored. */
+/** A new start of the app, which keeps only what was stored. */
 async function start() {
   vi.resetModules();
   const { useProxyStore } = await import('../stores/proxy-store');
@@ -79,7 +79,7 @@ it('uses the next working proxy, and tells the shell only once', async () => {
   expect(reconnect).toHaveBeenCalledOnce();
 });
 
-it('counts no proxy as connected that the shell could not set', async () => {
+it('shows no proxy as connected that the shell could not set', async () => {
   const { proxies, connectActiveProxy } = await start();
   proxies().setActive(proxies().addProxy(proxy('good')).id);
   shell.setNativeProxy.mockResolvedValue(false);
@@ -88,7 +88,7 @@ it('counts no proxy as connected that the shell could not set', async () => {
   expect(shell.clearNativeProxy).toHaveBeenCalled();
 });
 
-it('does not use a proxy that was given up while it was tested', async () => {
+it('does not use a proxy that the user gave up during its test', async () => {
   const { proxies, connectActiveProxy } = await start();
   proxies().setActive(proxies().addProxy(proxy('good')).id);
   const connecting = connectActiveProxy();

@@ -2,7 +2,7 @@ import { QueryObserver } from '@tanstack/react-query';
 import { expect, test } from 'vitest';
 import { queryClient, readAnew } from './query-client';
 
-test('what changed while the first answer was on its way is read as well', async () => {
+test('a change during the first answer leads to a second read', async () => {
   const answers: ((value: string) => void)[] = [];
   const observer = new QueryObserver(queryClient, {
     queryKey: ['news'],

@@ -1,10 +1,11 @@
 /**
- * What pages read from the service:
+ * How pages read from the service:
  *
- *   const bots = useQuery({ queryKey: ownKey('bots'), queryFn: ({ signal }) => getBots(signal) });
+ *
+ * const bots = useQuery({ queryKey: ownKey('bots'), queryFn: ({ signal }) => getBots(signal) });
  *   if (!bots.data) return <QueryNotice query={bots} failure="Не удалось загрузить ботов" />;
  *
- * The signal calls a request off when nobody waits for it any more. Chats and messages are in the chat store instead.
+ * The signal cancels a request that nobody waits for any more. Chats and messages are in the chat store instead.
  */
 
 import { QueryClient, type QueryKey } from '@tanstack/react-query';
@@ -15,19 +16,19 @@ const FRESH_MS = 30_000;
 
 export const queryClient = new QueryClient({
   defaultOptions: {
-    // Without a network everything fails at once: a page can say so, and nothing happens when it is no longer expected.
+    // Without a network, requests fail at once, so that a page can say so and no request runs unexpectedly later.
     queries: { networkMode: 'always', refetchOnReconnect: true, retry: false, staleTime: FRESH_MS },
     mutations: { networkMode: 'always' },
   },
 });
 
-/** Who is signed in. */
+/** The key of the signed-in user. */
 export const ME_QUERY_KEY = ['me'];
 
-/** The key of what the signed-in account reads: another one never sees the answer. */
+/** A key for data of the signed-in account. Other accounts have other keys, so they never see this data. */
 export const ownKey = (...parts: (string | number)[]) => [getSignedInUserId(), ...parts];
 
-/** After a change. A first answer that is still on its way may not know of it yet, and would else be taken for the new one. */
+/** Reads the data again after a change. An answer that is under way may be older than the change. */
 export async function readAnew(queryKey: QueryKey): Promise<void> {
   await queryClient.cancelQueries({ queryKey });
   await queryClient.invalidateQueries({ queryKey });

@@ -3,7 +3,7 @@ import { useRealtimeStore } from '../stores/realtime-store';
 import { isAppOnline } from './online';
 import { checkServerReachable } from './reachability';
 
-it('asks the service once at a time, only as often as needed, and never without a network', async () => {
+it('asks the service one request at a time, only as often as needed, and never without a network', async () => {
   vi.useFakeTimers({ now: 1_000_000 });
   vi.stubGlobal('window', new EventTarget());
   vi.stubGlobal('navigator', { onLine: true });

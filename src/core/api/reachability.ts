@@ -1,4 +1,4 @@
-/** Finds out whether the service can be reached, for the online marks of the chat list and the chats. */
+/** Finds out whether the service can be reached. The chat list and the chats show online marks only then. */
 
 import { useSyncExternalStore } from 'react';
 import { DIRECT_API } from '../../config';
@@ -16,7 +16,7 @@ const PROBE_EVERY_MS = 60_000;
 let probe: Promise<boolean> | null = null;
 let lastProbeAt = 0;
 
-/** Asks the service, unless `force` is off and an answer of the last 30 s can stand. Never fails. */
+/** Asks whether the service can be reached. Without `force`, an answer of the last 30 s counts. Never fails. */
 export function checkServerReachable(force = false): Promise<boolean> {
   if (probe) return probe;
   if (!force && isRecent(lastProbeAt, PROBE_VALID_MS)) return Promise.resolve(isAppOnline());
@@ -29,7 +29,7 @@ export function checkServerReachable(force = false): Promise<boolean> {
   return probe;
 }
 
-/** Whether the app is online, kept current while the page lives, and a way to check it now. */
+/** Whether the app is online, kept up to date, and a function that checks it now. */
 export function useOnlineStatus(): { online: boolean; check: () => Promise<boolean> } {
   return { online: useSyncExternalStore(watchOnlineStatus, isAppOnline), check: checkNow };
 }
@@ -67,7 +67,7 @@ export function applyServerReachable(isReachable: boolean): boolean {
 
 let isWatching = false;
 
-/** Starts with the first screen that asks, and lasts as long as the page. */
+/** Starts with the first screen that needs it, and runs until the page closes. */
 function watchReachability(): void {
   if (isWatching) return;
   isWatching = true;

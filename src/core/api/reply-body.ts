@@ -1,28 +1,28 @@
-/** Reading the bodies of replies: the envelope of results, and the texts of refusals. */
+/** Reads the bodies of replies: the results in their envelope, and the texts of refusals. */
 
 import { asRecord } from '../text/values';
 
 const PROXY_LIMIT = /request entity too large|client_max_body_size|nginx|payload too large/i;
 
-/** The result inside an envelope {data, status or message}; any other body is the result itself. */
+/** The result inside an envelope {data, status or message}. A body without an envelope is the result itself. */
 export function unwrapEnvelope(body: unknown): unknown {
   if (Array.isArray(body)) return body;
   const record = asRecord(body);
   return 'data' in record && ('status' in record || 'message' in record) ? record.data : record;
 }
 
-/** What a refusal says in words, if anything. */
+/** The text of a refusal, if it has one. */
 export function readRefusalText(record: unknown, names: readonly string[]): string | undefined {
   const texts = names.map((name) => asRecord(record)[name]);
   return texts.find((text): text is string => typeof text === 'string' && text.trim() !== '');
 }
 
-/** A reply that is text for people, and no page for browsers. */
+/** The reply if it is text for people, and not an HTML page. */
 export function readPlainText(body: unknown): string | undefined {
   return typeof body === 'string' && body.trim() && !body.trimStart().startsWith('<') ? body : undefined;
 }
 
-/** Tells apart files that a proxy has refused from those that the service did; `limit` is the size it should allow. */
+/** The message for a file that a proxy has refused. `limit` is the size that the proxy should allow. */
 export function describeProxyLimit(status: number | undefined, body: unknown, limit: string): string | undefined {
   if (status !== 413 || typeof body !== 'string' || !PROXY_LIMIT.test(body)) return undefined;
   return [

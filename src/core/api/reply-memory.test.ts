@@ -10,7 +10,7 @@ function countLoads() {
   return { load, memory: createReplyMemory<number>(60_000) };
 }
 
-test('callers of one moment share a request, later ones its answer until it is too old', async () => {
+test('callers of the same moment share a request, later callers get its answer until it is too old', async () => {
   const { load, memory } = countLoads();
   const first = [memory.read('7:', load), memory.read('7:', load)];
   await vi.advanceTimersByTimeAsync(100);
@@ -24,7 +24,7 @@ test('callers of one moment share a request, later ones its answer until it is t
   expect(await late).toBe(2);
 });
 
-test('an answer that was on its way when its chat changed reaches its callers but is not kept', async () => {
+test('an answer is not kept if its chat changed before it arrived', async () => {
   const { load, memory } = countLoads();
   const before = memory.read('7:', load);
   const otherChat = memory.read('70:', load);
@@ -35,7 +35,7 @@ test('an answer that was on its way when its chat changed reaches its callers bu
   expect(await Promise.all([memory.read('7:', load), memory.read('70:', load)])).toEqual([3, 2]);
 });
 
-test('a failure reaches everybody who waits and is forgotten', async () => {
+test('a failure reaches every waiting caller and is forgotten', async () => {
   const { load, memory } = countLoads();
   const fail = vi.fn(() => Promise.reject(new Error('offline')));
   const results = await Promise.allSettled([memory.read('7:', fail), memory.read('7:', fail)]);

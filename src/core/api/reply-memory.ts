@@ -1,13 +1,13 @@
 import { isRecent } from '../is-recent';
 
 export interface ReplyMemory<T> {
-  /** The kept answer, the one on its way, or a new one. `keep` false shares a request but remembers nothing. */
+  /** The remembered answer, that of a running request, or a new one. With `keep` false, nothing is remembered. */
   read(key: string, load: () => Promise<T>, keep?: boolean): Promise<T>;
-  /** Drops what is kept or on its way under keys that begin so; a request that runs still answers its callers. */
+  /** Forgets the answers whose keys begin with `keyStart`. A running request still answers its callers. */
   forget(keyStart: string): void;
 }
 
-/** Keeps answers for a while and lets callers of the same moment share one request. */
+/** Remembers answers for a while, and lets callers of the same moment share one request. */
 export function createReplyMemory<T>(maxAgeMs: number): ReplyMemory<T> {
   const kept = new Map<string, { value: T; storedAt: number }>();
   const running = new Map<string, Promise<T>>();

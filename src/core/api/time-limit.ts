@@ -1,10 +1,10 @@
 export interface TimeLimit {
   signal: AbortSignal;
-  /** To be called when the work has ended, however it did. */
+  /** To be called when the work has ended, also after a failure. */
   clear: () => void;
 }
 
-/** A signal that is aborted with the caller's one, or after a time; null sets no time. */
+/** A signal that aborts when the caller's signal does, or after a time. Null sets no time limit. */
 export function startTimeLimit(caller: AbortSignal | null | undefined, timeoutMs: number | null): TimeLimit {
   const controller = new AbortController();
   const follow = () => controller.abort(caller?.reason);

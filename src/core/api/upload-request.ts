@@ -1,6 +1,6 @@
 export interface UploadProgress {
   loaded: number;
-  /** All bytes, where the browser knows their number. */
+  /** The size of the upload, if the browser knows it. */
   total?: number;
 }
 
@@ -11,7 +11,7 @@ interface UploadRequest {
   signal: AbortSignal;
 }
 
-/** `fetch` for uploads that show their progress, which only the older request object reports. */
+/** `fetch` for uploads with progress. Only XMLHttpRequest reports the progress of an upload. */
 export function sendWithProgress(
   url: string,
   { method, headers, body, signal }: UploadRequest,

@@ -9,7 +9,7 @@ export type SettingsActions = ReturnType<typeof useSettingsActions>;
 
 type KeyboardSettings = NonNullable<Settings['keyboardSettings']>;
 
-/** The user's settings, and actions that change them on screen at once and then with the service. */
+/** The user's settings, and actions that change them on screen at once and then on the service. */
 export function useSettingsActions() {
   const settings = useSettingsStore((state) => state.settings);
   const privacy = useSettingsStore((state) => state.privacy);

@@ -1,19 +1,19 @@
 import type { Chat } from '../records/chat';
 
 interface SavedChat {
-  /** The record as it was saved. A chat that changed is another object. */
+  /** The record as it was saved. A changed chat is a new object. */
   chat: Chat;
   order: number;
 }
 
 export interface ChatListChanges {
   changed: SavedChat[];
-  /** Chats that only stand elsewhere in the list. */
+  /** Chats that changed only their place in the list. */
   moved: SavedChat[];
   removedIds: string[];
 }
 
-/** Remembers what a cache holds of one account's list, so that saving a long one writes only what is new. */
+/** Remembers which list of an account the cache holds, so that a save writes only the changes. */
 export class SavedChatList {
   private readonly saved = new Map<string, SavedChat>();
 

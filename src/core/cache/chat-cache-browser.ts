@@ -1,4 +1,4 @@
-/** Chats and messages on the device of somebody who uses a browser. */
+/** The cache of chats and messages in a browser. */
 
 import type { IDBPObjectStore } from 'idb';
 import { openIndexedDb } from '../../platform/indexed-db';
@@ -18,7 +18,7 @@ export const chatListDbName = (account: string) => `chat-list-${account}`;
 
 const openChatListDb = (account: string) => openChatDb(chatListDbName(account));
 
-/** Each save builds on what the one before it wrote. */
+/** Each save builds on the previous one. */
 const inOrder = createTaskQueue();
 let savedList: SavedChatList | null = null;
 
@@ -34,7 +34,7 @@ export function idbSaveChats(account: string, chats: readonly Chat[]): Promise<v
 type ChatRows = IDBPObjectStore<unknown, ['chats'], 'chats', 'readwrite'>;
 
 async function writeChats(store: ChatRows, account: string, chats: readonly Chat[]): Promise<void> {
-  // Another page may have emptied the list meanwhile.
+  // Another page may have changed the stored list in the meantime.
   const isKnown = savedList?.account === account && savedList.size === (await store.count());
   const known = isKnown && savedList ? savedList : new SavedChatList(account);
   savedList = null;
@@ -42,7 +42,7 @@ async function writeChats(store: ChatRows, account: string, chats: readonly Chat
 
   const { changed, removedIds } = known.compare(chats);
   await Promise.all(removedIds.map((id) => store.delete(id)));
-  // In parts, so that a long list does not hold up the page.
+  // Written in parts, so that a long list does not block the page.
   for (let start = 0; start < changed.length; start += WRITTEN_AT_ONCE) {
     const part = changed.slice(start, start + WRITTEN_AT_ONCE);
     await Promise.all(part.map(({ chat }) => store.put(withoutSecrets(withoutMessages(chat)))));
@@ -54,7 +54,7 @@ export function idbLoadChats(account: string): Promise<Chat[]> {
     const db = await openChatListDb(account);
     const stored = (await db.getAll('chats')) as Chat[];
     const chats = stored.map((chat) => withoutSecrets(withoutMessages(chat)));
-    // Older versions kept messages with their chats: such a list is written anew.
+    // Older versions stored messages inside the chats. Such a list is written again as a whole.
     const isClean = chats.every((chat, index) => chat === stored[index]);
     savedList = isClean ? new SavedChatList(account, chats) : null;
     return chats;
@@ -69,7 +69,7 @@ export function idbClearChats(account: string): Promise<void> {
   });
 }
 
-/** A browser keeps its databases in the clear, which is no place for what a secret chat says. */
+/** Browsers store databases unencrypted, so the texts of secret chats stay out of them. */
 const withoutSecrets = (chat: Chat): Chat => (chat.kind === 'secret' && chat.preview ? { ...chat, preview: '' } : chat);
 
 export async function idbSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {

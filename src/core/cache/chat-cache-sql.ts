@@ -1,4 +1,4 @@
-/** Chats and messages in the database of the phone shell, every row sealed. */
+/** The cache of chats and messages in the database of the phone shell. Every row is encrypted. */
 
 import { openSqlDatabase, type SqlDatabase, type SqlStatement } from '../../platform/sql-database';
 import type { Chat } from '../records/chat';
@@ -30,7 +30,7 @@ function tryAgainNextTime(error: unknown): never {
 
 const queue = createTaskQueue();
 
-/** One after the other: sealing takes its time, and a save must not end after the clearing that followed it. */
+/** Runs one task after the other. Otherwise a slow save could end after a later clearing and undo it. */
 function inOrder<T>(task: (db: SqlDatabase) => Promise<T>): Promise<T> {
   return queue(async () => {
     database ??= openDatabase().catch(tryAgainNextTime);
@@ -40,7 +40,7 @@ function inOrder<T>(task: (db: SqlDatabase) => Promise<T>): Promise<T> {
 
 const OF_ACCOUNT = 'id >= ? AND id < ?';
 const prefixOf = (account: string): string => `account:${account}:`;
-/** Texts that begin with the prefix lie between it and the same text with the next character at its end. */
+/** All ids of the account: they begin with "account:<id>:", and the semicolon comes after the colon. */
 const rangeOf = (account: string): string[] => [prefixOf(account), `account:${account};`];
 
 let savedList: SavedChatList | null = null;
@@ -121,7 +121,7 @@ async function unsealRows<T>(rows: { data: string }[]): Promise<{ records: T[]; 
   };
 }
 
-/** Rows in the clear are sealed as soon as they are met; nobody waits for that. */
+/** Encrypts the unencrypted rows of older versions. The reader does not wait for that. */
 function saveAgain(saving: Promise<void>): void {
   saving.catch((error: unknown) => console.warn('[cache] old rows stay as they are', error));
 }

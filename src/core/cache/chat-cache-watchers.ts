@@ -1,4 +1,4 @@
-/** Keep the caches in step with the chat store. Each starts once a page. */
+/** Saves changes of the chat store to the caches. Each watcher starts once per page. */
 
 import type { Message } from '../records/message';
 import { watchSignedInUser } from '../stores/signed-in-user';
@@ -11,7 +11,7 @@ const MESSAGES_DELAY_MS = 400;
 let isWatchingChats = false;
 let isWatchingMessages = false;
 
-/** Saves the chat list soon after a change, and at once after a pin or an archive move. */
+/** Saves the chat list shortly after a change. A pin or a move to the archive is saved at once. */
 export function watchChatListCache(): void {
   if (isWatchingChats) return;
   isWatchingChats = true;
@@ -21,7 +21,7 @@ export function watchChatListCache(): void {
   useChatStore.subscribe(({ chats }, previous) => {
     if (chats === previous.chats) return;
     clearTimeout(timer);
-    // A sign-out empties the store; the list waits on the device for its owner's return.
+    // A sign-out empties the store. The saved list stays on the device until its owner signs in again.
     if (chats.length === 0) return;
     const isSameUser = watchSignedInUser();
     timer = setTimeout(() => {
@@ -30,7 +30,7 @@ export function watchChatListCache(): void {
   });
 }
 
-/** Saves the newest messages of every chat in which something changed. */
+/** Saves the newest messages of every changed chat. */
 export function watchMessageCache(): void {
   if (isWatchingMessages) return;
   isWatchingMessages = true;
@@ -48,7 +48,7 @@ export function watchMessageCache(): void {
 const savedLists = new WeakSet<Message[]>();
 const clearedSecretChats = new Set<string>();
 
-/** Reads the store as it is now: what an account left behind a moment ago is never written for the next one. */
+/** Reads the current store, so that messages of the previous account are not saved for the next one. */
 function flushMessageCache(): void {
   for (const { id, kind, messages } of useChatStore.getState().chats) {
     if (kind === 'secret') {

@@ -54,7 +54,7 @@ const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
 const cachedIds = async (chatId: string) => (await cacheLoadMessages(chatId)).map(({ id }) => id);
 const byId = (chats: Chat[]) => [...chats].sort((a, b) => Number(a.id) - Number(b.id));
 
-test('a phone that keeps its secrets shut at first has a cache as soon as it opens them', async () => {
+test('the cache works as soon as the phone opens its secure store', async () => {
   phone.isNative = true;
   phone.areSecretsShut = true;
   await cacheSaveMessages('12', messages(1));
@@ -86,14 +86,14 @@ describe.each([
     expect(await cacheLoadChats()).toEqual([]);
   });
 
-  test('saving again writes what changed, also while a save is under way', async () => {
+  test('saving again writes only the changes, also while another save is running', async () => {
     const [first, second, third] = [chat(1), chat(2), chat(3)];
     const renamed = { ...second, name: 'Анна' };
     await Promise.all([cacheSaveChats([first, second, third]), cacheSaveChats([renamed, first])]);
     expect(byId(await cacheLoadChats())).toEqual([first, renamed]);
   });
 
-  test('messages stay out of the list, and leave their text as the preview', async () => {
+  test('the list holds no messages, but keeps their text as the preview', async () => {
     const loaded = { messages: [message(8, { text: '**Привет**' }), message(9, { parentMessageId: '8' })] };
     await cacheSaveChats([chat(1, loaded), chat(2, { ...loaded, lastMessageId: '12' })]);
     expect(byId(await cacheLoadChats())).toEqual([chat(1, { preview: 'Привет' }), chat(2, { lastMessageId: '12' })]);
@@ -121,7 +121,7 @@ describe.each([
   });
 });
 
-test('a browser keeps nothing that a secret chat says', async () => {
+test('a browser stores no text of a secret chat', async () => {
   phone.isNative = false;
   signIn('1');
   const secret = chat(7, { kind: 'secret', preview: 'Тайна' });
@@ -133,7 +133,7 @@ test('a browser keeps nothing that a secret chat says', async () => {
   expect(await cachedIds('7')).toEqual([]);
 });
 
-test('the phone seals every row, seals old ones when it meets them, and skips damaged ones', async () => {
+test('the phone encrypts every row, also old ones when it reads them, and skips damaged ones', async () => {
   phone.isNative = true;
   signIn('1');
   await cacheSaveMessages('12', messages(2));
@@ -166,7 +166,7 @@ describe('beside the chat store', () => {
     await cacheLoadChats();
   };
 
-  test('what changes is on the device soon after', async () => {
+  test('a change is saved on the device soon after', async () => {
     const { setChats, setMessages, addMessage } = useChatStore.getState();
     setChats([chat(1), chat(2)]);
     setMessages('1', [message(5)]);
@@ -177,7 +177,7 @@ describe('beside the chat store', () => {
     expect(byId(await cacheLoadChats()).map(({ id }) => id)).toEqual(['1', '2']);
   });
 
-  test('a sign-out leaves the list on the device, and writes no messages for whoever comes next', async () => {
+  test('a sign-out keeps the list on the device, and saves no messages for the next user', async () => {
     await cacheSaveChats([chat(1)]);
     const { setChats, setMessages } = useChatStore.getState();
     setChats([chat(1)]);

@@ -1,6 +1,6 @@
 /**
- * The chat list and the newest messages on this device, to be shown before the service answers. Nothing here ever fails
- * for its caller: without a working storage, saves do not happen and loads find nothing.
+ * The chat list and the newest messages on this device, shown until the service answers. Nothing here ever fails for
+ * its caller: without a working storage, saves do nothing and loads find nothing.
  */
 
 import { isNativeApp } from '../../platform/app-kind';
@@ -19,10 +19,10 @@ import {
   idbSaveMessages,
 } from './chat-cache-browser';
 
-/** The phone's database, which browsers have no use for. */
+/** Loaded only on phones: browsers do not need this code. */
 const loadSql = () => import('./chat-cache-sql');
 
-/** Messages kept of each chat. */
+/** How many messages are kept for each chat. */
 export const CACHED_MESSAGE_PAGE_SIZE = 50;
 
 /** Replaces the signed-in user's cached list. */
@@ -47,7 +47,7 @@ export async function clearChatCache(userId = getSignedInUserId()): Promise<void
     );
 }
 
-/** Replaces the chat's cached messages by the newest of these; an empty list changes nothing. */
+/** Replaces the chat's cached messages with the newest of these. A list without sent messages changes nothing. */
 export async function cacheSaveMessages(chatId: string, messages: readonly Message[]): Promise<void> {
   const newest = messages.filter(({ pending }) => !pending).slice(-CACHED_MESSAGE_PAGE_SIZE);
   if (newest.length === 0 || isSecretChat(chatId)) return;
@@ -70,7 +70,7 @@ export function clearChatMessageCache(chatId: string): Promise<void> {
   );
 }
 
-/** Removes the messages of all chats; they belong to whoever uses the device. */
+/** Removes the messages of all chats. The messages of one device are not separated by account. */
 export function clearAllMessageCache(): Promise<void> {
   return attempt(undefined, () =>
     isNativeApp() ? loadSql().then((sql) => sql.sqlClearAllMessages()) : idbClearAllMessages(),
@@ -89,6 +89,6 @@ async function attempt<T>(fallback: T, task: () => Promise<T>): Promise<T> {
   try {
     return await task();
   } catch {
-    return fallback; // A full, blocked or missing storage only costs the head start.
+    return fallback; // Without a working storage, the app only starts more slowly.
   }
 }

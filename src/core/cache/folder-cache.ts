@@ -4,7 +4,7 @@ import { normalizeChatFolder } from '../records/chat-folder';
 
 const folderCacheKey = (userId: string | null | undefined): string => `chat:folders-cache:v1:${userId || 'default'}`;
 
-/** The folders as they were last time, so that their tabs stand there before the settings arrive. */
+/** The folders of the last visit, so that their tabs are shown before the settings arrive. */
 export function readFolderCache(userId: string | null | undefined): ChatFolder[] {
   const folders = readLocalJson(folderCacheKey(userId));
   return Array.isArray(folders) ? folders.map(normalizeChatFolder).filter((folder) => folder !== null) : [];

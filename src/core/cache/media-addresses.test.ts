@@ -45,23 +45,23 @@ describe.each([
   });
 });
 
-test('files of the phone are shown by the phone alone', () => {
+test('only the phone shows files of the phone', () => {
   const file = 'https://localhost/_capacitor_file_/cache/a.jpg';
   expect(usableMediaSrc(file)).toBe('');
   inShell();
   expect(usableMediaSrc(file)).toBe(file);
 });
 
-test('a root path belongs to whoever gave it', () => {
+test('a root path belongs to the host that gave it', () => {
   expect(usableMediaSrc('/1.png', 'https://people.test:8443/list.json')).toBe('https://people.test:8443/1.png');
 });
 
-test('only the own web host needs no proxy when one is asked for', () => {
+test("only the app's own web host is asked without the proxy when the proxy is forced", () => {
   const urls = ['https://web.test/a.png', 'https://storage.test/x/a.png'];
   expect(urls.map((url) => proxiedMediaUrl(url, true))).toEqual([urls[0], proxied(urls[1] ?? '', 'a.png')]);
 });
 
-test('what failed is tried again by the proxy and past every cache, and a foreign host is never asked itself', () => {
+test('failed media are tried through the proxy and past every cache, foreign hosts never directly', () => {
   const own = 'https://storage.test/a.png';
   const foreign = 'https://else.test/a.png';
   const [ownByProxy, foreignByProxy] = [proxied(own, 'a.png'), proxied(foreign, 'a.png')];
@@ -74,7 +74,7 @@ test('what failed is tried again by the proxy and past every cache, and a foreig
   expect(['', 'data:image/png;base64,AA', 'blob:x'].flatMap((bad) => mediaRecoveryCandidates(bad))).toEqual([]);
 });
 
-test('only what is small and certainly shown is downloaded ahead', () => {
+test('only small files that are certainly shown are downloaded ahead', () => {
   expect(['/a.webp', 'https://else.test/photo?id=1'].map(shouldWarmMedia)).toEqual([true, true]);
   expect(['/a.MP4', 'https://else.test/b.pdf?x=1', 'file:///a.png'].map(shouldWarmMedia)).toEqual([
     false,

@@ -1,6 +1,6 @@
 /**
- * Where pictures and media are loaded from. Every address that somebody else wrote passes `usableMediaSrc` before it
- * is shown, and nobody else makes addresses of the download proxy.
+ * Decides where media are loaded from. Every address from outside must pass `usableMediaSrc` before it is shown. Only
+ * this file builds addresses of the download proxy.
  */
 
 import { DIRECT_API, OWN_ORIGINS, STORAGE_ORIGIN } from '../../config';
@@ -11,8 +11,9 @@ import { getChatWebBase } from '../connection/bases';
 const NEVER_WARMED = /\.(mp4|webm|mov|m4v|mkv|avi|mp3|ogg|opus|wav|flac|m4a|pdf|zip|msi)$/i;
 
 /**
- * The address to show media from; empty when there is none. Own hosts are asked directly. Foreign ones go through the
- * download proxy, so that they don't learn who looks. `giver` is where the address was read, when not from the API.
+ * The address to show media from; empty when there is none. The app's own hosts are asked directly. Foreign hosts are
+ * asked through the download proxy, so that they don't learn who is looking. `giver` is the address that the media
+ * address came from, if not the API.
  */
 export function usableMediaSrc(url: string | null | undefined, giver?: string): string {
   if (!url || (isNativeLocalUrl(url) && !isNativeApp())) return '';
@@ -21,26 +22,26 @@ export function usableMediaSrc(url: string | null | undefined, giver?: string): 
   return address ? proxiedMediaUrl(address.href) : '';
 }
 
-/** The absolute address of media: a root path belongs to the host that gave it. */
+/** The absolute address of media. A path without a host belongs to the host that gave it. */
 export function resolveMediaUrl(url: string, giver: string = DIRECT_API): URL | null {
   if (!URL.canParse(url, giver)) return null;
   const address = new URL(url, giver);
   return address.protocol === 'http:' || address.protocol === 'https:' ? address : null;
 }
 
-/** The address to fetch an absolute one from: foreign hosts, and with `force` every other host, go through the proxy. */
+/** The address to fetch media from. `force` sends the app's own hosts through the proxy too, except the web host. */
 export function proxiedMediaUrl(url: string, force = false): string {
   const address = new URL(url);
   const isDirect = isOwnHost(address) && (!force || address.origin === new URL(getChatWebBase()).origin);
   return isDirect ? url : downloadProxyUrl(url);
 }
 
-/** A file as the web host hands it out: from its own address, under a name. */
+/** The address of a file on the web host's download proxy, which serves the file under this name. */
 export function downloadProxyUrl(url: string, name = lastPathSegment(new URL(url)) || 'media'): string {
   return `${getChatWebBase()}/api/download?${new URLSearchParams({ url, name })}`;
 }
 
-/** The addresses to try, in order, after media at `url` failed to load; the last one is new for every `stamp`. */
+/** The addresses to try after media at `url` failed to load. `stamp` makes the last one new to every cache. */
 export function mediaRecoveryCandidates(url: string, stamp: string | number = Date.now()): string[] {
   const address = url && !isLocalMedia(url) ? resolveMediaUrl(url) : null;
   if (!address) return [];
@@ -51,13 +52,13 @@ export function mediaRecoveryCandidates(url: string, stamp: string | number = Da
   return [...new Set([proxiedMediaUrl(address.href), proxied, retry.href])];
 }
 
-/** Whether a file may be downloaded ahead of use: pictures and the like, never video, sound and documents. */
+/** Whether a file may be downloaded before it is needed: pictures may, but not video, sound and documents. */
 export function shouldWarmMedia(url: string): boolean {
   const address = resolveMediaUrl(url);
   return address !== null && !NEVER_WARMED.test(address.pathname);
 }
 
-/** Media that are on this device already. */
+/** Whether the media are already on this device. */
 export const isLocalMedia = (url: string): boolean => /^(?:blob|data):/i.test(url) || isNativeLocalUrl(url);
 
 function isOwnHost({ origin, protocol, host }: URL): boolean {

@@ -37,7 +37,7 @@ beforeEach(() => {
 });
 afterEach(() => clearMediaCache());
 
-test('a picture is downloaded once for everybody who waits, and then stands there at once', async () => {
+test('a picture is downloaded once for all waiting views, and is then available at once', async () => {
   const [one, other] = await Promise.all([refreshCachedMediaUrl(photo), refreshCachedMediaUrl(photo)]);
   expect(one).toMatch(/^blob:/);
   expect(other).toBe(one);
@@ -57,13 +57,13 @@ test.each([
   expect(stored.size).toBe(0);
 });
 
-test('a failed renewal leaves the copy that is there', async () => {
+test('a failed refresh keeps the old copy', async () => {
   const copy = await refreshCachedMediaUrl(photo);
   fetchMedia.mockRejectedValue(new TypeError('Failed to fetch'));
   expect(await refreshCachedMediaUrl(photo, { forceProxy: true })).toBe(copy);
 });
 
-test('what was on its way when the account changed is not kept', async () => {
+test('a download that was running when the account changed is not kept', async () => {
   let answer: (response: Response) => void = () => undefined;
   fetchMedia.mockReturnValue(new Promise((resolve) => (answer = resolve)));
   const download = refreshCachedMediaUrl(photo);
@@ -87,7 +87,7 @@ test('the session token goes to the API host and nowhere else', async () => {
   expect(sent[3]?.[0]).toBe('https://web.test/api/download?url=https%3A%2F%2Felse.test%2F1&name=1');
 });
 
-test('warming leaves out video, repeats and what is there already', async () => {
+test('warming skips videos, repeated addresses and files that are already there', async () => {
   await refreshCachedMediaUrl(photo);
   await warmMediaCache([photo, null, '/a.png', '/a.png', '/film.mp4', 'blob:x']);
   expect(fetchMedia.mock.calls.map(([url]) => url)).toEqual([photo, 'https://api.test/a.png']);

@@ -1,6 +1,6 @@
 /**
- * Copies of photos, voice messages and other media on this device, handed out as object URLs.
- * Nothing here fails: whoever asks for an address gets one that can be shown, in the worst case the one they gave.
+ * Copies of photos, voice messages and other media on this device, handed out as object URLs. Nothing here fails: in
+ * the worst case, the caller gets the given address back.
  */
 
 import { DIRECT_API } from '../../config';
@@ -12,11 +12,11 @@ const CACHE_NAME = 'chat-media-v2';
 const MAX_ITEM_BYTES = 32 * 1024 * 1024;
 
 const objectUrls = new Map<string, string>();
-/** Also those that a newer copy replaced: a view may still show them. */
+/** Includes the URLs of replaced copies, because a view may still show them. */
 const madeObjectUrls = new Set<string>();
 const downloads = new Map<string, Promise<string>>();
 
-/** The address of the local copy if one is at hand, without waiting. */
+/** The address of the local copy, if it is in memory. Does not wait. */
 export function peekCachedMediaUrl(url?: string | null): string | undefined {
   if (!url) return undefined;
   if (isLocalMedia(url)) return url;
@@ -24,7 +24,7 @@ export function peekCachedMediaUrl(url?: string | null): string | undefined {
   return mediaUrl && objectUrls.get(mediaUrl);
 }
 
-/** The address of the stored copy, or `url` itself; downloads nothing. */
+/** The address of the stored copy, or `url` itself if there is none. Downloads nothing. */
 export async function getCachedMediaUrl(url: string): Promise<string> {
   const mediaUrl = cacheableUrl(url);
   if (!mediaUrl) return url;
@@ -42,7 +42,7 @@ export async function getCachedMediaUrl(url: string): Promise<string> {
   }
 }
 
-/** Downloads the media anew, keeps it and returns the address of the copy. */
+/** Downloads the media again, stores the copy and returns its address. */
 export function refreshCachedMediaUrl(url: string, { forceProxy = false } = {}): Promise<string> {
   const mediaUrl = cacheableUrl(url);
   if (!mediaUrl) return Promise.resolve(url);
@@ -51,7 +51,7 @@ export function refreshCachedMediaUrl(url: string, { forceProxy = false } = {}):
   const running = downloads.get(key);
   if (running) return running;
 
-  // Whoever forgets the media or empties the cache takes the download off the list; its result is then not kept.
+  // A download that was removed from the list is no longer wanted, and its result is not kept.
   const isWanted = () => downloads.get(key) === download;
   const download: Promise<string> = downloadMedia(mediaUrl, forceProxy, isWanted)
     .catch(() => undefined)
@@ -64,8 +64,8 @@ export function refreshCachedMediaUrl(url: string, { forceProxy = false } = {}):
 }
 
 /**
- * Takes a file that this device has just uploaded for the copy of its new address; `objectUrl` shows it already, and
- * belongs to the cache from now on. False when the file is too large for that.
+ * Keeps a file that this device has just uploaded as the copy of its new address. `objectUrl` already shows the file;
+ * the cache owns it from now on. Returns false when the file is too large.
  */
 export function adoptMediaCopy(url: string, objectUrl: string, blob: Blob): boolean {
   const mediaUrl = cacheableUrl(url);
@@ -86,11 +86,11 @@ export async function invalidateCachedMediaUrl(url: string): Promise<void> {
   try {
     await (await caches.open(CACHE_NAME)).delete(mediaUrl);
   } catch {
-    // A storage that refuses the deletion will refuse the next read as well.
+    // If the storage refuses this deletion, it will refuse the next read too.
   }
 }
 
-/** Downloads what a list of messages will show, video and documents left out. */
+/** Downloads the media of a list of messages in advance, except videos, sound and documents. */
 export async function warmMediaCache(urls: readonly (string | null | undefined)[], workers = 6): Promise<void> {
   const distinct = [...new Set(urls.filter((url): url is string => Boolean(url)))];
   await runWorkers(distinct, workers, async (url) => {
@@ -108,7 +108,7 @@ export async function clearMediaCache(): Promise<void> {
   try {
     if (hasCacheStorage()) await caches.delete(CACHE_NAME);
   } catch {
-    // Without access to the storage nothing was kept there.
+    // A storage that cannot be opened holds no copies.
   }
 }
 
@@ -141,7 +141,7 @@ async function storeCopy(mediaUrl: string, blob: Blob): Promise<void> {
   try {
     await (await caches.open(CACHE_NAME)).put(mediaUrl, new Response(blob, { headers }));
   } catch {
-    // A full storage only costs the next start a download.
+    // With a full storage, the next start downloads the file again.
   }
 }
 
@@ -152,7 +152,7 @@ function holdObjectUrl(mediaUrl: string, blob: Blob): string {
   return objectUrl;
 }
 
-/** The absolute address under which media is kept; nothing for files of this device and without a place to keep them. */
+/** The absolute address under which media are kept. Undefined for files of this device, and when there is no cache. */
 function cacheableUrl(url: string): string | undefined {
   if (!hasCacheStorage() || isLocalMedia(url)) return undefined;
   return resolveMediaUrl(url)?.href;

@@ -1,4 +1,4 @@
-/** Seals what the phone's database holds, under a key that only the phone's secure store knows. */
+/** Encrypts the rows of the phone's database. Only the phone's secure store knows the key. */
 
 import { loadSecureStorage } from '../../platform/secure-store';
 import { base64ToBytes, bytesToBase64 } from '../text/base64';
@@ -10,7 +10,7 @@ const PREFIX = 'enc:v1:';
 
 let sealingKey: Promise<CryptoKey> | undefined;
 
-/** Fails without a key: nothing is ever written in the clear. */
+/** Fails without a key, so that no row is ever written unencrypted. */
 export async function sealRow(record: unknown): Promise<string> {
   const key = await loadKey();
   const iv = crypto.getRandomValues(new Uint8Array(IV_BYTES));
@@ -20,9 +20,9 @@ export async function sealRow(record: unknown): Promise<string> {
 }
 
 export interface UnsealedRow<T> {
-  /** Nothing when the row is damaged or was sealed under a lost key. */
+  /** Null when the row is damaged or its key is lost. */
   record: T | null;
-  /** Written in the clear by an older version. */
+  /** Whether an older version wrote the row unencrypted. */
   isLegacy: boolean;
 }
 
@@ -32,7 +32,7 @@ export async function unsealRow<T>(data: string): Promise<UnsealedRow<T>> {
     const text = isLegacy ? data : await unseal(data.slice(PREFIX.length));
     return { record: JSON.parse(text) as T, isLegacy };
   } catch {
-    return { record: null, isLegacy }; // One unreadable row must not take the others with it.
+    return { record: null, isLegacy }; // One unreadable row must not stop the others from loading.
   }
 }
 
@@ -45,7 +45,7 @@ async function unseal(text: string): Promise<string> {
 
 function loadKey(): Promise<CryptoKey> {
   sealingKey ??= readOrMakeKey().catch((error: unknown) => {
-    sealingKey = undefined; // A phone may keep its secrets shut for a while, as it does until it is first unlocked.
+    sealingKey = undefined; // The secure store may be closed until the phone is first unlocked.
     throw error;
   });
   return sealingKey;

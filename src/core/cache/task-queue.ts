@@ -1,4 +1,4 @@
-/** Runs tasks one after the other, whatever becomes of each. */
+/** Runs tasks one after the other. A failed task does not stop the next one. */
 export function createTaskQueue(): <T>(task: () => Promise<T>) => Promise<T> {
   let last: Promise<unknown> = Promise.resolve();
   return (task) => {

@@ -1,6 +1,6 @@
 /**
- * Where the services live. A browser calls paths of its own page, which the web host forwards with the session
- * cookie; the phone shell calls the API host itself.
+ * The addresses of the services. A browser calls paths of its own page, which the web host forwards with the session
+ * cookie. The phone shell calls the API host directly.
  */
 
 import { CHAT_WEB_BASE, DIRECT_API } from '../../config';
@@ -16,7 +16,7 @@ export function getSystemNoticesUrl(service: string): string {
   return `${base}?service=${encodeURIComponent(service)}`;
 }
 
-/** The chat API on the API host itself, past the web host. */
+/** The chat API on the API host itself, not through the web host. */
 export const getDirectChatBase = () => `${DIRECT_API}/v2/chat`;
 
 /** Origin of the web app, for links that people share. */

@@ -5,7 +5,7 @@ import { createConnection } from './connection';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-test('it connects once its code can be loaded, also when a request asked for that first', async () => {
+test('connects after its code has loaded, also when a request was the first to need it', async () => {
   const socket = { connected: false, active: false, on: vi.fn(), connect: vi.fn() };
   const load = vi
     .fn<() => Promise<Socket>>()

@@ -2,14 +2,14 @@ import type { Socket } from 'socket.io-client';
 
 type Handler = Parameters<Socket['on']>[1];
 
-/** A socket whose code is loaded when it first connects. What is asked of it before that waits for it. */
+/** A socket whose code is loaded on the first connection. Handlers and requests from before wait for the code. */
 export interface Connection {
   readonly connected: boolean;
-  /** Whether it connects again when it breaks. */
+  /** Whether the socket reconnects after a break. */
   readonly isWanted: boolean;
   /** The service's name for this connection. */
   readonly id: string | undefined;
-  /** The way it takes at the moment: "polling" or "websocket". */
+  /** The transport in use: "polling" or "websocket". */
   readonly transport: string | undefined;
   on: (event: string, handler: Handler) => void;
   off: (event: string, handler: Handler) => void;
@@ -50,7 +50,7 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
   const open = () => {
     isWanted = true;
     if (socket) connect(socket);
-    else load().catch(() => {}); // It is asked for again.
+    else load().catch(() => {}); // `load` tries again by itself.
   };
 
   return {
@@ -75,7 +75,7 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
       waiting = waiting.filter((entry) => entry[0] !== event || entry[1] !== handler);
     },
     emit: (event, ...args) => {
-      // The service learns of the present when it is connected: nothing of before has to be kept for it.
+      // Events from before the connection are dropped: the service learns the current state when the socket connects.
       socket?.emit(event, ...args);
     },
     timeout: (ms) => ({
@@ -87,7 +87,7 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
       socket?.disconnect();
     },
     renew: ({ auth, extraHeaders }) => {
-      // One that is still to be made takes the credentials of that moment.
+      // A socket that does not exist yet will take the credentials of the moment it is made.
       if (!socket) return;
       isWanted = true;
       socket.auth = auth;
@@ -97,7 +97,7 @@ export function createConnection(makeSocket: () => Promise<Socket>): Connection 
   };
 }
 
-/** At once, also when the next attempt of a broken connection is still some seconds away. */
+/** Connects at once, even if the next automatic attempt is still some seconds away. */
 function connect(socket: Socket): void {
   if (socket.connected) return;
   const isWaitingToRetry = socket.active && socket.io.engine?.readyState === 'closed';

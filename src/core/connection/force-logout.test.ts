@@ -22,7 +22,7 @@ beforeEach(() => {
   clearAuthToken.mockReset().mockResolvedValue(undefined);
 });
 
-it('ends the session once, whoever still has something to stop and whatever fails', async () => {
+it('ends the session once for all callers, also when a step fails', async () => {
   const order: string[] = [];
   const registered = [
     onSignOut(() => new Promise(() => {})),
@@ -51,14 +51,14 @@ it('ends the session once, whoever still has something to stop and whatever fail
   expect(ended).toEqual(['fetch_401']);
 });
 
-it('ignores refusals of the account that is being left, but no end of the session', async () => {
+it('ignores refusals of the previous account, but not the end of the session', async () => {
   beginAccountSwitch();
   for (const reason of ['fetch_401', 'http_423', 'socket_auth_error', 'session_ended']) await forceLogout(reason);
   endAccountSwitch();
   expect(ended).toEqual(['session_ended']);
 });
 
-it('lets whoever signs out wait until nothing of the session is left, also when the service was first to end it', async () => {
+it('a sign-out waits until nothing of the session is left, also when the service ended the session first', async () => {
   let isCleared = false;
   const unregister = onAccountReset(async () => {
     await new Promise((resolve) => setTimeout(resolve, 100));

@@ -7,14 +7,14 @@ import { useAuthStore } from '../stores/auth-store';
 import { useChatStore } from '../stores/chat-store';
 import { useRealtimeStore } from '../stores/realtime-store';
 
-/** Reasons that a request of the account just left may still give. */
+/** Reasons that may come from a late request of the previous account. */
 const REFUSED_REQUEST = /^(?:http|fetch|socket_auth_error)/;
 
 let running: Promise<void> | null = null;
 
 /**
- * Ends the session on this device because the service no longer accepts it. Never fails, and runs once at a time,
- * however many refused requests ask for it: all of them wait for the same end.
+ * Ends the session on this device because the service no longer accepts it. Never fails. Calls at the same time wait
+ * for the same end.
  */
 export async function forceLogout(reason = 'session_ended'): Promise<void> {
   if (!running && isAccountSwitchInProgress() && REFUSED_REQUEST.test(reason)) return;
@@ -25,7 +25,7 @@ export async function forceLogout(reason = 'session_ended'): Promise<void> {
 }
 
 async function endSession(reason: string): Promise<void> {
-  // Whoever has something to stop begins first, but nothing of the user stays on screen or in the store meanwhile.
+  // The sign-out handlers start first, but the user's data leave the screen and the store without waiting for them.
   const stopped = runSignOutHandlers('sign-out');
   const cleared = clearAuthToken().catch((error: unknown) => {
     console.warn('[session] a token may be left on this device', error);
@@ -34,7 +34,7 @@ async function endSession(reason: string): Promise<void> {
   await Promise.all([stopped, cleared, runAccountResetHandlers()]);
 }
 
-/** No step depends on another: a failing one must not leave the rest of somebody's data on the screen. */
+/** The steps are independent: if one fails, the others must still remove the user's data from the screen. */
 const endSessionSteps = (reason: string): (() => void)[] => [
   resetSocket,
   () => useAuthStore.getState().setUser(null),

@@ -4,7 +4,7 @@ import { emitAppEvent } from '../events';
 import { setAppActive } from './foreground';
 import { startPresence } from './presence';
 
-/** A browser window and a connection that only remember what happens to them. */
+/** A browser window and a connection that only record calls. */
 function openPage() {
   vi.useFakeTimers();
   const state = { visibilityState: 'visible', isFocused: true };
@@ -22,7 +22,7 @@ function openPage() {
   } as unknown as Socket;
   startPresence(socket, () => socket);
   return {
-    /** What was sent since the last look. */
+    /** What was sent since the last call. */
     takeSent: () => sent.splice(0),
     connect: () => handlers.get('connect')?.(),
     disconnect: () => handlers.get('disconnect')?.(),

@@ -12,7 +12,7 @@ const PING_EVERY_MS = 50_000;
 let pingTimer: ReturnType<typeof setInterval> | undefined;
 let isPageWatched = false;
 
-/** Reports the presence over a new connection; `current` gives the one that page events are reported to. */
+/** Reports the presence when `socket` connects. Page events go to the connection that `current` returns. */
 export function startPresence(socket: Socket, current: () => Line | null): void {
   socket.on('connect', () => updatePresence(socket));
   socket.on('disconnect', stopPings);
@@ -22,7 +22,7 @@ export function startPresence(socket: Socket, current: () => Line | null): void 
   document.addEventListener('visibilitychange', update);
   window.addEventListener('focus', update);
   window.addEventListener('blur', update);
-  // A phone may show the page before it tells that the app is in front again.
+  // A phone may show the page before it reports that the app is in front again.
   onAppEvent('chat-app-resume', update);
 }
 

@@ -1,4 +1,4 @@
-/** Tests the user's proxies, and in the phone shell sends the app's traffic through the one that works. */
+/** Tests the user's proxies. In the phone shell, also sends the app's traffic through a working one. */
 
 import { DIRECT_API } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
@@ -9,7 +9,7 @@ import { type ProxyEntry, type ProxyStatus, useProxyStore } from '../stores/prox
 
 const RECONNECT_AFTER_MS = 150;
 
-/** Whether the service answers through a proxy. A browser cannot find out: pages have no say over proxies. */
+/** Whether the service answers through a proxy. Browsers cannot test that: pages do not control proxies. */
 export async function testProxy(proxy: ProxyEntry): Promise<ProxyStatus> {
   if (!isNativeApp()) return 'unsupported';
   const { type, host, port, username, password } = proxy;
@@ -30,24 +30,24 @@ export async function checkProxy(id: string): Promise<boolean> {
 }
 
 /**
- * Uses the chosen proxy, or with failover the first other one that works. When none does, and when the shell cannot
- * set it, the app connects directly and no proxy counts as connected.
+ * Uses the chosen proxy. With failover, uses the first other proxy that works. If no proxy works or the shell cannot
+ * set it, the app connects directly and no proxy is shown as connected.
  */
 export async function connectActiveProxy(): Promise<void> {
   const { proxies, activeId, autoFailover, setConnectedId } = useProxyStore.getState();
   const chosen = proxies.find(({ id }) => id === activeId);
   const others = autoFailover ? proxies.filter((proxy) => proxy !== chosen) : [];
   const working = chosen ? await findWorking([chosen, ...others]) : null;
-  // A test takes seconds, in which the user may have chosen another proxy, or none.
+  // A test takes seconds. The user may have chosen another proxy in the meantime, or none.
   if (useProxyStore.getState().activeId !== activeId) return;
   const isApplied = await applyNativeProxy(working);
   setConnectedId(isApplied && working ? working.id : null);
 }
 
-/** What the shell was last told; null while that is unknown, since it may remember a proxy from before. */
+/** The last setting of the shell. Null while unknown, because the shell may remember a proxy from an earlier start. */
 let applied: string | null = null;
 
-/** Sends the app's traffic through a proxy, or directly for none. Answers whether that is so now. */
+/** Sends the app's traffic through a proxy, or directly without one. Returns whether the shell has done so. */
 export async function applyNativeProxy(proxy: ProxyEntry | null): Promise<boolean> {
   if (!isNativeApp()) return false;
   const setting = describeSetting(proxy);
@@ -66,7 +66,7 @@ const DIRECT = 'direct';
 const describeSetting = (proxy: ProxyEntry | null) =>
   proxy ? JSON.stringify([proxy.host, proxy.port, proxy.username, proxy.password]) : DIRECT;
 
-/** Whether the shell did what it was asked to. */
+/** Whether the shell has done what `ask` wanted. */
 async function succeeds(ask: () => Promise<boolean | void>): Promise<boolean> {
   try {
     return (await ask()) !== false;

@@ -1,4 +1,4 @@
-/** The one connection to the service. Whoever listens to its events removes just the own handlers. */
+/** The only connection to the service. Users of its events must remove only their own handlers. */
 
 import type { io as IoFunction, Socket } from 'socket.io-client';
 import { APP_BUILD, APP_VERSION } from '../../config';
@@ -14,13 +14,13 @@ import { type Connection, createConnection } from './connection';
 import { startPresence } from './presence';
 
 const DEVICE_ID_KEY = 'chat-socket-device-id';
-/** Who has no chats, or waits long for them, is connected all the same. */
+/** The socket connects after this time, even if no chats have arrived. */
 const LONGEST_WAIT_MS = 3000;
 
 let connection: Connection | null = null;
 let stopWaiting: (() => void) | undefined;
 
-/** The connection, made on first use; it connects only when asked to. */
+/** The connection, created on first use. It connects only on request. */
 export function getSocket(): Connection {
   connection ??= createConnection(async () => createSocket((await import('socket.io-client')).io));
   return connection;
@@ -31,7 +31,7 @@ export function connectSocket(): void {
   getSocket().open();
 }
 
-/** The same once the first chats are on screen: they come without the connection, and its code would hold them up. */
+/** Connects after the first chats are on screen, because loading the socket's code would delay them. */
 export function connectAfterFirstChats(): void {
   if (connection?.isWanted || useChatStore.getState().chats.length > 0) return connectSocket();
   stopWaiting?.();
@@ -57,20 +57,20 @@ export function isSocketConnected(): boolean {
   return connection?.connected ?? false;
 }
 
-/** Ends the connection for good: the next one starts with the token and device id of that moment. */
+/** Ends the connection for good. The next connection starts with the current token and device id. */
 export function resetSocket(): void {
   disconnectSocket();
   connection = null;
 }
 
-/** Connects again as the owner of another token, or with the cookie alone. */
+/** Connects again with another token, or with the cookie alone. */
 export function updateSocketToken(token: string | null): void {
   connection?.renew(credentials(token));
 }
 
 let deviceId: string | undefined;
 
-/** The name of this installation, which outlives sign-outs. */
+/** The id of this installation. It stays the same after a sign-out. */
 export function getSocketDeviceId(): string {
   deviceId ??= readLocalValue(DEVICE_ID_KEY) || createDeviceId();
   return deviceId;
@@ -97,7 +97,7 @@ function createSocket(io: typeof IoFunction): Socket {
   return created;
 }
 
-/** In a browser the cookie signs the connection in; the shell shows its token. */
+/** A browser signs in with its cookie, the phone shell with its token. */
 function credentials(token: string | null) {
   const device = { deviceId: getSocketDeviceId(), appVersion: formatVersion(APP_VERSION, APP_BUILD) };
   if (!isNativeApp()) return { auth: device, extraHeaders: {} };
