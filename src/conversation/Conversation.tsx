@@ -53,12 +53,12 @@ export interface ConversationProps {
   onBack: () => void;
   onOpenProfile?: (chat: Chat) => void;
   onOpenUserProfile?: (userId: string) => void;
-  /** The post whose comments open with the chat. */
+  /** The post whose comments are open from the start. */
   initialCommentPostId?: string;
   messageNavigation?: MessageNavigation | null;
 }
 
-/** The open chat: its header, its messages and where to write. */
+/** The open chat with its header, its messages and the composer. */
 export const Conversation = ({ chat, ...props }: ConversationProps) =>
   chat ? <OpenConversation key={chat.id} chat={chat} {...props} /> : <EmptyConversationPlaceholder />;
 
@@ -76,7 +76,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 
   const isVisitor = isPublicPreviewOnly(chat);
   const isThreadOpen = postId !== null;
-  // Whoever reads comments has not seen the posts between them.
+  // A reader of comments does not see the posts, so the posts stay unread.
   useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller);
   useNewsInSight(view);
   useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
@@ -126,7 +126,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       const last = messages.findLast(
         (message) => message.from === 'me' && (message.pending || canEditMessage(message, chat)),
       );
-      // Who has just sent a message means that one, and not the one before it.
+      // While the newest message is still being sent, an older one must not open in its place.
       if (!last || last.pending) return false;
       startEdit(view.state, last);
       return true;
@@ -182,7 +182,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
   );
 }
 
-/** A bot's chat that has turned out to be empty: there is nothing to say yet but "start". */
+/** Whether this is a bot's chat without any messages, where "start" is the first thing to say. */
 function useIsUnstartedBot({ history, comments, dates }: ConversationView, { kind }: Chat, isEmpty: boolean): boolean {
   const isHistoryEmpty = useStore(
     history.state,
@@ -202,12 +202,12 @@ function useSecureScreen(isSecret: boolean): void {
   }, [isSecret]);
 }
 
-/** Escape closes what is open inside the chat, newest first, and then the chat. */
+/** Escape closes whatever was opened last inside the chat, and then the chat itself. */
 function useEscape(onBack: () => void): void {
   const isOn = useSettingsStore(({ settings }) => settings?.keyboardSettings?.escapeToClose ?? true);
   useEscapeKey(
     () => {
-      // What lies over the chat takes the key itself.
+      // A dialog or menu over the chat handles the key itself.
       if (hasBackHandler()) return false;
       if (!runTopBackHandler()) onBack();
       return true;

@@ -10,13 +10,13 @@ import { BlockedBar, BotStartBar, JoinBar } from './FooterBars';
 export interface ConversationFooterProps extends ComposerProps {
   chat: Chat;
   view: ConversationView;
-  /** Null while nobody selects messages. */
+  /** Null when the user is not selecting messages. */
   selected: readonly Message[] | null;
   /** Sends the first message to a bot, while its chat is empty. */
   startBot?: () => Promise<boolean>;
 }
 
-/** What stands below the messages: the composer, or what the chat asks for before anything can be written. */
+/** What stands below the messages: the composer, or the step that the chat asks for before the user can write. */
 export const ConversationFooter = memo(function ConversationFooter(props: ConversationFooterProps) {
   const { chat, selected } = props;
   return (

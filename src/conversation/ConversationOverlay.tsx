@@ -35,10 +35,10 @@ const ImportantMessagesPanel = lateDialog(() =>
 const ScheduledPanel = lateDialog(() => import('./overlays/ScheduledPanel').then((module) => module.ScheduledPanel));
 const DateFilterPanel = lateDialog(() => import('./search/DateFilterPanel').then((module) => module.DateFilterPanel));
 
-/** They close when the user turns to the composer. */
+/** These overlays close when the user turns to the composer. */
 const ENDED_BY_WRITING = new Set<Overlay['kind']>(['message-menu', 'header-menu', 'reactions', 'dates']);
 
-/** Whatever lies over the open chat: menus, dialogs and panels. */
+/** The menu, dialog or panel that lies over the open chat. */
 export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: ConversationOverlayProps) {
   const overlay = useConversationState(view.state, (state) => state.overlay);
   const endsWithWriting = overlay !== null && ENDED_BY_WRITING.has(overlay.kind);
@@ -47,7 +47,7 @@ export function ConversationOverlay({ view, chat, onBack, onOpenUserProfile }: C
     [view, overlay, endsWithWriting],
   );
   useEffect(() => {
-    // The menu's questions come at once then.
+    // Items of the menu ask questions. Loaded now, these dialogs open without a delay.
     if (overlay?.kind === 'message-menu') void ConversationDialogs.preload();
   }, [overlay]);
   if (!overlay) return null;

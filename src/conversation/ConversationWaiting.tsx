@@ -7,7 +7,7 @@ interface ConversationWaitingProps {
   onBack: () => void;
 }
 
-/** Says whose chat it is, and leads back, while the code that shows its messages loads. */
+/** Shows the name of the chat and the way back while the code of the conversation loads. */
 export const ConversationWaiting = ({ chat, onBack }: ConversationWaitingProps) =>
   chat && (
     <div className={styles.conversation}>
@@ -15,5 +15,5 @@ export const ConversationWaiting = ({ chat, onBack }: ConversationWaitingProps) 
     </div>
   );
 
-/** Keeps its line. */
+/** An empty status line that keeps its height. */
 const NOT_KNOWN_YET = { text: '\u00a0' };

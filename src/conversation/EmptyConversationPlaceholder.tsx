@@ -1,6 +1,6 @@
 import styles from './EmptyConversationPlaceholder.module.css';
 
-/** Stands where a chat would be, while none is open. */
+/** Stands in the place of the conversation while no chat is open. */
 export function EmptyConversationPlaceholder() {
   return (
     <div className={styles.placeholder}>

@@ -15,7 +15,7 @@ const JOIN_LABELS = {
   group: ['Вступить в группу', 'Вступаем...'],
 } as const;
 
-/** For somebody who only looks at a public chat. */
+/** Invites a visitor of a public chat to join. */
 export function JoinBar({ chat, isPreview }: { chat: Chat; isPreview: boolean }) {
   const { joining, error, join } = usePublicChatJoin(chat);
   if (!isPreview) return null;
@@ -30,7 +30,7 @@ export function JoinBar({ chat, isPreview }: { chat: Chat; isPreview: boolean })
   );
 }
 
-/** Says why nothing can be written, and lets the user take back an own block. */
+/** Says why the user cannot write here, and lets the user lift a block of their own. */
 export function BlockedBar({ chat }: { chat: Chat }) {
   if (chat.blockedByThem) {
     return (
@@ -65,7 +65,7 @@ async function unblockBot(chatId: string): Promise<void> {
   patchChat(chatId, { blockedByMe: false });
 }
 
-/** The first thing to say to a bot. */
+/** Offers to start a bot. */
 export function BotStartBar({ chatId, onStart }: { chatId: string; onStart: () => Promise<boolean> }) {
   const [isStarting, setStarting] = useState(false);
   const start = async () => {

@@ -1,4 +1,4 @@
-/** Requests of the open chat, beside those for its pages of messages. */
+/** Requests of the open chat, except those for its pages of messages. */
 
 import { apiClient } from '../core/api/api-client';
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
@@ -14,7 +14,7 @@ import { prepareMessages } from '../core/secret/prepare-messages';
 import { firstOf, asRecord, recordsOf, toText } from '../core/text/values';
 import { readShownName } from '../core/text/shown-name';
 
-/** The newest comments on a post of a channel, and how many there are where the service counts them. */
+/** The newest comments on a channel post. The count is null when the service does not tell it. */
 export async function fetchComments(postId: string): Promise<{ page: MessagesPage; commentCount: number | null }> {
   const path = `/messages/${encodeURIComponent(postId)}/comments?limit=100`;
   const reply = asRecord(await socketApiRequest({ path, fallbackOnSocketFailure: true }));
@@ -28,7 +28,7 @@ export async function fetchComments(postId: string): Promise<{ page: MessagesPag
   };
 }
 
-/** What the service knows of the files of messages that it still works on: a record a file. */
+/** The state of the files that the service is still processing, one record for each file. */
 export async function fetchMediaStatus(
   chatId: string,
   messageIds: readonly string[],
@@ -40,13 +40,13 @@ export async function fetchMediaStatus(
   return recordsOf(asRecord(reply).attachments);
 }
 
-/** Counts posts as viewed. Resolves with false when the service does not count views in this channel. */
+/** Counts posts as viewed. Returns false when the service does not count views in this channel. */
 export async function reportChannelViews(channelId: string, messageIds: readonly string[]): Promise<boolean> {
   const { data } = await apiClient.post(`/channels/${encodeURIComponent(channelId)}/views`, { messageIds });
   return asRecord(data).trackingAvailable !== false;
 }
 
-/** Resolves with the chat and the pins that it has now. */
+/** Returns the chat and its new list of pins. */
 export async function setMessagePinned(
   chatId: string,
   messageId: string,
@@ -56,7 +56,7 @@ export async function setMessagePinned(
   return readChat(await socketApiRequest({ method: 'POST', path, body: pin }));
 }
 
-/** The mark comes back with the message. */
+/** The answer is the message with its mark. */
 export async function markMessageImportant(
   chatId: string,
   messageId: string,
@@ -77,7 +77,7 @@ export interface MessageReader {
   avatar?: string;
 }
 
-/** Who has read a message and lets others know. */
+/** Who has read a message. People who hide this are left out. */
 export async function fetchReaders(chatId: string, messageId: string): Promise<MessageReader[]> {
   const { seenBy } = asRecord(await socketApiRequest({ path: chatPath(chatId, 'messages', messageId, 'seen') }));
   return recordsOf(seenBy).map((reader) => ({
@@ -87,10 +87,10 @@ export async function fetchReaders(chatId: string, messageId: string): Promise<M
   }));
 }
 
-/** What became of a message, as the service tells it. */
+/** The readers of a message and the reactions to it. */
 export interface MessageAudience {
   readers: AudiencePerson[];
-  /** By the reactions, in the order of their first use. */
+  /** Grouped by reaction, in the order in which the reactions were first used. */
   reactions: { reaction: string; users: AudiencePerson[] }[];
 }
 
@@ -102,7 +102,7 @@ export interface AudiencePerson {
   readAt?: string;
 }
 
-/** Who has read a message and lets others know, and who has reacted to it. */
+/** Who has read a message and who has reacted to it. Readers who hide this are left out. */
 export async function fetchAudience(chatId: string, messageId: string): Promise<MessageAudience> {
   const reply = asRecord(await socketApiRequest({ path: chatPath(chatId, 'messages', messageId, 'audience') }));
   return {
@@ -126,7 +126,7 @@ const readPeople = (list: unknown): AudiencePerson[] =>
 /** The messages that the user has marked as important. */
 export const fetchImportantMessages = (chatId: string): Promise<Message[]> => readSideList(chatId, 'important');
 
-/** The user's messages that wait for their time. */
+/** The user's scheduled messages. */
 export const fetchScheduledMessages = (chatId: string): Promise<Message[]> => readSideList(chatId, 'scheduled');
 
 async function readSideList(chatId: string, name: 'important' | 'scheduled'): Promise<Message[]> {
@@ -135,12 +135,12 @@ async function readSideList(chatId: string, name: 'important' | 'scheduled'): Pr
   return prepareMessages(chatId, messages);
 }
 
-/** How many messages of the user wait for their time in a chat. */
+/** How many scheduled messages the user has in a chat. */
 export async function countScheduled(chatId: string): Promise<number> {
   return recordsOf(asRecord(await socketApiRequest({ path: chatPath(chatId, 'scheduled') })).messages).length;
 }
 
-/** Tells a search engine of a post; false when it had been told before. */
+/** Tells a search engine about a post. Returns false when the search engine already knew of it. */
 export async function submitForSearch(messageId: string): Promise<boolean> {
   const path = `/messages/${encodeURIComponent(messageId)}/search-index`;
   const reply = await socketApiRequest({ method: 'POST', path, fallbackOnSocketFailure: true });

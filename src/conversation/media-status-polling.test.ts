@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Message } from '../core/records/message';
 import { mediaStatusPatch, pollDelay } from './media-status-polling';
 
-test('polls slow down, and more so after failures', () => {
+test('polls become less frequent with time, and even less after failures', () => {
   const delays = (calls: [number, number][]) => calls.map(([successes, failures]) => pollDelay(successes, failures));
   expect(
     delays([
@@ -36,7 +36,7 @@ const message = {
 } as unknown as Message;
 const entry = { messageId: 7, url: URL_BEFORE, size: 9, mime: 'video/quicktime', meta: { backgroundProcessing: true } };
 
-test('a file that is ready takes the place of the raw one everywhere in its message', () => {
+test('a processed file replaces the raw one everywhere in its message', () => {
   const ready = {
     ...entry,
     downloadUrl: URL_AFTER,

@@ -13,7 +13,7 @@ const STEP_MS = 5000;
 const LAST_DELAY_MS = 60_000;
 const POLLS_PER_STEP = 12;
 
-/** Asks how far the service is with media that it still processes, named by `messageIds`, joined with commas. */
+/** Asks the service about media that it is still processing. `messageIds` are joined with commas. */
 export function useMediaStatusPolling(chatId: string | null, messageIds: string): void {
   useEffect(() => {
     if (!chatId || !messageIds) return;
@@ -35,7 +35,7 @@ export const backgroundProcessingMessageIds = (messages: readonly Message[]): st
     .filter((id) => id !== null)
     .slice(0, IDS_AT_ONCE);
 
-/** How long to wait after so many successful polls, or failed ones in a row. */
+/** The pause before the next poll, after this many successful polls or this many failures in a row. */
 export function pollDelay(successes: number, failures: number): number {
   const delay =
     failures > 0 ? STEP_MS * 2 ** Math.min(failures, 4) : STEP_MS * (1 + Math.floor(successes / POLLS_PER_STEP));
@@ -62,7 +62,7 @@ function startPolling(chatId: string) {
       successes += 1;
       failures = 0;
     } catch {
-      failures += 1; // The next poll comes later.
+      failures += 1; // The next poll then comes later.
     }
     isRunning = false;
     if (!signal.aborted) timer = setTimeout(() => void poll(), pollDelay(successes, failures));
@@ -91,7 +91,7 @@ async function updateMedia(
 
 type StatusEntry = Record<string, unknown>;
 
-/** What the service's news of its files change in a message; null for nothing. */
+/** The changes to a message from new states of its files. Null when nothing changes. */
 export function mediaStatusPatch(message: Message, entries: readonly StatusEntry[]): Partial<Message> | null {
   const find = (url: string | undefined) =>
     entries.find(

@@ -14,7 +14,7 @@ const HEARTBEAT_MS = 15_000;
 const STALE_PAGE_MS = 10_000;
 const REFRESH_PAUSE_MS = 12_000;
 
-/** Tells the service which chat is on screen, and has its newest messages read again after a break. */
+/** Tells the service which chat is on screen, and loads the newest messages again after a break. */
 export function useActiveChatPresence(view: ConversationView, topicId: string | null): void {
   useEffect(() => startPresence(view, topicId), [view, topicId]);
 }
@@ -25,7 +25,7 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
   let refreshedAt = Date.now();
   let connects = 0;
 
-  // Without a connection nothing has to be told: every new one begins with the presence of that moment.
+  // Nothing is sent while disconnected: every new connection starts with the present state.
   const send = (event: string, payload: object) => socket.connected && socket.emit(event, payload);
   const sendActive = () => {
     const { isAtBottom } = scroller.state.getState();
@@ -65,7 +65,7 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
   const stops = [
     scroller.state.subscribe(reportAtBottom),
     onReturn(handleReturn),
-    // Behind the lock nobody sees the chat, and its messages call for notifications.
+    // While the app is locked, the user does not see the chat and needs notifications about it.
     useLockStore.subscribe(sendPresence),
     onAppEvent('chat-app-pause', sendInactive),
     onAppEvent('chat-background-sync', handleSync),

@@ -3,8 +3,8 @@ import type { Chat } from '../core/records/chat';
 import { isSameData } from '../core/text/same-data';
 
 /**
- * What the header and the composer know of the open chat: its record without all that comes and goes with messages. It
- * stays the same until something else changes, so that a message draws neither of them anew.
+ * The open chat for the header and the composer, without the fields that change with every message. The object stays
+ * the same until another field changes, so a new message renders neither of them again.
  */
 export function useChatDetails(chat: Chat): Chat {
   const next = useMemo(() => withoutNews(chat), [chat]);

@@ -16,7 +16,7 @@ import { onReturn } from '../core/on-return';
 
 const RECOVERY_EVERY_MS = 60_000;
 
-/** Loads the open chat's history, keeps it complete while the chat is open, and tells how far that is. */
+/** Loads the open chat's history, keeps it complete while the chat is open, and returns the loading state. */
 export function useChatHistory({ history, comments, state: conversation }: ConversationView, chat: Chat): HistoryState {
   const reloads = useConversationState(conversation, (current) => current.reloads);
   const state = useStore(history.state);
@@ -25,7 +25,7 @@ export function useChatHistory({ history, comments, state: conversation }: Conve
 
   useLayoutEffect(() => history.close, [history]);
 
-  // A chat may turn out to be another kind, or be joined: then its history is read by another road.
+  // The kind of a chat can change, or the user can join it. Then its history comes from another address.
   const road = `${chat.kind}:${publicHistoryHandle(chat) ?? ''}`;
   useLayoutEffect(() => history.load(), [history, road]);
 

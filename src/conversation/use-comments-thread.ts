@@ -4,7 +4,7 @@ import { onAppEvent } from '../core/events';
 import { useBackHandler } from '../ui/hooks/use-back-handler';
 import type { ConversationView } from './view/conversation-view';
 
-/** Opens the comments on a post when somebody asks for them; returns the post whose comments are shown. */
+/** Opens the comments on a post on request. Returns the post whose comments are shown. */
 export function useCommentsThread(
   { chatId, comments, state }: ConversationView,
   initialPostId?: string,
@@ -17,7 +17,7 @@ export function useCommentsThread(
 
   useEffect(() => {
     const stops = [
-      // What was begun among the posts does not go on among the comments, nor the other way round.
+      // An answer or edit that was begun among the posts does not continue among the comments, and the reverse.
       comments.state.subscribe((thread, before) => {
         if (thread.postId !== before.postId) state.setState({ replyTo: null, editingMsg: null });
       }),

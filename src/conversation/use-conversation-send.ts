@@ -8,11 +8,11 @@ import type { SendOptions } from '../composer/sending/outbox';
 import { sendConversationMessage } from '../composer/sending/send-message';
 import type { ConversationView } from './view/conversation-view';
 
-/** Sends and saves what is written in the open chat. */
+/** Sends and edits messages in the open chat. */
 export const useConversationSend = (view: ConversationView) => useMemo(() => createSending(view), [view]);
 
 function createSending({ chatId, state, history, comments }: ConversationView) {
-  /** True as soon as the message would survive a crash, without waiting for the service. */
+  /** Resolves with true when the message is safely stored on this device, without waiting for the service. */
   const handleSend = (
     text: string,
     attachments: Attachment[],
@@ -34,7 +34,7 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
       state.setState({ replyTo: null });
       sending
         .then((isSent) => {
-          // The service's own count may have come first.
+          // The count of the service may have arrived before this.
           if (isSent && postId) raiseCommentCount(chatId, postId, countBefore + 1);
           resolve(isSent);
         })

@@ -16,12 +16,12 @@ interface PublicChatJoin {
   join: () => Promise<void>;
 }
 
-/** Keeps the user's membership in a group or channel up to date, and joins what the user only looks at. */
+/** Keeps the user's membership in a group or channel up to date, and lets a visitor join. */
 export function usePublicChatJoin(chat: Chat): PublicChatJoin {
   const { id, kind, privateAccess } = chat;
   const [joining, setJoining] = useState(false);
   const [error, setError] = useState('');
-  /** Grows with every check and join, so that an answer to an older one changes nothing. */
+  /** Grows with every check and join. An answer to an older check is ignored. */
   const checks = useRef(0);
 
   useEffect(() => {
@@ -77,10 +77,11 @@ function openJoined(preview: Chat, joined: Chat): void {
     store.removeChat(preview.id);
   }
   if (joined.kind !== 'bot') return;
-  startBotChat(joined.id).catch(() => undefined); // The chat keeps its own button to start the bot.
+  // After a failure, the user can start the bot by the button in its chat.
+  startBotChat(joined.id).catch(() => undefined);
 }
 
-/** Null where nobody can tell: the request carried no session, or the chat is gone. */
+/** Null when the membership is unknown: the request had no session, or the chat no longer exists. */
 async function readMembership(chatId: string, privateAccess: boolean | undefined) {
   if (privateAccess) {
     const chat = await getChat(chatId);

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import type { Message } from '../core/records/message';
 import { wasDeleted } from './use-vanished-targets';
 
-test('a deleted message is told from one that is only not loaded any more', () => {
+test('a deleted message is told apart from an unloaded one', () => {
   const list = (ids: string) => Array.from(ids, (id) => ({ id }) as Message);
   const was = (after: string, before = '12345') => wasDeleted('3', list(before), list(after));
   expect({ deleted: was('1245'), kept: was('123456'), unloaded: was('45') }).toEqual({

@@ -3,7 +3,7 @@ import type { Message } from '../core/records/message';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import type { ConversationView } from './view/conversation-view';
 
-/** Ends the editing of a message, or the answer to it, when it is deleted meanwhile. */
+/** Cancels an edit or an answer when its message is deleted. */
 export function useVanishedTargets({ chatId, state }: ConversationView): void {
   useEffect(() => {
     let before = messagesOf(chatId);
@@ -18,7 +18,7 @@ export function useVanishedTargets({ chatId, state }: ConversationView): void {
   }, [chatId, state]);
 }
 
-/** Messages that are only let go of, to be loaded again later, leave together with all before them. */
+/** Whether a message was deleted and not just unloaded. Unloading also removes all messages before it. */
 export function wasDeleted(messageId: string, before: readonly Message[], after: readonly Message[]): boolean {
   const index = before.findIndex(({ id }) => id === messageId);
   const kept = new Set(after.map(({ id }) => id));

@@ -15,7 +15,7 @@ export interface MessageMenuProps {
   onMoreReactions: () => void;
 }
 
-/** What can be done with a message, below the reactions to it. */
+/** The menu of a message: reactions, and below them the actions. */
 export function MessageMenu({ message, onMoreReactions, ...menu }: MessageMenuProps) {
   const quickReactions = useSettingsStore(({ settings }) => settings?.extendedSettings?.quickReactions);
   const reactions = {
@@ -41,7 +41,7 @@ function titleOf({ from, author }: Message): string {
 
 const SUBTITLE_LENGTH = 64;
 
-/** The beginning of what it says, else what it is. */
+/** The beginning of the message's text, or else its kind. */
 export function subtitleOf({ text, caption, kind }: Message): string | undefined {
   const line = (text || caption || '').replace(/\s+/g, ' ').trim();
   if (!line) return menuKindLabel(kind);

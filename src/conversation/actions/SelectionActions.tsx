@@ -4,7 +4,7 @@ import type { ConversationView } from '../view/conversation-view';
 import { selectionActionsOf } from './offered-actions';
 import styles from './SelectionActions.module.css';
 
-/** What can be done with the selected messages, in the place of the composer. */
+/** The actions for the selected messages. They stand in the place of the composer. */
 export function SelectionActions({ view, messages }: { view: ConversationView; messages: readonly Message[] }) {
   return (
     <div role="toolbar" aria-label="Действия с выбранными сообщениями" className={styles.bar}>

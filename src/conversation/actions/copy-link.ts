@@ -14,7 +14,7 @@ export const copyMessageLink: MessageAction = {
   run: ({ chat, message }) => void copyLink(messagePath({ chatId: chat.id, messageId: message.id }), 'Ссылка'),
 };
 
-/** Leads people from outside to the post, where the channel is public. */
+/** Copies an address of the post that anybody can open if the channel is public. */
 export const copyPostLink: MessageAction = {
   label: MESSAGE_MENU.copyPostLink,
   icon: 'link',

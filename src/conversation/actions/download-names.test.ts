@@ -9,11 +9,11 @@ test.each([
   [{ kind: 'round', url: '/a.webm' }, 'round-42-1.mp4'],
   [{ kind: 'file', url: '/x.bin' }, 'file-42-1'],
   [{ kind: 'music', url: '/a.OGG?sig=1' }, 'music-42-1.ogg'],
-])('a file %j is saved as %s', (file, name) => {
+])('a file named %j is saved as %s', (file, name) => {
   expect(attachmentDownloadName(file, '42')).toBe(name);
 });
 
-test('a voice message is called by its number', () => {
+test('a voice message is named by its number', () => {
   const voice = (fields: Partial<Message>) => voiceDownloadName({ id: '7', ...fields } as Message);
   expect(voice({ mediaUrl: '/a.ogg?sig=1' })).toBe('voice-7.ogg');
   expect(voice({})).toBe('voice-7.m4a');

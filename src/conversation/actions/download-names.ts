@@ -12,7 +12,7 @@ const USUAL_EXTENSIONS = new Map([
 
 type NamedFile = Pick<MediaAttachmentRef, 'name' | 'kind' | 'mime' | 'url'>;
 
-/** What a file of a message is called when it is saved; `index` tells apart several that have no names. */
+/** The name under which a file of a message is saved. `index` tells apart several files without names. */
 export function attachmentDownloadName({ name, kind, mime, url }: NamedFile, messageId: string, index = 0): string {
   if (name?.trim()) return name;
   const known = kind === 'round' ? undefined : (mimeExtension(mime) ?? fileNameExtension(url));

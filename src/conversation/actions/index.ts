@@ -18,8 +18,8 @@ import { sendToIndex } from './send-to-index';
 import { setStatus } from './set-status';
 
 /**
- * Everything that can be done with a message, in the order of its menu. The buttons beside a message and below a
- * selection keep this order too. A 'divider' parts groups of the menu.
+ * All actions for a message, in the order of its menu. The buttons beside a message and below a selection keep this
+ * order too. A 'divider' separates groups of the menu.
  */
 export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   reply,
@@ -47,5 +47,5 @@ export const MESSAGE_ACTIONS: readonly (MessageAction | 'divider')[] = [
   deleteAction,
 ];
 
-/** What swiping a message aside does. */
+/** The action of swiping a message aside. */
 export const SWIPE_ACTION = reply;

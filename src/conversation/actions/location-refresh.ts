@@ -1,4 +1,4 @@
-/** Asking for a fresh point of a shared position, and telling the user what came of it. */
+/** Asks for a fresh point of a shared position, and tells the user the result. */
 
 import { messageOf } from '../../core/api/api-errors';
 import type { Message } from '../../core/records/message';
@@ -36,7 +36,7 @@ export async function requestPeerLiveLocation(chatId: string, { id, location }: 
   }
 }
 
-/** What comes of a request takes the place of what was said before. */
+/** Shows the result of a request in place of the earlier notice about the same message. */
 const tellerFor =
   (id: string, chatId: string) =>
   (title: string, body: string, tone?: InAppToast['tone']): void =>

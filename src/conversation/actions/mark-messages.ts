@@ -1,4 +1,4 @@
-/** Marks that others see too: pins and important messages. They change when the service has answered. */
+/** Marks that others see too: pins and important messages. They change only after the service has answered. */
 
 import { messageOf } from '../../core/api/api-errors';
 import type { DeleteScope } from '../../core/api/message-deletion';

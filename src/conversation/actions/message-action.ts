@@ -6,52 +6,52 @@ import type { IconName } from '../../ui/look/TCIcon';
 import type { ConversationView } from '../view/conversation-view';
 
 /**
- * One thing that can be done with a message. Its place in `actions/index.ts` is its place in the message menu; the
- * optional parts bring it to the other places where messages are acted on.
+ * An action for a message. Its place in `actions/index.ts` is its place in the message menu. The optional fields add
+ * the action to other places, such as the selection.
  */
 export interface MessageAction {
-  /** From `MESSAGE_MENU`, by which people can hide it. */
+  /** Comes from `MESSAGE_MENU`. People hide menu items by these labels. */
   label: string | ((context: MessageContext) => string);
   icon: IconName;
   isOffered: (context: MessageContext) => boolean;
   run: (context: MessageContext) => void;
-  /** Rarely needed: stands in the submenu "Ещё действия". */
+  /** Stands in the submenu "Ещё действия", because it is rarely needed. */
   isAdvanced?: boolean;
   /** Destroys something. */
   isDanger?: boolean;
-  /** Has a button beside the message under the mouse. */
+  /** Has a button beside the message while the mouse is over it. */
   isQuick?: boolean;
-  /** What it does with all selected messages, by a button below them. */
+  /** Adds a button for all selected messages. */
   forSelection?: SelectionAction;
 }
 
-/** Whether the service knows a message, so that others can see what is done with it. */
+/** Whether the service has the message. Others can only see changes to such messages. */
 export const isStored = ({ id, localOnly }: Message): boolean => !localOnly && isNumericId(id);
 
 export interface SelectionAction {
   label: string | ((context: SelectionContext) => string);
   icon: IconName;
   isDanger?: boolean;
-  /** Always, when nothing is said. */
+  /** Always enabled when this is missing. */
   isEnabled?: (context: SelectionContext) => boolean;
   run: (context: SelectionContext) => void;
 }
 
-/** What an action can know of the open chat. What it opens or changes there goes through the view. */
+/** What an action can read of the open chat. To open or change something there, the action uses the view. */
 export interface ActionPlace {
   view: ConversationView;
-  /** With the user's role, the rights and the pinned messages. */
+  /** Includes the user's role, the rights and the pinned messages. */
   chat: Chat;
-  /** The comments on a post are on screen. */
+  /** Whether the comments on a post are on screen. */
   isThreadOpen: boolean;
   settings: Settings | null;
 }
 
 export interface MessageContext extends ActionPlace {
   message: Message;
-  /** What the message says, be it its text or its caption. */
+  /** The text or the caption of the message. */
   text: string;
-  /** The part of its text that the user has marked. */
+  /** The part of the text that the user has marked. */
   markedText: string;
 }
 

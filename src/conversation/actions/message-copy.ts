@@ -5,7 +5,7 @@ import { copiedKindLabel } from '../../core/text/kind-labels';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
-/** Copies messages, with their authors where there are several. */
+/** Copies messages. Several messages are copied with the names of their authors. */
 export async function copyMessages(chat: Chat, messages: readonly Message[]): Promise<void> {
   const ownName = useAuthStore.getState().user?.name || 'Вы';
   const text = joinMessages(messages, ({ from, author }) =>
@@ -17,7 +17,10 @@ export async function copyMessages(chat: Chat, messages: readonly Message[]): Pr
   else showInAppToast({ title: 'Не удалось скопировать', tone: 'error' });
 }
 
-/** One message as its bare text; several under the names of their authors, each of them once for a run of messages. */
+/**
+ * A single message becomes its bare text. Several messages stand under the names of their authors; neighbours of the
+ * same author share one name.
+ */
 export function joinMessages(messages: readonly Message[], authorOf: (message: Message) => string): string {
   const [first] = messages;
   if (!first || messages.length === 1) return first ? messageCopyText(first) : '';
@@ -36,7 +39,7 @@ export function joinMessages(messages: readonly Message[], authorOf: (message: M
     .join('\n\n');
 }
 
-/** What a message says, else what it is. */
+/** The text of a message, or else its kind. */
 export function messageCopyText({ text, caption, kind, attachments = [], poll }: Message): string {
   return (text || caption || '').trim() || copiedKindLabel(attachments[0]?.kind ?? kind, poll?.question);
 }

@@ -21,7 +21,8 @@ const reactions = () => findChat('1')?.messages?.[0]?.reactions;
 const of = (reaction: string, ...userIds: number[]): Reaction => ({ reaction, count: userIds.length, userIds });
 
 function openChatWith(initial: Reaction[], fields: Partial<Message> = {}): void {
-  messageId = String(Number(messageId) + 1); // the pause between two taps belongs to a message
+  // A fresh id, since the pause between two taps is counted for each message.
+  messageId = String(Number(messageId) + 1);
   const message: Message = {
     id: messageId,
     from: 'them',

@@ -15,13 +15,13 @@ const QUICK_REACTIONS_MAX = 7;
 const TOGGLE_PAUSE_MS = 350;
 const TOGGLE_TIMES_MAX = 500;
 
-/** When a reaction was last set or taken back, so that a double click counts once. */
+/** When each reaction was last set or taken back. A second click right after the first changes nothing. */
 const toggleTimes = new Map<string, number>();
-/** Changes under way, by message. */
+/** Changes that the service has not confirmed yet, by message. */
 const running = new Map<string, RunningChanges>();
 
 interface RunningChanges {
-  /** The service hears of changes in the user's order. */
+  /** The next request waits for this one, so that the service gets the changes in the user's order. */
   lastRequest: Promise<void>;
   /** The user's reactions as the service last confirmed them. */
   confirmed: readonly string[];
@@ -33,7 +33,10 @@ export function quickReactionList(chosen: readonly string[] | undefined): string
   return [...new Set([...own, ...DEFAULT_QUICK_REACTIONS])].slice(0, QUICK_REACTIONS_MAX);
 }
 
-/** Adds the user's reaction, or takes it back; the screen shows it at once and the service's answer settles it. */
+/**
+ * Adds the user's reaction or takes it back. The screen changes at once; the answer of the service then settles the
+ * state.
+ */
 export function toggleReaction(messageId: string, emoji: string): void {
   const userId = Number(getSignedInUserId());
   if (!userId || !isNumericId(messageId) || isRepeat(`${messageId}:${emoji}`)) return;
@@ -123,7 +126,7 @@ function withOwnReaction(
   return reactions.map((entry) => (entry === known ? changed : entry)).filter(({ count }) => count > 0);
 }
 
-/** What others have given meanwhile stays; the user's own reactions are again what the service knows of. */
+/** Returns the user's own reactions to those that the service knows. Reactions of others stay. */
 function withConfirmed(reactions: readonly Reaction[], { userId, confirmed }: Confirmed): Reaction[] {
   const emojis = new Set([...confirmed, ...ownReactions(reactions, userId)]);
   return [...emojis].reduce<Reaction[]>(

@@ -1,4 +1,4 @@
-/** Which actions a message allows at this moment, as buttons and menus show them. */
+/** Decides which actions a message allows at this moment. */
 
 import type { Message } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
@@ -20,11 +20,11 @@ export function quickActionsOf(view: ConversationView, message: Message): MenuAc
   return ACTIONS.filter(({ isQuick }) => isQuick).flatMap((action) => offer(action, context));
 }
 
-/** Nothing while messages are selected: there a finger selects or scrolls. */
+/** Nothing while the user selects messages: then a moving finger selects or scrolls. */
 export const swipeActionOf = (view: ConversationView, message: Message): (() => void) | undefined =>
   view.state.getState().selectedIds ? undefined : offer(SWIPE_ACTION, contextOf(view, message))[0]?.onClick;
 
-/** What can be done with several messages at once. */
+/** The actions for several messages at once. */
 export function selectionActionsOf(view: ConversationView, messages: readonly Message[]): MenuAction[] {
   const place = placeOf(view);
   if (!place) return [];
@@ -40,7 +40,7 @@ export function selectionActionsOf(view: ConversationView, messages: readonly Me
 
 const ACTIONS = MESSAGE_ACTIONS.filter((action) => action !== 'divider');
 
-/** The action with what it is about, or nothing where the message does not allow it. */
+/** The action as a menu item. Empty where the message does not allow the action. */
 function offer(action: MessageAction, context: MessageContext | undefined): MenuAction[] {
   if (!context || !action.isOffered(context)) return [];
   const { label, icon, isAdvanced, isDanger, run } = action;
@@ -68,7 +68,7 @@ function contextOf(view: ConversationView, message: Message): MessageContext | u
   );
 }
 
-/** Nothing once the chat is gone. */
+/** Undefined when the chat no longer exists. */
 function placeOf(view: ConversationView): ActionPlace | undefined {
   const chat = findChat(view.chatId);
   const isThreadOpen = view.comments.state.getState().postId !== null;

@@ -6,7 +6,7 @@ import type { MessageAction } from './message-action';
 const isRunning = ({ location }: Message): boolean =>
   location?.live === true && Boolean(location.shareId) && Date.parse(location.expiresAt ?? '') > Date.now();
 
-/** Sends where the user is now to everybody who follows the message. */
+/** Sends the user's present position to everybody who follows the message. */
 export const refreshOwnLocation: MessageAction = {
   label: MESSAGE_MENU.refreshLocation,
   icon: 'refresh',
@@ -14,7 +14,7 @@ export const refreshOwnLocation: MessageAction = {
   run: ({ chat, message }) => void runLate(loadRefresh, (refresh) => refresh.refreshOwnLiveLocation(chat.id, message)),
 };
 
-/** Asks the other one's device where it is now. */
+/** Asks the device of the other person for its present position. */
 export const refreshPeerLocation: MessageAction = {
   label: MESSAGE_MENU.refreshLocation,
   icon: 'refresh',

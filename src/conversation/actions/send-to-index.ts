@@ -5,7 +5,7 @@ import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { submitForSearch } from '../conversation-api';
 import type { MessageAction } from './message-action';
 
-/** Lets a search engine know of a post at once. */
+/** Tells a search engine about a post at once. */
 export const sendToIndex: MessageAction = {
   label: MESSAGE_MENU.sendToIndex,
   icon: 'search',

@@ -3,7 +3,7 @@ import type { Message } from '../../core/records/message';
 import { useBackHandler } from '../../ui/hooks/use-back-handler';
 import { type ConversationStore, useConversationState } from '../view/conversation-state';
 
-/** The selected messages; null while nobody selects. Messages that are gone leave the selection. */
+/** The selected messages, or null when the user is not selecting. Deleted messages leave the selection. */
 export function useMessageSelection(state: ConversationStore, messages: readonly Message[]): Message[] | null {
   const selectedIds = useConversationState(state, (current) => current.selectedIds);
   const selected = selectedIds && messages.filter(({ id }) => selectedIds.has(id));

@@ -10,7 +10,7 @@ import { loadMessageStatuses } from '../../group-settings/labels/labels-api';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { setMessageStatus } from '../conversation-api';
 
-/** The statuses of a group, and those of them that the user has set on one of its messages. */
+/** The statuses of a group, and the ones that the user has set on a message. */
 export function useMessageStatuses(chatId: string, messageId: string) {
   const statuses = useQuery({
     queryKey: ownKey('message-statuses', chatId),
@@ -24,7 +24,7 @@ export function useMessageStatuses(chatId: string, messageId: string) {
   const isActive = (status: ChatMessageStatus): boolean =>
     entries?.some(({ id, userIds }) => String(id) === status.id && userIds.includes(userId)) ?? false;
 
-  /** Sets or clears the user's mark; true when the service has taken it. */
+  /** Sets or clears the user's mark. Returns true when the service has accepted the change. */
   const toggle = async (status: ChatMessageStatus): Promise<boolean> => {
     const isSameUser = watchSignedInUser();
     const active = !isActive(status);
@@ -51,7 +51,7 @@ export function useMessageStatuses(chatId: string, messageId: string) {
   return { statuses, savingIds, isActive, toggle };
 }
 
-/** The marks on a message with the user's own one set or cleared. A status that nobody has set is not among them. */
+/** The marks on a message after the user has set or cleared one. A status without any marks is left out. */
 export function withOwnMark(
   entries: readonly MessageStatusEntry[] = [],
   { id, title, color, createdAt }: ChatMessageStatus,

@@ -15,7 +15,7 @@ interface RowSurroundings {
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** What a message of the list can ask for: one object for as long as the chat is open. */
+/** What a message in the list can ask for. The object stays the same while the chat is open. */
 export function useRowActions(view: ConversationView, { onOpenProfile, onOpenUserProfile }: RowSurroundings) {
   const { chatId, state } = view;
   return useStableCallbacks({

@@ -20,11 +20,11 @@ test.each([
   'file:///etc/passwd',
   'https://localhost/_capacitor_file_/photo.jpg',
   '',
-])('%s leads nowhere', async (url) => {
+])('an attachment with the address %s gets no link', async (url) => {
   expect(await textOf(WITHOUT_CONTENT({ kind: 'photo', url }))).toBe('<div class="att att-meta">📷 Фото</div>');
 });
 
-test('an address and a name end where their quotes do', async () => {
+test('quotes in an address or a name cannot end the attribute', async () => {
   const html = await textOf(WITHOUT_CONTENT({ kind: 'file', url: `${ADDRESS}?a="b'><i>&c`, name: `"><script>'` }));
   expect(html).not.toMatch(/<(?:script|i)>/);
   expect(html.match(/ [a-z]+="/g)).toEqual([' class="', ' href="', ' download="', ' target="', ' rel="']);
@@ -41,7 +41,7 @@ test.each([
   expect(await write({ kind, name: 'Имя' }, mime)).toMatch(expected);
 });
 
-test('a file counts wherever it stands, and what no longer fits stays a link', async () => {
+test('a file counts at each place where it stands, and a file that no longer fits stays a link', async () => {
   const writer = createAttachmentWriter(new Map([[ADDRESS, fileOf('image/png', MAX_TOTAL_BYTES / 2)]]));
   const places = await Promise.all([1, 2, 3].map(() => textOf(writer({ kind: 'photo', url: ADDRESS }))));
   expect(places.map((html) => html.includes('AAAA'))).toEqual([true, true, false]);

@@ -5,11 +5,11 @@ import { escapeHtml } from './export-escape';
 import type { TextPiece } from './export-file';
 import { type ExportedMedia, isMedia, MAX_TOTAL_BYTES, mediaAddress, type MediaMap } from './export-media';
 
-/** Writes attachments into an exported chat: with their content while there is room, then as links. */
+/** Writes attachments into an exported chat: with their content while there is room, and after that as links. */
 export function createAttachmentWriter(media: MediaMap) {
   let written = 0;
 
-  /** The content, once for each place where it stands. */
+  /** The content of a file. It counts again at every place where it stands. */
   const take = (address: string): ExportedMedia | undefined => {
     const file = media.get(address);
     if (!file || written >= MAX_TOTAL_BYTES) return undefined;
@@ -51,7 +51,7 @@ export function createAttachmentWriter(media: MediaMap) {
       case 'file':
         return [
           '<a class="att att-file" href="',
-          // Whatever the sender calls it, a browser only saves it.
+          // Without its type, the browser saves the file and never opens it as a page.
           ...sourceOf(address, file && { ...file, mime: '' }),
           `" download="${name}" target="_blank" rel="noreferrer noopener">📎 ${name}</a>`,
         ];
@@ -67,7 +67,7 @@ type Form = 'image' | 'video' | 'audio' | 'place' | 'file';
 function formOf({ kind, mime = '' }: Attachment, file: ExportedMedia | undefined): Form {
   const type = file?.mime || mime;
   if (kind === 'location') return 'place';
-  // A drawing can hold scripts, which run when somebody opens it by itself.
+  // An SVG picture can hold scripts. They would run when somebody opens the picture by itself.
   if (/svg/i.test(type)) return 'file';
   if (['voice', 'music', 'audio'].includes(kind)) return 'audio';
   if (kind === 'video' || kind === 'round' || /^video\//i.test(type)) return 'video';

@@ -21,7 +21,7 @@ const EXPORT = 'export-chat';
 /** The chats that are being exported. */
 const running = new Set<string>();
 
-/** Saves a whole chat as one page, and tells how far that is. It goes on whatever else is opened meanwhile. */
+/** Saves a whole chat as one page and shows the progress. The export goes on when the user opens something else. */
 export async function exportChat(chatId: string): Promise<void> {
   const chat = findChat(chatId);
   if (!chat || running.has(chatId)) return;
@@ -31,7 +31,7 @@ export async function exportChat(chatId: string): Promise<void> {
   tell('Загрузка истории…');
   try {
     const { messages, embedded, wanted } = await exportChatHtml(chat, tell);
-    // Whoever deletes the chat after this has to know what the file lacks.
+    // The user may delete the chat after this, and has to know what the file lacks.
     const media = embedded < wanted ? `${embedded} из ${wanted}` : embedded;
     const body = `Сообщений: ${messages} · медиа: ${media}`;
     showProgress({ title: 'Чат экспортирован', body, tone: 'success' });
@@ -43,7 +43,7 @@ export async function exportChat(chatId: string): Promise<void> {
   }
 }
 
-/** Each notice takes the place of the one before. */
+/** Each notice replaces the one before. */
 const showProgress = (toast: InAppToast) => showInAppToast({ ...toast, id: EXPORT });
 
 async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => void) {
@@ -58,14 +58,14 @@ async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => vo
   const now = new Date();
   const myName = useAuthStore.getState().user?.name || 'Вы';
   const page = await buildExportPage({ name: name || 'Собеседник', myName, messages, media }, now);
-  // Nobody's chat may be saved for whoever came after them.
+  // Another user may have signed in meanwhile. This chat is not theirs to save.
   if (!isSameUser()) throw accountChangedError();
   const fileName = cleanFileName(name || 'chat').slice(0, NAME_LENGTH);
   await exportTextFile(`talchat-${fileName}-${now.toISOString().slice(0, 10)}.html`, page, 'text/html');
   return { messages: messages.length, embedded: media.size, wanted };
 }
 
-/** Everything that was written in the chat, oldest first. */
+/** The whole history of the chat, oldest first. */
 export async function fetchFullHistory(chatId: string, onProgress: (count: number) => void): Promise<Message[]> {
   const messages: Message[] = [];
   let cursor: string | null = null;

@@ -8,10 +8,10 @@ const ENTITIES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
-/** A text as it may stand in a page and in the quotes of an attribute. */
+/** Escapes a text for the page and for quoted attributes. */
 export const escapeHtml = (text: unknown): string =>
   String(text ?? '').replace(/[&<>"']/g, (character) => ENTITIES[character] ?? '');
 
-/** What somebody wrote: without the marks of its formatting, with its lines. */
+/** The text of a message without formatting marks, with its line breaks. */
 export const exportTextToHtml = (text: string | undefined): string =>
   escapeHtml(stripMarkdown(text)).replaceAll('\n', '<br>');

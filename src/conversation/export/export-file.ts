@@ -1,4 +1,4 @@
-/** Saving what the app has written: as a download of the browser, or by the phone's share sheet. */
+/** Saves a file that the app has written: as a download in the browser, by the share sheet on a phone. */
 
 import { sanitizeExportFileName } from '../../core/text/file-names';
 import { isNativeApp } from '../../platform/app-kind';
@@ -8,10 +8,10 @@ import { shareContent } from '../../platform/share';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { EXPORT_FOLDER } from './old-exports';
 
-/** A text, or one that is kept outside of the page's memory. */
+/** A text, or a blob, which the browser keeps outside of the page's memory. */
 export type TextPiece = string | Blob;
 
-/** Saves a text under a name; a long one comes in pieces. Fails when the file cannot be written. */
+/** Saves a text under a name. A long text comes in pieces. Fails when the file cannot be written. */
 export async function exportTextFile(
   fileName: string,
   content: string | readonly TextPiece[],
@@ -42,7 +42,7 @@ async function save(fileName: string, pieces: readonly TextPiece[], type: string
   }
 }
 
-/** By then the browser has taken the file over. */
+/** After this time the browser has taken over the file. */
 const RELEASE_MS = 2000;
 
 function downloadPieces(name: string, pieces: readonly TextPiece[], type: string): void {
@@ -51,7 +51,7 @@ function downloadPieces(name: string, pieces: readonly TextPiece[], type: string
   setTimeout(() => URL.revokeObjectURL(url), RELEASE_MS);
 }
 
-/** What the phone is handed at once. */
+/** How many bytes go to the phone's file system in one call. */
 const PART_BYTES = 2 ** 20;
 
 async function writePieces(path: string, pieces: readonly TextPiece[]): Promise<string> {
@@ -61,7 +61,7 @@ async function writePieces(path: string, pieces: readonly TextPiece[]): Promise<
       for await (const text of readInParts(piece)) await appendToTextFile('cache', path, text);
     }
   } catch (error) {
-    await deleteFile('cache', path).catch(() => undefined); // The next start of the app tries again.
+    await deleteFile('cache', path).catch(() => undefined); // The next start of the app deletes the folder.
     throw error;
   }
   return uri;
@@ -72,7 +72,7 @@ async function* readInParts(piece: TextPiece): AsyncGenerator<string> {
     yield piece;
     return;
   }
-  // A cut may go through a letter, whose other half comes with the next part.
+  // A cut can split a character. The decoder keeps its first bytes for the next part.
   const decoder = new TextDecoder();
   for (let start = 0; start < piece.size; start += PART_BYTES) {
     const bytes = await piece.slice(start, start + PART_BYTES).arrayBuffer();

@@ -1,4 +1,4 @@
-/** The page that an exported chat becomes. It needs no network, and holds nothing that could run. */
+/** Builds the page of an exported chat. The page works without a network and contains no scripts. */
 
 import type { Message, Poll, ReplyInfo } from '../../core/records/message';
 import { exportKindLabel } from '../../core/text/kind-labels';
@@ -10,16 +10,16 @@ import { EXPORT_STYLES } from './export-styles';
 
 export interface ExportedChat {
   name: string;
-  /** How the user is called in it. */
+  /** The user's name in the page. */
   myName: string;
   messages: readonly Message[];
   media: MediaMap;
 }
 
-/** So many messages are written at once; in between, the app can do something else. */
+/** The number of messages that are written without a pause. Each pause lets the app do something else. */
 const AT_ONCE = 500;
 
-/** The page in parts, which the browser keeps outside of the app's memory. */
+/** The page as blobs, which the browser keeps outside of the app's memory. */
 export async function buildExportPage({ name, myName, messages, media }: ExportedChat, now: Date): Promise<Blob[]> {
   const writeAttachment = createAttachmentWriter(media);
   const parts = [new Blob([headOf(name), openingOf(name, messages.length, now)])];
@@ -56,7 +56,7 @@ ${EXPORT_STYLES.map((rule) => `  ${rule}`).join('\n')}
   <div class="wrap">
 `;
 
-/** Texts, pictures and sound: should anything else ever get into the file, it stays dead. */
+/** The page may show texts, pictures and sound. A script that got into the file would not run. */
 const POLICY =
   "default-src 'none'; style-src 'unsafe-inline'; img-src data: https: http:; media-src data: https: http:";
 

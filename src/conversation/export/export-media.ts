@@ -1,4 +1,4 @@
-/** Bringing the media of a chat into its file, as far as there is room. */
+/** Puts the media of a chat into its exported file, as far as there is room. */
 
 import { DIRECT_API } from '../../config';
 import { getAuthTokenSync } from '../../core/account/auth-token';
@@ -8,29 +8,32 @@ import { blobToDataUrl } from '../../core/text/base64';
 import { outlastOutages } from './outlast-outages';
 
 export interface ExportedMedia {
-  /** As the sender of the file calls it. */
+  /** The type that the server names for the file. */
   mime: string;
   size: number;
-  /** Base64, outside of the page's memory. */
+  /** Encoded as Base64. The browser keeps a blob outside of the page's memory. */
   content: Blob;
 }
 
-/** By the absolute address of each file. */
+/** The files by their absolute addresses. */
 export type MediaMap = ReadonlyMap<string, ExportedMedia>;
 
 export const MAX_FILE_BYTES = 30 * 2 ** 20;
-/** As soon as so much is in the file, the rest stays outside. */
+/** When the file has reached this size, the remaining media stay outside. */
 export const MAX_TOTAL_BYTES = 350 * 2 ** 20;
 
-/** The whole address of a file on the net; nothing for what only this device or nobody can open. */
+/**
+ * The absolute address of a file on the network. Null for files that only this device can open, and for invalid
+ * addresses.
+ */
 export function mediaAddress({ url }: Attachment): string | null {
   return url && !isLocalMedia(url) ? (resolveMediaUrl(url)?.href ?? null) : null;
 }
 
-/** A place on a map is a page and no file. */
+/** Whether the attachment is a file. Locations and contacts are not. */
 export const isMedia = ({ kind }: Attachment): boolean => kind !== 'location' && kind !== 'contact';
 
-/** Downloads what the messages show, one file after the other. What fails is left out. */
+/** Downloads the media of the messages one after the other. Files that fail are left out. */
 export async function embedExportMedia(
   messages: readonly Message[],
   onProgress: (done: number, count: number) => void,
@@ -51,7 +54,7 @@ export async function embedExportMedia(
   return media;
 }
 
-/** How often each file stands in the chat, in the order of its messages. */
+/** How often each file occurs in the chat, in the order of the messages. */
 function countPlaces(messages: readonly Message[]): Map<string, number> {
   const places = new Map<string, number>();
   for (const attachment of messages.flatMap(({ attachments = [] }) => attachments.filter(isMedia))) {
@@ -61,9 +64,9 @@ function countPlaces(messages: readonly Message[]): Map<string, number> {
   return places;
 }
 
-/** One file; nothing when it cannot be had, is empty or too large. */
+/** Downloads one file. Null when the file is unavailable, empty or too large. */
 export async function fetchForExport(address: string, maxBytes: number): Promise<ExportedMedia | null> {
-  // A host that lets no other page read its files is asked by ours.
+  // Some hosts do not let other pages read their files. Then our own host fetches the file.
   const sources = new Set([proxiedMediaUrl(address), proxiedMediaUrl(address, true)]);
   for (const source of sources) {
     const load = () => download(source, maxBytes);
@@ -73,7 +76,9 @@ export async function fetchForExport(address: string, maxBytes: number): Promise
   return null;
 }
 
-/** Null for a file that is empty or too large, undefined where it cannot be had. Fails without a connection. */
+/**
+ * Null when the file is empty or too large, undefined when this source does not give it. Fails without a connection.
+ */
 async function download(source: string, maxBytes: number): Promise<ExportedMedia | null | undefined> {
   const reply = await requestMedia(source);
   if (!reply.ok || reply.type === 'opaque') return undefined;
@@ -85,7 +90,7 @@ async function download(source: string, maxBytes: number): Promise<ExportedMedia
   return blob.size > 0 && blob.size <= maxBytes ? keep(blob) : null;
 }
 
-/** Who is signed in is told to the own hosts alone, never to one that an attachment names. */
+/** Sends the session only to our own hosts, never to a host that an attachment names. */
 function requestMedia(source: string): Promise<Response> {
   const url = new URL(source);
   const token = isApi(url) ? getAuthTokenSync() : null;
@@ -102,7 +107,7 @@ async function keep(blob: Blob): Promise<ExportedMedia> {
   return { mime: blob.type.split(';')[0]?.trim() ?? '', size: blob.size, content: await toBase64(blob) };
 }
 
-/** Pieces of whole groups of three bytes can be joined. */
+/** A multiple of three bytes, so that the encoded slices can be joined. */
 const SLICE_BYTES = 3 * 2 ** 20;
 
 async function toBase64(blob: Blob): Promise<Blob> {

@@ -23,7 +23,8 @@ export const EXPORT_STYLES = [
   '.atts { display: flex; flex-direction: column; gap: 6px; margin: 4px 0; }',
   '.att-img { max-width: 320px; cursor: zoom-in; }',
   '.att-img img { max-width: 100%; max-height: 320px; border-radius: 10px; display: block; object-fit: cover; }',
-  // A picture in the file has no address of its own to open: a press fills the window with it, the next one ends that.
+  // An embedded picture has no address that a link could open. A press enlarges it to the whole window, and the next
+  // press ends that.
   '.att-img input { position: absolute; opacity: 0; }',
   '.att-img input:focus-visible + img { outline: 2px solid #0075ff; }',
   '.msg:has(.att-img input:checked) { content-visibility: visible; }',

@@ -2,13 +2,13 @@ import { onSignOut } from '../../core/session';
 import { isNativeApp } from '../../platform/app-kind';
 import { runWhenIdle } from '../../platform/idle';
 
-/** In the phone's cache: whatever the user shared from there has a copy elsewhere. */
+/** A folder in the phone's cache. The share sheet has copied the exports elsewhere, so the folder can be deleted. */
 export const EXPORT_FOLDER = 'exports';
 
-/** Exported chats are readable for whoever gets at the files of the app, so that none stays longer than needed. */
+/** Deletes old exports. Anybody who gets at the files of the app could read them. */
 export function clearOldExports(): void {
   if (!isNativeApp()) return;
-  // Mostly there is no such folder.
+  // Most of the time the folder does not exist.
   const clear = async () => {
     const { deleteFolder } = await import('../../platform/files');
     await deleteFolder('cache', EXPORT_FOLDER).catch(() => undefined);

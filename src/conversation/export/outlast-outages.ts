@@ -6,8 +6,8 @@ const PAUSE_MS = 2000;
 const MAX_PAUSES = 150;
 
 /**
- * An export takes minutes, and a bad line breaks in each of them. What fails without an answer is asked for again as
- * soon as the service can be reached.
+ * Repeats a request that got no answer as soon as the service can be reached again. An export takes minutes, and a bad
+ * connection breaks several times in between.
  */
 export async function outlastOutages<T>(load: () => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries += 1) {

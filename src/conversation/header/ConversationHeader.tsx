@@ -13,18 +13,20 @@ export interface ConversationHeaderProps extends HeaderActionsProps {
   chat: Chat;
   baseStatusLine: StatusLine;
   actionStatusLine?: StatusLine | null;
-  /** The selected messages, while the user selects. */
+  /** The selected messages, while the user is selecting. */
   selectedMsgs?: ReadonlySet<string> | null;
   exitSelectMode?: () => void;
   onBack?: () => void;
-  /** A wide window shows the chat list anyway, so that there is a way back only from what lies inside the chat. */
+  /**
+   * True in comments and the like. They need a way back in a wide window too; a chat has the chat list beside it there.
+   */
   isInsideChat?: boolean;
   onOpenProfile?: (chat: Chat) => void;
-  /** What belongs to the header and stands below the bar. */
+  /** Further parts of the header, below the bar. */
   children?: ReactNode;
 }
 
-/** The bar above the open chat: who it is with, and what can be done with the chat as a whole. */
+/** The bar above the open chat: whom it is with, and the actions for the whole chat. */
 export function ConversationHeader({ children, ...props }: ConversationHeaderProps) {
   return (
     <header className={styles.header}>
@@ -78,7 +80,7 @@ function ChatBar({ chat, onBack, isInsideChat, onOpenProfile, ...props }: Conver
   );
 }
 
-/** The name is a way to the profile, where there is one. */
+/** A press on the name opens the profile, if there is one. */
 function Identity({ onClick, children }: { onClick?: () => void; children: ReactNode }) {
   return onClick ? (
     // oxlint-disable-next-line jsx-a11y/click-events-have-key-events, jsx-a11y/no-static-element-interactions -- the picture beside it is the button

@@ -2,7 +2,7 @@ import type { MouseEvent } from 'react';
 import { IconBtn } from '../../ui/controls/IconBtn';
 import styles from './ConversationHeader.module.css';
 
-/** Every action has its button where it is given. A narrow window leaves most of them to the menu. */
+/** An action has a button when its function is given. A narrow window leaves most of the actions to the menu. */
 export interface HeaderActionsProps {
   beginCall?: (kind: 'audio' | 'video') => void;
   callBusy?: boolean;

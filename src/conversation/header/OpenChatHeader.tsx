@@ -15,11 +15,11 @@ interface OpenChatHeaderProps {
   isThreadOpen: boolean;
   onBack: () => void;
   onOpenProfile?: () => void;
-  /** What stands below the bar. */
+  /** Further parts of the header, below the bar. */
   children?: ReactNode;
 }
 
-/** The header with what is known of the open chat at this moment. */
+/** The header with the present state of the open chat. */
 export const OpenChatHeader = memo(function OpenChatHeader(props: OpenChatHeaderProps) {
   const { view, chat, isThreadOpen, onBack } = props;
   const selectedMsgs = useConversationState(view.state, ({ selectedIds }) => selectedIds);

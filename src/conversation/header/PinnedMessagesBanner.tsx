@@ -15,14 +15,14 @@ interface PinnedMessagesBannerProps {
   chat: Chat;
   /** The post whose comments are open. */
   parentMessageId: string | null;
-  /** Out of sight for a while, after which it shows the same message again. */
+  /** Hides the banner for a while. Afterwards it shows the same pin again. */
   isHidden: boolean;
   onOpen: (messageId: string) => void;
-  /** Given to whom may take pins down. */
+  /** Missing when the user may not unpin messages. */
   onUnpin?: (messageId: string) => void;
 }
 
-/** The pinned messages, one at a time; a press leads to the one that is shown. */
+/** Shows the pinned messages one at a time. A press leads to the shown message. */
 export function PinnedMessagesBanner(props: PinnedMessagesBannerProps) {
   const { parentMessageId, isHidden, onOpen, onUnpin } = props;
   const chat = useChatWithPinnedMessages(props.chat);

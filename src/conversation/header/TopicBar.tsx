@@ -7,7 +7,7 @@ interface TopicBarProps extends TopicState {
   onSelect: (topicId: string | null) => void;
 }
 
-/** The topics of a group, one of which the messages can be narrowed to. */
+/** The topics of a group. Choosing a topic shows its messages alone. */
 export function TopicBar({ topics, allHidden, activeTopicId, onSelect }: TopicBarProps) {
   if (topics.length === 0) return null;
   return (

@@ -15,7 +15,7 @@ const pin = (id: string, fields: Partial<PinnedMessageRef> = {}): PinnedMessageR
 
 const chatWith = (pinnedMessages: PinnedMessageRef[]) => ({ id: '1', kind: 'group', pinnedMessages }) as Chat;
 
-it('shows the same pin when others come and go, and the nearest place when it is gone', () => {
+it('shows the same pin when others come and go, and the nearest one when that pin is gone', () => {
   const pins = [pin('10'), pin('11'), pin('12')];
   expect(pinnedIndexFor(pins, '12', 2)).toBe(2);
   expect(pinnedIndexFor(pins.slice(1), '12', 2)).toBe(1);
@@ -38,7 +38,7 @@ it.each([
   expect(pinnedLine(chatWith([pinned]), pinned, decrypted)).toBe(line);
 });
 
-it('leaves a topic that is gone for all of them, or for the first where there is no common view', () => {
+it('leaves a deleted topic for the common view, or for the first topic where there is no common view', () => {
   const topics = ['1', '2'].map((id) => ({ id, title: id, color: '', hidden: false }));
   expect(keptTopic({ topics, allHidden: false }, '2')).toBe('2');
   expect(keptTopic({ topics, allHidden: false }, '3')).toBeNull();

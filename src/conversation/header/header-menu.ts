@@ -13,7 +13,7 @@ import { beginCall } from './begin-call';
 import { openOverlay, type Overlay, reloadHistory, toggleSearch } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 
-/** What the user can do with the open chat as a whole. */
+/** The menu of actions for the whole chat. */
 export function buildHeaderMenuItems(
   view: ConversationView,
   chat: Chat,
@@ -25,7 +25,7 @@ export function buildHeaderMenuItems(
   const isThreadOpen = view.comments.state.getState().postId !== null;
   const hasCalls = isChatOfTwo(chat);
   const items: (ContextMenuItem | false)[] = [
-    // A wide header has buttons for these two.
+    // A wide header has buttons for the next two items.
     isNarrow && { icon: 'search', label: CHAT_HEADER_MENU.search, onClick: () => toggleSearch(view.state) },
     isNarrow &&
       !isThreadOpen && { icon: 'calendar', label: CHAT_HEADER_MENU.goToDate, onClick: open({ kind: 'dates' }) },
@@ -88,7 +88,7 @@ const loadExport = () => import('../export/export-chat');
 const copyChatLink = ({ id, login }: Chat): Promise<boolean> =>
   copyTextToClipboard(getChatWebBase() + handlePath({ handle: login || id, kind: 'user' }));
 
-/** For whoever doubts what they see. */
+/** Reads the history again from the service, for users who doubt what the list shows. */
 async function readAnew({ chatId, state }: ConversationView): Promise<void> {
   await clearChatMessageCache(chatId);
   reloadHistory(state);

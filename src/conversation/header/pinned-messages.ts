@@ -13,19 +13,19 @@ const LINE_LENGTH = 140;
 const findLoaded = ({ messages }: Chat, id: string): Message | undefined =>
   messages?.find((message) => message.id === id);
 
-/** The pins of the chat itself, or of the comments of one post. */
+/** The pins of the chat itself, or those among the comments on a post. */
 export function pinnedMessagesForThread(chat: Chat, parentMessageId: string | null): PinnedMessageRef[] {
   const parentOf = (pin: PinnedMessageRef) => pin.parentMessageId ?? findLoaded(chat, pin.id)?.parentMessageId ?? '';
   return (chat.pinnedMessages ?? []).filter((pin) => parentOf(pin) === (parentMessageId ?? ''));
 }
 
-/** Where the remembered pin stands now; without it, the place where it stood. */
+/** The present place of the remembered pin. If that pin is gone, the place where it was. */
 export function pinnedIndexFor(pins: readonly PinnedMessageRef[], rememberedId?: string, rememberedIndex = 0): number {
   const index = pins.findIndex(({ id }) => id === rememberedId);
   return index < 0 ? Math.max(0, Math.min(rememberedIndex, pins.length - 1)) : index;
 }
 
-/** One line for a pin: its text, else what it holds. */
+/** One line for a pin: its text, or else its kind. */
 export function pinnedLine(chat: Chat, pin: PinnedMessageRef, decrypted: string | undefined): string {
   const loaded = findLoaded(chat, pin.id);
   const texts = [loaded?.text, pin.body, decrypted];
@@ -34,7 +34,7 @@ export function pinnedLine(chat: Chat, pin: PinnedMessageRef, decrypted: string 
   return previewText(text, LINE_LENGTH) || pinnedKindLabel(kind) || 'Зашифрованное сообщение';
 }
 
-/** The chat with those of its messages alone that are pinned and loaded: they know of edits, the pins do not. */
+/** The chat with only its pinned messages. A loaded message has the latest edit of its text; the pin does not. */
 export function useChatWithPinnedMessages(chat: Chat): Chat {
   const pinnedIds = useMemo(() => new Set(chat.pinnedMessages?.map(({ id }) => id)), [chat]);
   const messages = useChatStore(
@@ -43,13 +43,13 @@ export function useChatWithPinnedMessages(chat: Chat): Chat {
   return useMemo(() => ({ ...chat, messages: messages ?? [] }), [chat, messages]);
 }
 
-/** The pin that the banner shows. It stays the same when others are pinned or unpinned before it. */
+/** The pin that the banner shows. It stays the same when pins before it come or go. */
 export function usePinnedBannerIndex(pins: readonly PinnedMessageRef[]) {
   const [remembered, setRemembered] = useState<{ id?: string; index: number }>({ index: 0 });
   const index = pinnedIndexFor(pins, remembered.id, remembered.index);
   const shown = pins[index];
   if (shown && (shown.id !== remembered.id || index !== remembered.index)) setRemembered({ id: shown.id, index });
-  /** Goes to the next or the previous one, and round at the ends. */
+  /** Goes to the next or the previous pin. After the last one comes the first. */
   const step = (by: number) => {
     const next = (index + by + pins.length) % pins.length;
     setRemembered({ id: pins[next]?.id, index: next });
@@ -57,7 +57,7 @@ export function usePinnedBannerIndex(pins: readonly PinnedMessageRef[]) {
   return { index, step };
 }
 
-/** The readable texts of a secret chat's pins, by their ids. */
+/** The decrypted texts of a secret chat's pins, by message id. */
 export function useDecryptedPins(peerId: string | undefined, pins: readonly PinnedMessageRef[]): Map<string, string> {
   const [texts, setTexts] = useState(() => new Map<string, string>());
   const encrypted = useMemo(() => pins.filter(({ body }) => isEncryptedText(body)), [pins]);

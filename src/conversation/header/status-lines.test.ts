@@ -15,7 +15,7 @@ test.each([
   [new Date(2025, 2, 11, 22, 50).toISOString(), 'был(а) вчера в 22:50'],
   [new Date(2025, 1, 3, 9, 5).toISOString(), 'был(а) 3 февр. в 09:05'],
   [new Date(2024, 1, 3, 9, 5).toISOString(), 'был(а) 3 февр. 2024 г.'],
-  // Without a zone: a minute ago by the local clock, or by that of Greenwich.
+  // Times without a zone: the first is local, the second is UTC.
   ['2025-03-12T00:08:00', 'был(а) 2 мин назад'],
   [ago(120).slice(0, 19), 'был(а) 2 мин назад'],
 ])('last seen %s: %s', (time, text) => expect(formatLastSeen(time, NOW)).toBe(text));
@@ -49,7 +49,7 @@ test.each([
   expect(buildStatusLines(input(chat as Partial<Chat>)).baseStatusLine.text).toBe(text);
 });
 
-test('what the app is doing is told in the order of its weight', () => {
+test('the most important activity of the app is shown first', () => {
   const action = (fields: Partial<StatusLineInput>) => buildStatusLines(input({}, fields)).actionStatusLine?.text;
   const all = { effectiveOnline: false, connected: false, showConnectingStatus: true, publicPreviewOnly: true };
   expect(action(all)).toBe('Нет сети');

@@ -5,7 +5,7 @@ import { pluralRu } from '../../core/text/plural';
 
 export interface StatusLine {
   text: string;
-  /** "live" stands for somebody who is online. */
+  /** "live" marks a person who is online. */
   tone?: 'accent' | 'live' | 'warning';
 }
 
@@ -13,19 +13,19 @@ export interface StatusLineInput {
   chat: Chat;
   connected: boolean;
   effectiveOnline: boolean;
-  /** The connection has been missing for long enough to tell. */
+  /** Whether the connection has been missing long enough to say so. */
   showConnectingStatus: boolean;
   isLoading: boolean;
   isRefreshing: boolean;
   messageCount: number;
   showStatusCounts: boolean;
   publicPreviewOnly: boolean;
-  /** What somebody is doing in the chat, where the user wants to see it. */
+  /** What somebody is doing in the chat. Null when the user does not want to see this. */
   typingLabel: string | null;
   now: number;
 }
 
-/** What the chat is, and what the app is doing about it. */
+/** The two status lines: one for the chat, one for what the app is doing. */
 export function buildStatusLines(input: StatusLineInput): {
   baseStatusLine: StatusLine;
   actionStatusLine: StatusLine | null;
@@ -45,7 +45,7 @@ function baseLine({ chat, typingLabel, now }: StatusLineInput): StatusLine {
     const count = subscribers >= 0 ? subscribers : members.length;
     return { text: `группа • ${count} ${pluralRu(count, 'участник', 'участника', 'участников')}` };
   }
-  // Nobody waits to hear when they were last seen themselves.
+  // The saved messages are the user's own chat, where this says nothing new.
   if (chat.saved) return { text: '' };
   return chat.online ? { text: 'в сети', tone: 'live' } : { text: formatLastSeen(chat.lastSeenAt, now) };
 }
@@ -63,7 +63,7 @@ function actionLine(input: StatusLineInput): StatusLine | null {
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
 
-/** When somebody was online last, as "был(а) вчера в 23:50". */
+/** When somebody was last online, for example "был(а) вчера в 23:50". */
 export function formatLastSeen(lastSeenAt: unknown, now: number): string {
   const time = readLastSeen(lastSeenAt, now);
   if (Number.isNaN(time)) return 'был(а) недавно';
@@ -87,7 +87,7 @@ const DAY_AND_YEAR = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: '
 
 const isSameDay = (a: Date, b: Date): boolean => a.toDateString() === b.toDateString();
 
-/** Some times come without a zone: then the reading that lies closest before now is the likely one. */
+/** Some times come without a time zone. They can be local or UTC, and the reading closest to now is the likely one. */
 function readLastSeen(value: unknown, now: number): number {
   if (value === null || value === undefined || value === '') return Number.NaN;
   if (typeof value !== 'string') return new Date(value as number | Date).getTime();

@@ -6,28 +6,28 @@ import { loadTopics } from '../../group-settings/labels/labels-api';
 import type { ChatHistory } from '../history/chat-history';
 
 export interface TopicState {
-  /** Those that the user has not switched off, in the group's order. */
+  /** The topics that the user has not hidden, in the group's order. */
   topics: readonly ChatTopic[];
-  /** There is no view of all topics together: one of them is always active. */
+  /** True when there is no view of all topics together. Then one topic is always active. */
   allHidden: boolean;
 }
 
 const NO_TOPICS: TopicState = { topics: [], allHidden: false };
 
-/** The topic that stays active after the list has changed. */
+/** The topic that is active after the list of topics has changed. */
 export function keptTopic({ topics, allHidden }: TopicState, activeId: string | null): string | null {
   if (topics.some(({ id }) => id === activeId)) return activeId;
   return allHidden ? (topics[0]?.id ?? null) : null;
 }
 
-/** The topics of an open group. The history follows when the active one disappears. */
+/** The topics of an open group. When the active topic disappears, the history changes to another one. */
 export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, history: ChatHistory): TopicState {
   const [state, setState] = useState(NO_TOPICS);
 
   useEffect(() => {
     if (kind !== 'group') return;
     let present = NO_TOPICS;
-    /** Grows with every read and event: an answer that something newer has overtaken is dropped. */
+    /** Grows with every read and event. An answer that is older than the newest change is dropped. */
     let version = 0;
 
     const take = (next: TopicState) => {

@@ -3,7 +3,7 @@ import { ownKey } from '../../core/api/query-client';
 import { isNumericId } from '../../core/text/ids';
 import { countScheduled } from '../conversation-api';
 
-/** How many messages of the user wait for their time; 0 until that is known. */
+/** How many scheduled messages the user has in the chat; 0 until the answer comes. */
 export function useScheduledCount(chatId: string): number {
   const { data = 0 } = useQuery({
     queryKey: ownKey('scheduled-count', chatId),

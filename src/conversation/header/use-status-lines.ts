@@ -12,7 +12,7 @@ import type { ConversationView } from '../view/conversation-view';
 import { buildStatusLines } from './status-lines';
 
 const CONNECTING_DELAY_MS = 2500;
-/** "2 мин назад" has to grow. */
+/** Keeps times such as "2 мин назад" up to date. */
 const REFRESH_MS = 30_000;
 
 /** What the header says below the chat's name, kept up to date. */
@@ -28,7 +28,7 @@ export function useStatusLines({ history }: ConversationView, chat: Chat) {
       typing: state.typingChatIds.has(chat.id) ? typingLabel(state.typingActions.get(chat.id)) : null,
     })),
   );
-  // It is told only while the messages load.
+  // The count is shown only while messages load.
   const messageCount = useChatStore(() => (isLoading || isRefreshing ? messagesOf(chat.id).length : 0));
   const settings = useSettingsStore((state) => state.settings?.extendedSettings);
   const showConnectingStatus = useDelayedFlag(connected || serverReachable ? null : 'connecting', CONNECTING_DELAY_MS);

@@ -27,7 +27,7 @@ beforeEach(() => {
   vi.mocked(cacheLoadMessages).mockResolvedValue([]);
 });
 
-test('cached messages stand there until the service answers, and stay when it does not', async () => {
+test('cached messages are shown until the service answers, and stay when it does not answer', async () => {
   putChat({});
   vi.mocked(cacheLoadMessages).mockResolvedValue(messages(1, 3));
   vi.mocked(getMessages).mockRejectedValue(new Error('No network'));
@@ -39,7 +39,7 @@ test('cached messages stand there until the service answers, and stay when it do
   expect(history.state.getState()).toMatchObject({ isLoading: false, historyReady: true });
 });
 
-test('a chat without messages is empty only when the service says so', async () => {
+test('a chat without messages counts as empty only after the service has confirmed it', async () => {
   putChat({});
   const history = createChatHistory('7');
   vi.mocked(getMessages).mockRejectedValue(new Error('No network'));
@@ -52,7 +52,7 @@ test('a chat without messages is empty only when the service says so', async () 
   expect(history.state.getState()).toMatchObject({ isKnown: true, isLoading: false });
 });
 
-test('who reads old messages keeps them when the newest ones are read again after a break', async () => {
+test('old messages on screen stay when the newest ones are read again after a break', async () => {
   putChat({ messages: messages(1, 50) });
   const history = createChatHistory('7');
   answer(1, 50);
@@ -64,7 +64,7 @@ test('who reads old messages keeps them when the newest ones are read again afte
   expect([ids()[0], ids().length]).toEqual(['1', 100]);
   expect(history.pages.state.getState().stretches.map(({ oldestId }) => oldestId)).toEqual(['1', '151']);
 
-  // The next visit would not know of the gap.
+  // The next visit would not know of the gap, so only the part after it is kept.
   history.close();
   expect([ids()[0], ids().length]).toEqual(['151', 50]);
 });
@@ -75,7 +75,7 @@ test('a chat that is left keeps its newest 160 messages', () => {
   expect([ids()[0], ids().length]).toEqual(['141', 160]);
 });
 
-test('chats that were left long ago let go of their messages, but not of unsent ones', () => {
+test('chats that were left long ago free their messages, but keep unsent ones', () => {
   vi.useFakeTimers();
   const unsent: Message = { ...(messages(9, 9)[0] as Message), id: 'pending-1', from: 'me', pending: true };
   const ofChat = (id: number) => (id === 2 ? [unsent] : messages(id, id));
@@ -90,7 +90,7 @@ test('chats that were left long ago let go of their messages, but not of unsent 
   expect(findChat('19')?.messages).toHaveLength(1);
 });
 
-test('a secret chat is read anew each time, but loses nothing that was not sent yet', async () => {
+test('a secret chat is read again at each visit, but keeps its unsent messages', async () => {
   const unsent: Message = { ...(messages(9, 9)[0] as Message), id: 'pending-1', from: 'me', pending: true };
   putChat({ kind: 'secret', messages: [...messages(1, 2), unsent] });
   answer(1, 3);
@@ -102,7 +102,7 @@ test('a secret chat is read anew each time, but loses nothing that was not sent 
   expect(cacheLoadMessages).not.toHaveBeenCalled();
 });
 
-test('a chat that nobody has written in yet asks for nothing', () => {
+test('a chat that does not exist on the service yet asks for nothing', () => {
   useChatStore.setState({ chats: [{ id: 'peer:5', kind: 'dm' } as Chat] });
   const history = createChatHistory('peer:5');
   history.load();

@@ -15,31 +15,33 @@ import { unloadLongLeftChats } from './left-chats';
 import { createLoadedPages } from './loaded-pages';
 
 export interface HistoryState {
-  /** The group's topic that alone is shown; null for all messages. */
+  /** The only topic of the group that is shown; null for all messages. */
   topicId: string | null;
-  /** Nothing can be shown yet. */
+  /** Whether there is nothing to show yet. */
   isLoading: boolean;
   isRefreshing: boolean;
-  /** The first page of this chat and topic is there, or will not come. */
+  /** Whether the first page of this chat and topic has come or has failed. */
   historyReady: boolean;
-  /** The service has answered: until then, nobody knows whether an empty chat is one. */
+  /** Whether the service has answered. Until then, a chat without messages may not really be empty. */
   isKnown: boolean;
-  /** In private chats: whether the other person ever wrote; null until that is known. */
+  /** In private chats: whether the other person has ever written; null until that is known. */
   peerHasWritten: boolean | null;
 }
 
 export type ChatHistory = ReturnType<typeof createChatHistory>;
 
-/** How many messages stay loaded when the chat is left, so that it stands at once when it is opened again. */
+/**
+ * How many messages stay loaded when the user leaves the chat. They are shown at once when the chat is opened again.
+ */
 const KEPT_MESSAGES = 160;
 
-/** The history of one open chat. Everything it loads goes into the chat store. */
+/** The history of one open chat. The messages go into the chat store. */
 export function createChatHistory(chatId: string) {
   const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, null));
   const topicId = () => state.getState().topicId;
   const messages = () => listedMessages(chatId, topicId());
   const isSameUser = watchSignedInUser();
-  /** The load that may still change something, and what waits for it. */
+  /** The newest load, which alone may still change something, and a promise for its end. */
   let current = {};
   let latest = Promise.resolve();
 
@@ -50,7 +52,7 @@ export function createChatHistory(chatId: string) {
     show: (page) => showHistoryPage(chatId, { topicId: topicId() }, page),
   });
 
-  /** Brings the newest page, for a chat that was just opened or after a time without connection. */
+  /** Loads the newest page, when the chat was just opened or after a time without connection. */
   const load = ({ isRefresh = false } = {}) => {
     const run = {};
     current = run;
@@ -65,7 +67,7 @@ export function createChatHistory(chatId: string) {
     if (isLoading && isCached) void showCachedMessages(isCurrent);
     latest = showNewestPage(isRefresh, isCurrent)
       .catch(() => {
-        // What is loaded stays, and the recovery brings the page as soon as it can.
+        // The loaded messages stay. The recovery loads the page as soon as possible.
       })
       .then(() => {
         if (!isCurrent()) return;
@@ -87,12 +89,12 @@ export function createChatHistory(chatId: string) {
     if (!isCurrent()) return;
     noteAnswer(page);
     pages.notePage(page, null);
-    // Somebody may be reading old messages: they stay, and the gap before the page is filled later.
+    // The user may be reading old messages, so those stay. The gap between them and this page is filled later.
     const options = { newestKnownId, topicId: topicId(), allowsGap: isRefresh };
     useChatStore.getState().replaceLatestMessages(chatId, page.messages, page.prevCursor !== null, options);
   };
 
-  /** Notes what a page tells of the chat besides its messages. */
+  /** Notes what a page tells about the chat itself. */
   const noteAnswer = ({ messages: incoming, peerHasWritten }: Omit<MessagesPage, 'prevCursor'>) => {
     state.setState({ isKnown: true, isLoading: false });
     if (peerHasWritten !== undefined) state.setState({ peerHasWritten });
@@ -107,7 +109,7 @@ export function createChatHistory(chatId: string) {
     load();
   };
 
-  /** Ends everything that still runs, and keeps of the messages what the next visit begins with. */
+  /** Ends all loads, and keeps only the messages that the next visit begins with. */
   const close = () => {
     current = {};
     trimMessages(chatId, pages.state.getState().stretches.at(-2)?.newestId);
@@ -120,7 +122,7 @@ export function createChatHistory(chatId: string) {
 
 export const isFromPeer = ({ from, system }: Message): boolean => from === 'them' && !system;
 
-/** Chats that nobody has written in yet, and bots that were not started, exist on this device alone. */
+/** Chats that nobody has written in yet, and bots that were not started, exist only on this device. */
 function hasHistory({ id, kind, publicPreview, isMember }: Chat): boolean {
   return isNumericId(id) && !(kind === 'bot' && publicPreview && isMember === false);
 }
@@ -143,14 +145,17 @@ function listedMessages(chatId: string, topicId: string | null): Message[] {
   return messagesOf(chatId).filter((message) => !message.parentMessageId && (!topicId || message.topicId === topicId));
 }
 
-/** A secret chat is deciphered anew each time. What this device has not sent yet nobody else could bring back. */
+/**
+ * Removes decrypted messages from memory: they are decrypted again at each visit. Unsent messages exist only here, so
+ * they stay.
+ */
 function dropReadableMessages({ id, messages = [] }: Chat): void {
   const { setMessages } = useChatStore.getState();
   setMessages(id, []);
   setMessages(id, messages.filter(isLocalOnlyMessage));
 }
 
-/** Keeps the newest messages, and none from before a gap: the next visit would not know of it. */
+/** Keeps the newest messages, but none from before a gap: the next visit would not know of the gap. */
 function trimMessages(chatId: string, lastBeforeGap: string | null | undefined): void {
   const messages = messagesOf(chatId);
   const isBeforeGap = ({ id }: Message) =>

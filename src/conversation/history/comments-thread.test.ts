@@ -12,7 +12,7 @@ vi.mock('../../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 
 const post = { id: '5', from: 'them', kind: 'text', text: 'Ярмарка', time: '' } as Message;
 
-test('comments that do not load close, and those that somebody reads stay while the connection breaks', async () => {
+test('comments that cannot be loaded close, and comments on screen stay when the connection breaks', async () => {
   useChatStore.setState({ chats: [{ id: '7', kind: 'channel', name: 'Город', unread: 0, messages: [post] } as Chat] });
   const thread = createCommentsThread(createChatHistory('7'));
   const isOpen = () => thread.state.getState().postId === '5';

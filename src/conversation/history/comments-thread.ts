@@ -15,7 +15,10 @@ export interface ThreadState {
   /** The channel post whose comments are shown in place of the chat's own messages. */
   postId: string | null;
   isLoading: boolean;
-  /** The post came with its comments: whoever leaves them has not seen it yet. */
+  /**
+   * True when the post was loaded together with its comments. The user has not seen it yet, so closing the comments
+   * leads there.
+   */
   leadsToPost: boolean;
 }
 
@@ -23,14 +26,14 @@ export type CommentsThread = ReturnType<typeof createCommentsThread>;
 
 const CLOSED: ThreadState = { postId: null, isLoading: false, leadsToPost: false };
 
-/** The comments of one post of the open channel, which load like its messages do. */
+/** The comments on one post of the open channel. */
 export function createCommentsThread(history: ChatHistory) {
   const { chatId } = history;
   const state: StoreApi<ThreadState> = createStore(() => CLOSED);
   const messages = () => commentsOf(chatId, state.getState().postId);
   /** Only the newest request may still change something. */
   let current = {};
-  /** The post whose comments have come at least once. */
+  /** The post whose comments have been loaded at least once. */
   let loadedPostId: string | null = null;
 
   const pages = createLoadedPages({
@@ -52,7 +55,7 @@ export function createCommentsThread(history: ChatHistory) {
     try {
       await Promise.all([loadPost(postId, isCurrent), loadComments(postId, isCurrent)]);
     } catch (error) {
-      // Whoever reads or writes there already stays: what is new comes with the connection.
+      // Comments that were loaded before stay open. New ones come with the connection.
       if (isCurrent() && loadedPostId !== postId) {
         close();
         const body = messageOf(error, 'Не удалось открыть комментарии');
@@ -62,9 +65,9 @@ export function createCommentsThread(history: ChatHistory) {
     if (isCurrent()) state.setState({ isLoading: false });
   };
 
-  /** A post from long ago brings its surroundings along. */
+  /** Loads an old post together with the messages around it. */
   const loadPost = async (postId: string, isCurrent: () => boolean) => {
-    // The newest page takes away what it does not join on to.
+    // The newest page removes loaded messages that are not connected to it. So it has to come first.
     await history.waitForLatest();
     if (findMessage(chatId, postId)) return;
     const page = await fetchContextPage(chatId, postId, null).catch(() => null);

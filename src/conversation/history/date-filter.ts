@@ -9,23 +9,23 @@ import { showInAppToast } from '../../ui/layers/in-app-toast';
 import type { ChatHistory } from './chat-history';
 import { fetchContextPage } from './history-pages';
 
-/** Local days as "2025-03-07", both included. */
+/** Local days as "2025-03-07". Both days are included. */
 export interface DayRange {
   from: string;
   to: string;
 }
 
 export interface DateFilterState {
-  /** The days whose messages alone are shown; null for all of them. */
+  /** Only messages of these days are shown; null for all days. */
   range: DayRange | null;
-  /** A day that was picked and may become a range with the next one. */
+  /** The first day of a possible range. The next pick completes the range. */
   rangeStart: string | null;
-  /** What was written on these days until they were picked. */
+  /** The messages that these days had when the user picked them. */
   messageIds: ReadonlySet<string>;
   isLoading: boolean;
-  /** There were more messages than the service hands out at once. */
+  /** True when the days have more messages than the service returns at once. */
   isTruncated: boolean;
-  /** The newest message at that moment. */
+  /** The newest message at the moment of the pick. */
   lastBefore: Message | null;
 }
 
@@ -43,8 +43,8 @@ const ALL_DAYS: DateFilterState = {
 };
 
 /**
- * Narrows the open chat to some days. Their messages join the loaded ones, so that they change with whatever happens to
- * them, and whoever ends the filter reads on around them.
+ * Shows only some days of the open chat. Their messages join the loaded ones, so that edits and deletions reach them.
+ * When the filter ends, the user can read on around them.
  */
 export function createDateFilter({ chatId, pages }: ChatHistory) {
   const state: StoreApi<DateFilterState> = createStore(() => ALL_DAYS);
@@ -69,7 +69,7 @@ export function createDateFilter({ chatId, pages }: ChatHistory) {
       const { messages: sent, truncated = false } = await getMessagesByDateRange(chatId, range.from, range.to);
       const messages = await prepareMessages(chatId, sent);
       const [first] = messages;
-      // It tells how the history goes on before these days.
+      // This page tells how the history continues before these days.
       const surroundings = first && (await fetchContextPage(chatId, first.id, null));
       if (!isCurrent()) return;
       if (surroundings) {
@@ -86,7 +86,7 @@ export function createDateFilter({ chatId, pages }: ChatHistory) {
     if (isCurrent()) state.setState({ isLoading: false });
   };
 
-  /** One day, or with the next pick all days between the two; true when the choice is complete. */
+  /** Picks one day. The next pick makes a range of both. Returns true when the choice is complete. */
   const pickDay = (day: string): boolean => {
     const { rangeStart } = state.getState();
     const [from = day, to = day] = [rangeStart ?? day, day].sort();

@@ -1,4 +1,4 @@
-/** Pages of the open chat's history, ready to be shown. */
+/** Loads pages of the open chat's history and prepares them for the screen. */
 
 import {
   getMessageContext,
@@ -11,9 +11,9 @@ import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 
 export interface HistoryPart {
-  /** Only the messages of this topic. */
+  /** Limits the page to this topic. */
   topicId?: string | null;
-  /** The comments of this channel post in place of the chat's own messages. */
+  /** Asks for the comments on this channel post in place of the chat's own messages. */
   parentMessageId?: string | null;
 }
 
@@ -27,7 +27,7 @@ export async function fetchHistoryPage(
   return prepare(chatId, handle ? getPublicChatMessages(handle, cursor) : getMessages(chatId, cursor, { topicId }));
 }
 
-/** The same past every cache, to find out what was missed. */
+/** The same page, but never from a cache. Used to find missed messages. */
 export async function fetchRecoveryPage(
   chatId: string,
   cursor: string | null,
@@ -37,11 +37,11 @@ export async function fetchRecoveryPage(
   return prepare(chatId, handle ? getPublicChatMessages(handle, cursor) : getMessageRecoveryPage(chatId, cursor, part));
 }
 
-/** The messages around one; those of its thread when it is a comment. */
+/** The messages around a given one. For a comment, these are comments on the same post. */
 export const fetchContextPage = (chatId: string, messageId: string, topicId: string | null): Promise<MessagesPage> =>
   prepare(chatId, getMessageContext(chatId, messageId, { topicId }));
 
-/** Puts a page into its chat. Of the messages that it covers, those that it lacks were deleted meanwhile. */
+/** Puts a page into its chat. A loaded message that is missing from the page was deleted, and disappears. */
 export function showHistoryPage(chatId: string, part: HistoryPart, { messages, prevCursor }: MessagesPage): void {
   if (messages.length === 0) return;
   const { topicId, parentMessageId } = part;

@@ -5,7 +5,7 @@ import { createHistoryRecovery } from './history-recovery';
 beforeEach(() => void vi.useFakeTimers());
 afterEach(() => void vi.useRealTimers());
 
-/** Pages of ten messages, of which message 100 is the newest at first. */
+/** The service has pages of ten messages. Message 100 is the newest one at first. */
 function open({ knownId = '100', repeatsCursor = false } = {}) {
   const service = { newest: 100, isDown: false, isVisible: true };
   const asked: (string | null)[] = [];
@@ -28,7 +28,7 @@ function open({ knownId = '100', repeatsCursor = false } = {}) {
   return { service, recovery, wait };
 }
 
-test('nothing missed takes one page, a long absence as many as it takes to meet what is known', async () => {
+test('one page is enough when nothing was missed, and a long absence takes pages back to the known messages', async () => {
   const { service, recovery, wait } = open();
   recovery.request();
   recovery.request();
@@ -40,7 +40,7 @@ test('nothing missed takes one page, a long absence as many as it takes to meet 
   expect(await wait(150)).toEqual([null]);
 });
 
-test('a failed run is repeated, at first soon and then less and less often', async () => {
+test('a failed run is repeated, soon at first and then less and less often', async () => {
   const { service, recovery, wait } = open();
   service.isDown = true;
   recovery.request();
@@ -53,14 +53,14 @@ test('a failed run is repeated, at first soon and then less and less often', asy
   expect(await wait(60_000)).toEqual([]);
 });
 
-test('a repeated cursor ends the run instead of running in circles', async () => {
+test('a repeated cursor ends the run', async () => {
   const { recovery, wait } = open({ knownId: '5', repeatsCursor: true });
   recovery.request();
   expect(await wait(150)).toEqual([null, '91']);
   expect(await wait(2000)).toEqual([null, '91']);
 });
 
-test('a hidden page waits until somebody asks while it is seen, and a left chat for ever', async () => {
+test('a hidden page waits for a request after it is visible again, and a closed chat stays silent', async () => {
   const { service, recovery, wait } = open();
   service.isVisible = false;
   recovery.request();

@@ -6,21 +6,21 @@ const FIRST_RETRY_MS = 2000;
 const LAST_RETRY_MS = 30_000;
 
 export interface RecoverySource {
-  /** The newest message that is known when the first run begins. */
+  /** The newest known message. Read when the first run begins. */
   newestKnownId: () => string | null;
   canFetch: () => boolean;
   fetchPage: (cursor: string | null) => Promise<MessagesPage>;
-  /** Shows a page; without a cursor, it was the newest. */
+  /** Shows a page. The cursor is null for the newest page. */
   takePage: (page: MessagesPage, cursor: string | null) => void;
 }
 
 export interface HistoryRecovery {
-  /** Looks for missed messages a moment later. */
+  /** Starts a search for missed messages after a short pause. */
   request: () => void;
   stop: () => void;
 }
 
-/** Finds messages that were missed: goes back from the newest one until it meets what was known. */
+/** Finds missed messages: reads pages back from the newest message until a known message appears. */
 export function createHistoryRecovery({
   newestKnownId,
   canFetch,
@@ -66,7 +66,7 @@ export function createHistoryRecovery({
       if (!canFetch()) throw new Error('The page was hidden or went offline');
       const page = await fetchPage(cursor);
       if (isStopped) return;
-      // The first page of the open chat may have been on its way until now.
+      // The first page of the chat may have arrived only now.
       if (knownId === undefined) knownId = newestKnownId();
       takePage(page, cursor);
       newestId ??= newestMessageId(page.messages);

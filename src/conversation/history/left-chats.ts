@@ -2,13 +2,13 @@ import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { useChatStore } from '../../core/stores/chat-store';
 import { runWhenIdle } from '../../platform/idle';
 
-/** How many chats keep their messages in memory after they were left. Those of the others wait on the device. */
+/** How many closed chats keep their messages in memory. Messages of the other chats are only on the device. */
 const KEPT_CHATS = 12;
 
-/** The one that was left last stands last. */
+/** In the order of leaving: the last one was left most recently. */
 const leftChats = new Set<string>();
 
-/** Notes that a chat was left, and lets go of what was read so long ago that few will return to it. */
+/** Notes that the user has left a chat, and unloads the messages of chats that were left long ago. */
 export function unloadLongLeftChats(chatId: string): void {
   leftChats.delete(chatId);
   leftChats.add(chatId);

@@ -3,7 +3,7 @@ import type { MessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { createLoadedPages, hasOlderPages } from './loaded-pages';
 
-/** A history of messages 1 to `length`, read in pages of 10 whose cursors are the ids they begin before. */
+/** A history of messages 1 to `length`, in pages of 10. A cursor is an id and leads to the page before that message. */
 function openHistory(length: number, { failures = 0, deleted = [] as number[] } = {}) {
   const loaded = new Set<number>();
   const asked: string[] = [];
@@ -28,14 +28,14 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
     messages: () => [...loaded].sort((a, b) => a - b).map((id) => ({ id: String(id) }) as Message),
     show,
   });
-  /** What the conversation does when it opens, and after a break. */
+  /** Acts like the conversation when it opens, and after a break. */
   const readNewest = (newestId: number) => {
     const newest = page(newestId - 9, newestId);
     pages.notePage(newest, null);
     show(newest);
   };
   readNewest(length);
-  /** What a jump to a message does. */
+  /** Acts like a jump to a message. */
   const jumpTo = (id: number) => {
     const around = page(id - 5, id + 5);
     show(around);
@@ -49,7 +49,7 @@ function openHistory(length: number, { failures = 0, deleted = [] as number[] } 
   return { pages, loaded, asked, readNewest, jumpTo, gaps, hasOlder: () => hasOlderPages(pages.state.getState()) };
 }
 
-test('pages are loaded one ahead, until the start of the history', async () => {
+test('one page is loaded in advance, until the start of the history', async () => {
   const { pages, loaded, asked, hasOlder } = openHistory(35);
   const both = await Promise.all([pages.loadMore(), pages.loadMore()]);
   expect([both, loaded.size, asked]).toEqual([[true, true], 20, ['< 26', '< 16']]);
@@ -58,19 +58,19 @@ test('pages are loaded one ahead, until the start of the history', async () => {
   expect([loaded.size, hasOlder(), await pages.loadMore()]).toEqual([35, false, false]);
 });
 
-test('what is still loaded from an earlier visit does not end the way back', async () => {
+test('messages that are still loaded from an earlier visit do not stop the way back', async () => {
   const { pages, loaded } = openHistory(100);
   for (let id = 61; id <= 90; id += 1) loaded.add(id);
   expect([await pages.loadMore(), Math.min(...loaded)]).toEqual([true, 51]);
 });
 
-test('a failed page is asked for again', async () => {
+test('a failed page is requested again', async () => {
   const { pages, loaded, hasOlder } = openHistory(35, { failures: 1 });
   expect([await pages.loadMore(), hasOlder(), loaded.size]).toEqual([false, true, 10]);
   expect([await pages.loadMore(), loaded.size]).toEqual([true, 20]);
 });
 
-test('after a jump the reader goes on before the message, and the gap closes from both sides', async () => {
+test('after a jump, older messages load before the target, and the gap closes from both sides', async () => {
   const { pages, loaded, jumpTo, gaps } = openHistory(100);
   jumpTo(50);
   await pages.loadMore();
@@ -95,7 +95,7 @@ test('a gap also closes when the message before it was deleted', async () => {
   expect(gaps()).toEqual([]);
 });
 
-test('a new page that does not join on to what is loaded leaves a gap', async () => {
+test('a new page that is not connected to the loaded messages leaves a gap', async () => {
   const { pages, readNewest, gaps } = openHistory(30);
   readNewest(38);
   expect(gaps()).toEqual([]);

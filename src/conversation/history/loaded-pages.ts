@@ -7,44 +7,44 @@ import { addStretch, type Stretch } from './loaded-stretches';
 export interface PageSource {
   loadBefore: (cursor: string) => Promise<MessagesPage>;
   loadAround: (messageId: string) => Promise<MessagesPage>;
-  /** What of the history is loaded, oldest first. */
+  /** The loaded messages of the history, oldest first. */
   messages: () => readonly Message[];
   show: (page: MessagesPage) => void;
 }
 
 export interface PagesState {
   stretches: readonly Stretch[];
-  /** An older page is on its way to the screen. */
+  /** Whether an older page is being loaded. */
   loadingMore: boolean;
 }
 
-/** From which side the reader comes to a gap. */
+/** The side from which the reader reaches a gap. */
 export type GapSide = 'older' | 'newer';
 
 /**
- * Loads a history piece by piece: what lies before its oldest loaded message, and what is missing after a jump. It is
- * told of every page that others bring, so that it knows where to go on.
+ * Loads a history piece by piece: the messages before the oldest loaded one, and the missing ones after a jump. Pages
+ * that were loaded elsewhere are noted here too, since the next request depends on them.
  */
 export function createLoadedPages(source: PageSource) {
   const state: StoreApi<PagesState> = createStore(() => ({ stretches: [], loadingMore: false }));
   let ahead: { cursor: string; page: Promise<MessagesPage> } | null = null;
   let olderLoad: Promise<boolean> | null = null;
   let gapLoad: Promise<void> | null = null;
-  /** Changes when the history does: answers that were asked for before are dropped. */
+  /** Replaced when another history is shown. Answers to requests from before that are dropped. */
   let history = {};
 
   const stretches = () => state.getState().stretches;
   const oldestCursor = () => stretches()[0]?.cursor ?? null;
   const add = (stretch: Stretch) => state.setState({ stretches: addStretch(stretches(), stretch) });
 
-  /** Notes a page before it is shown: the one before a cursor, or the newest one. */
+  /** Notes a page before it is shown. The cursor is null for the newest page. */
   const notePage = (page: MessagesPage, cursor: string | null) =>
     cursor === null ? noteNewest(page) : noteBefore(page, cursor);
 
   const noteNewest = ({ messages, prevCursor }: MessagesPage) => {
     const range = rangeOf(messages);
     if (!range) return;
-    // What was loaded so far may end long before the page.
+    // The messages that were loaded before may end long before this page.
     const newestId = lastLoadedBefore(source.messages(), range.oldestId);
     const known = stretches().map((stretch) => (newestId && !stretch.newestId ? { ...stretch, newestId } : stretch));
     state.setState({ stretches: addStretch(known, { ...range, newestId: null, cursor: prevCursor }) });
@@ -57,12 +57,12 @@ export function createLoadedPages(source: PageSource) {
       add({ oldestId: range.oldestId, newestId: next?.oldestId ?? range.newestId, cursor: prevCursor });
       return;
     }
-    // A cursor that leads to itself is the start of the history.
+    // A cursor that leads to itself marks the start of the history.
     const left = prevCursor === cursor ? null : prevCursor;
     state.setState({ stretches: stretches().map((one) => (one === next ? { ...one, cursor: left } : one)) });
   };
 
-  /** Notes the page around a message, which may lie far from everything else that is loaded. */
+  /** Notes the page around a message. This page may be far from all other loaded messages. */
   const noteContext = ({ messages, prevCursor }: MessagesPage) => {
     const range = rangeOf(messages);
     if (range) add({ ...range, cursor: prevCursor });
@@ -78,7 +78,7 @@ export function createLoadedPages(source: PageSource) {
     });
   };
 
-  /** Goes back until there is something new to see; what was read on an earlier visit may still be loaded. */
+  /** Loads pages until one has a new message. The first ones may hold only messages from an earlier visit. */
   const loadOlderPages = async (): Promise<boolean> => {
     const current = history;
     for (let cursor = oldestCursor(); cursor; cursor = oldestCursor()) {
@@ -95,7 +95,7 @@ export function createLoadedPages(source: PageSource) {
     return false;
   };
 
-  /** True when there was more to show. A failed page is asked for again by the next call. */
+  /** Returns true when there were more messages. After a failure, the next call tries again. */
   const loadMore = (): Promise<boolean> => {
     if (!olderLoad && oldestCursor()) {
       state.setState({ loadingMore: true });
@@ -111,11 +111,11 @@ export function createLoadedPages(source: PageSource) {
     return olderLoad ?? Promise.resolve(false);
   };
 
-  /** Loads what is missing before a stretch, beginning on the side from which the reader comes. */
+  /** Loads messages that are missing before a stretch, starting on the reader's side. */
   const fillGap = (oldestId: string, side: GapSide): Promise<void> => {
     gapLoad ??= fill(oldestId, side)
       .catch(() => {
-        // The reader who comes back to the gap tries again.
+        // The next attempt comes when the reader reaches the gap again.
       })
       .finally(() => {
         gapLoad = null;
@@ -129,7 +129,7 @@ export function createLoadedPages(source: PageSource) {
     const older = stretches()[index - 1];
     const cursor = stretches()[index]?.cursor;
     if (!older?.newestId || !cursor) return;
-    // The message to read on from may have been deleted: then the gap is closed from its other end.
+    // The last message before the gap may have been deleted. Then the gap is filled from its newer end.
     const after = side === 'older' ? await source.loadAround(older.newestId).catch(() => null) : null;
     const goesOn = after?.messages.at(-1)?.id !== older.newestId;
     const page = after && goesOn ? after : await source.loadBefore(cursor);
@@ -139,7 +139,7 @@ export function createLoadedPages(source: PageSource) {
     source.show(page);
   };
 
-  /** Forgets everything, for another history. */
+  /** Forgets everything, since another history will be shown. */
   const reset = () => {
     history = {};
     ahead = null;
@@ -153,7 +153,10 @@ export function createLoadedPages(source: PageSource) {
 /** Whether there are messages before the oldest loaded one. */
 export const hasOlderPages = ({ stretches }: PagesState): boolean => Boolean(stretches[0]?.cursor);
 
-/** The message after which others may be missing before the page that begins with `oldestId`; null if none can be. */
+/**
+ * The loaded message right before the page that begins with `oldestId`. Others may be missing between them. Null if
+ * there is no such message.
+ */
 function lastLoadedBefore(loaded: readonly Message[], oldestId: string): string | null {
   if (loaded.some(({ id }) => id === oldestId)) return null;
   const last = loaded.findLast(({ id }) => isNumericId(id) && compareMessageIds(id, oldestId) < 0);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { addStretch, type Stretch } from './loaded-stretches';
 
-/** "100-150 c" begins at 100 and ends at 150; "100- c" goes on to the newest message. */
+/** "100-150 c" begins at 100, ends at 150 and has the cursor c. "100- c" has no end: it contains the newest message. */
 const read = (text: string): Stretch => {
   const [, oldestId = '', newestId, cursor] = /^(\d+)-(\d*)(?: (\w+))?$/.exec(text) ?? [];
   return { oldestId, newestId: newestId || null, cursor: cursor ?? null };

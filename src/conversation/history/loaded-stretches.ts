@@ -1,17 +1,19 @@
-/** Which parts of a history are loaded. After a jump to an old message, messages are missing between two of them. */
+/**
+ * Keeps track of the loaded parts of a history. After a jump to an old message, messages are missing between two parts.
+ */
 
 import { compareMessageIds } from '../../core/text/ids';
 
-/** Loaded messages that follow each other without a gap. */
+/** Loaded messages without a gap between them. */
 export interface Stretch {
   oldestId: string;
-  /** Null for the stretch that goes on to the newest message, whatever still comes. */
+  /** Null when the stretch contains the newest message. Later messages then belong to it too. */
   newestId: string | null;
-  /** Names the page before it; null at the start of the history. */
+  /** The cursor of the page before this stretch; null at the start of the history. */
   cursor: string | null;
 }
 
-/** The stretches with one more, oldest first; those that touch become one. */
+/** Adds a stretch. Stretches that touch are joined. The result is ordered, oldest first. */
 export function addStretch(stretches: readonly Stretch[], added: Stretch): Stretch[] {
   const before = stretches.filter((stretch) => endsBefore(stretch, added));
   const after = stretches.filter((stretch) => endsBefore(added, stretch));

@@ -15,20 +15,23 @@ interface DayMessagesProps {
   selectedIds: ReadonlySet<string> | null;
   /** The message whose menu is open. */
   menuMessageId: string | null;
-  /** The other side has read everything up to this message. */
+  /** The other person has read everything up to this message. */
   peerReadUpToId: number;
-  /** Where the messages begin that were unread when the chat was opened, and how many those are. */
+  /** When the chat was opened, the unread messages began here, and this was their number. */
   separatorId: string | null;
   unread: number;
-  /** By the message after each gap, the oldest message of the part that begins there. */
+  /**
+   * Gaps between loaded messages. The key is the message after the gap, the value the oldest message of the part after
+   * it.
+   */
   gaps: ReadonlyMap<string, string>;
 }
 
-/** The messages of one day. It is drawn again only when one of them has changed, came or went. */
+/** The messages of one day. Renders again only when one of them has changed, come or gone. */
 export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
   const { label, messages, place, actions, selectedIds, peerReadUpToId, separatorId, unread, gaps } = props;
 
-  // Only an avatar shows where a run ends: without any, the row before a new message stays as it is.
+  // Only avatars depend on where a run ends. Without them, a new message does not change the row before it.
   const hasAvatars = place.kind === 'group' || place.isThreadOpen;
   const hasBreakBefore = ({ id }: Message) => id === separatorId || gaps.has(id);
   const renderMessageRow = (message: Message, index: number) => {
@@ -66,7 +69,7 @@ export const DayMessages = memo(function DayMessages(props: DayMessagesProps) {
   );
 }, hasSameContent);
 
-/** The days are put together anew with every message, mostly from the same ones. */
+/** Every new message makes new arrays for all days, but most of the arrays have the same messages as before. */
 function hasSameContent(before: DayMessagesProps, now: DayMessagesProps): boolean {
   const names = Object.keys(now) as (keyof DayMessagesProps)[];
   const isSameDay =
@@ -75,5 +78,5 @@ function hasSameContent(before: DayMessagesProps, now: DayMessagesProps): boolea
   return isSameDay && names.every((name) => name === 'messages' || before[name] === now[name]);
 }
 
-/** An own message keeps its row when the service gives it an id. */
+/** A message of the user keeps its row when the service gives it an id. */
 const rowKey = ({ id, clientId }: Message): string => (clientId?.startsWith('pending-') ? clientId : id);

@@ -13,7 +13,7 @@ interface ListNotesProps {
   isEmpty: boolean;
 }
 
-/** What stands in the list where there is little or nothing to read. */
+/** The notes in the list of a chat that has few messages or none. */
 export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
   const peer = usePeerAccountInfo(chat);
   const thread = useStore(view.comments.state);
@@ -31,7 +31,7 @@ export function ListNotes({ view, chat, isEmpty }: ListNotesProps) {
     return isEmpty && <p className={styles.note}>{chat.kind === 'bot' ? START_BOT : JOIN_TO_WRITE}</p>;
   }
   if (!isDirectChat(chat) || chat.saved) return isEmpty && <p className={styles.note}>Начните переписку</p>;
-  // In an emptied chat everything begins anew.
+  // After the user has emptied a chat, the other person is introduced again.
   const hasPeerWritten = !isEmpty && (history.peerHasWritten || chat.messages?.some(isFromPeer));
   return !hasPeerWritten && peer && <PeerIntroduction chat={chat} peer={peer} />;
 }

@@ -6,7 +6,7 @@ import styles from './ListOverlays.module.css';
 
 const SLOW_MS = 4000;
 
-/** Says over the list that something takes long, or that a message could not be shown. */
+/** A notice over the list: loading takes long, or a message could not be shown. */
 export function LoadingPill({ view, isEmpty }: { view: ConversationView; isEmpty: boolean }) {
   const { chatId, history, dates, state } = view;
   const jump = useConversationState(state, ({ jumpStatus }) => jumpStatus);

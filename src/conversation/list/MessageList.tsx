@@ -17,13 +17,13 @@ import styles from './MessageList.module.css';
 interface MessageListProps {
   view: ConversationView;
   chat: Chat;
-  /** Those that are shown, oldest first. */
+  /** The shown messages, oldest first. */
   messages: readonly Message[];
   now: Date;
   actions: RowActions;
   list: RefObject<HTMLDivElement | null>;
   content: RefObject<HTMLDivElement | null>;
-  /** What stands before the messages, or in place of them. */
+  /** The notes before the messages or in place of them. */
   children?: ReactNode;
 }
 
@@ -72,7 +72,7 @@ export function MessageList({ view, chat, messages, now, actions, list, content,
   );
 }
 
-/** The same for as long as nothing in it changes, since every row is drawn anew with it. */
+/** Returns the same object until one of its values changes, because every row renders again with a new one. */
 function useRowPlace(chat: Chat, isThreadOpen: boolean): RowPlace {
   const { id, kind, name, avatar, saved, myRole, isMember, commentsEnabled } = chat;
   return useMemo(
@@ -83,7 +83,10 @@ function useRowPlace(chat: Chat, isThreadOpen: boolean): RowPlace {
 
 const NO_GAPS: ReadonlyMap<string, string> = new Map();
 
-/** Where messages are missing: by the message after each gap, the oldest one of the stretch that begins there. */
+/**
+ * Gaps between loaded messages. The key is the message after the gap, the value the oldest message of the stretch after
+ * it.
+ */
 function useGaps(stretches: readonly Stretch[], messages: readonly Message[]): ReadonlyMap<string, string> {
   return useMemo(() => {
     if (stretches.length < 2) return NO_GAPS;

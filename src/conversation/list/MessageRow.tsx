@@ -5,12 +5,12 @@ import type { RowActions } from '../../message/bubble/row-actions';
 import { isOutgoingMessage } from '../../message/can-edit-message';
 import { type SenderChat, withChannelSender } from '../view/message-groups';
 
-/** What all rows of a list depend on besides their messages. */
+/** The values that all rows of a list share. */
 export interface RowPlace extends SenderChat {
   isMember?: boolean;
   saved?: boolean;
   isThreadOpen: boolean;
-  /** Undefined where every message knows it for itself. */
+  /** Undefined when each message has its own value. */
   commentsEnabled?: boolean;
 }
 
@@ -23,11 +23,11 @@ interface MessageRowProps {
   isSelected: boolean;
   isSelecting: boolean;
   isMenuOpen: boolean;
-  /** The other side has read it, whatever its own status says. */
+  /** Whether the other person has read the message. This counts more than the message's own status. */
   isRead: boolean;
 }
 
-/** One message of the open chat. It is drawn again only when something it shows has changed. */
+/** One message of the open chat. Renders again only when something visible has changed. */
 export const MessageRow = memo(function MessageRow({
   message,
   place,
@@ -51,7 +51,7 @@ export const MessageRow = memo(function MessageRow({
       selectMode={isSelecting}
       contextHighlight={isMenuOpen}
       isGroupChat={kind === 'group' || kind === 'channel'}
-      // What the service says itself has nobody's face.
+      // Messages of the service itself have no author and no picture.
       showSenderAvatar={(kind === 'group' || isThreadOpen) && !(shown.system && !shown.author)}
       startsRun={startsRun}
       endsRun={endsRun}

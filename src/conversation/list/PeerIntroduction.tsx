@@ -5,7 +5,7 @@ import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import type { PeerAccountInfo } from './use-peer-account-info';
 import styles from './PeerIntroduction.module.css';
 
-/** Tells who somebody is before they have written anything. */
+/** Introduces the other person as long as they have not written anything. */
 export function PeerIntroduction({ chat, peer }: { chat: Chat; peer: PeerAccountInfo }) {
   const place = [peer.city, countryDisplayName(peer.country)].filter((name) => name && name !== UNKNOWN_COUNTRY);
   return (
@@ -51,7 +51,7 @@ function Fact({ icon, children }: { icon: IconName; children: React.ReactNode })
 
 const UNKNOWN_COUNTRY = 'Страна не определена';
 
-/** The Russian name for a country's code of two letters; other texts are names already. */
+/** The Russian name of a country from its code of two letters. Other texts are already names and stay. */
 export function countryDisplayName(country: string): string {
   if (!country) return UNKNOWN_COUNTRY;
   if (!/^[a-z]{2}$/i.test(country)) return country;

@@ -4,7 +4,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import type { ListScroller } from '../view/list-scroller';
 import styles from './ListOverlays.module.css';
 
-/** The way back to the newest messages, with how many wait there. */
+/** Leads back to the newest messages, and shows how many of them are unread. */
 export function ScrollDownButton({ scroller, unread }: { scroller: ListScroller; unread: number }) {
   const isAtBottom = useStore(scroller.state, (state) => state.isAtBottom);
   const newCount = useStore(scroller.state, (state) => state.newCount);

@@ -6,7 +6,7 @@ import { findChat, patchChat } from '../../core/stores/chat-store';
 import { asRecord, firstOf, firstTruthyOf, toText } from '../../core/text/values';
 
 export interface PeerAccountInfo {
-  /** False when the service did not answer: then the rest is what the chat itself tells. */
+  /** False when the service did not answer. Then the other fields come from the chat. */
   isKnown: boolean;
   /** A code of two letters, or a name. */
   country: string;
@@ -21,8 +21,8 @@ type PeerRecord = Record<string, unknown>;
 const UNKNOWN: { record: PeerRecord; isKnown: boolean } = { record: {}, isKnown: false };
 
 /**
- * Asks for the account behind a private chat, and brings the chat's picture and presence up to date by it. Null until
- * the answer is there, or will not come.
+ * Loads the account of the other person in a private chat, and updates the chat's picture and presence from it. Null
+ * until the answer has come or failed.
  */
 export function usePeerAccountInfo({ id, peerId, login, statuses }: Chat): PeerAccountInfo | null {
   const [peer, setPeer] = useState(peerId ? null : UNKNOWN);

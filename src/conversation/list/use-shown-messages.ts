@@ -6,10 +6,10 @@ import type { ConversationView } from '../view/conversation-view';
 import { nextChangeAt, visibleMessages } from '../view/message-groups';
 
 const NO_MESSAGES: Message[] = [];
-/** The longest time that a timer can hold. */
+/** The longest delay that a timer accepts. */
 const LONGEST_WAIT_MS = 2 ** 31 - 1;
 
-/** The messages that stand in the list now, and the time by which they are told apart. */
+/** The messages that the list shows now, and the time that was used to choose and date them. */
 export function useShownMessages({ history, comments, dates }: ConversationView, chat: Chat) {
   const { messages: loaded = NO_MESSAGES } = chat;
   const topicId = useStore(history.state, (state) => state.topicId);

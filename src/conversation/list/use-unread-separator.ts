@@ -4,13 +4,13 @@ import type { Chat } from '../../core/records/chat';
 import { findUnreadSeparator } from '../view/message-groups';
 
 /**
- * Where the messages begin that were unread when the chat was opened, and how many those were. The line stays there
- * while they are read; it only moves up when older unread ones load.
+ * Where the unread messages began when the chat was opened, and how many there were. The line stays there while the
+ * user reads. It moves up only when older unread messages load.
  */
 export function useUnreadSeparator({ id, unread, lastReadMessageId, messages }: Chat) {
   const [opened, setOpened] = useState({ unread, lastReadMessageId });
 
-  // A chat that the address opens stands there before the service has told what is new in it.
+  // A chat can open from the page's address before the service has told its unread messages.
   useEffect(() => {
     if (hasFreshChats()) return;
     const stop = onChatsLoaded((chats) => {

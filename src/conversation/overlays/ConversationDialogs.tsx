@@ -16,7 +16,7 @@ interface ConversationDialogsProps {
   onClose: () => void;
 }
 
-/** The questions before messages are pinned, marked as important or deleted. */
+/** Asks for confirmation before messages are pinned, marked as important or deleted. */
 export function ConversationDialogs({ view, chat, question, onClose }: ConversationDialogsProps) {
   const [texts] = useState(() => textsOf(chat, question));
   const [isForAll, setForAll] = useState(texts.isForAll);
@@ -40,7 +40,7 @@ export function ConversationDialogs({ view, chat, question, onClose }: Conversat
   );
 }
 
-/** Both sentences have their room, so that the buttons stay where they are when the box is ticked. */
+/** Both sentences always take up their space. So the buttons stay in place when the user ticks the box. */
 const Outcome = ({ text, other }: { text: string; other?: string }) => (
   <span className={styles.outcome}>
     <span>{text}</span>

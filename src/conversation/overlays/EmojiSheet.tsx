@@ -3,7 +3,7 @@ import { Modal } from '../../ui/layers/Modal';
 import { toggleReaction } from '../actions/message-reactions';
 import styles from './EmojiSheet.module.css';
 
-/** Every emoji there is, as a reaction to a message. */
+/** All emoji, as reactions to a message. */
 export function EmojiSheet({ messageId, onClose }: { messageId: string; onClose: () => void }) {
   const handlePick = (emoji: string) => {
     toggleReaction(messageId, emoji);

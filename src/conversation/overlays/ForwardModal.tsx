@@ -16,7 +16,7 @@ interface ForwardModalProps extends ForwardRequest {
   onClose: () => void;
 }
 
-/** Sends messages on to one chat after the other, each by a press. */
+/** Forwards messages. Each press on a chat sends them there, one chat after the other. */
 export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps) {
   const [search, setSearch] = useState('');
   const [hideSender, setHideSender] = useState(false);
@@ -71,7 +71,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
           <button
             key={chat.id}
             type="button"
-            // Not switched off, so that the keyboard stays on it for the next chat.
+            // A disabled button would lose the focus, and the user may go on to the next chat by keyboard.
             aria-disabled={busyId !== null}
             className={styles.target}
             onClick={() => void forward(chat)}
@@ -87,7 +87,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   );
 }
 
-/** The chats in the order that they had at first: what is forwarded moves a chat up, and the next press would miss. */
+/** Keeps the chats in their first order. Forwarding moves a chat up, and the next press would hit the wrong one. */
 function useSteadyChats() {
   const [ids, setIds] = useState(() => useChatStore.getState().chats.map(({ id }) => id));
   const chats = useChatStore(
@@ -96,7 +96,7 @@ function useSteadyChats() {
       return ids.flatMap((id) => byId.get(id) ?? []);
     }),
   );
-  /** A placeholder leaves its place to the chat that was made for it. */
+  /** When a placeholder becomes a real chat, the new chat takes its place in the list. */
   const follow = (id: string, newId: string) =>
     setIds((known) => known.filter((one) => one !== newId || one === id).map((one) => (one === id ? newId : one)));
   return { chats, follow };

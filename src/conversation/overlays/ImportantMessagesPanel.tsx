@@ -10,7 +10,7 @@ interface ImportantMessagesPanelProps {
   onClose: () => void;
 }
 
-/** What the user has marked as important in the chat. */
+/** The messages of the chat that the user has marked as important. */
 export function ImportantMessagesPanel({ chatId, onClose }: ImportantMessagesPanelProps) {
   const list = useSideMessages({
     chatId,

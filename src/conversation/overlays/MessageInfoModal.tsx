@@ -15,7 +15,7 @@ interface MessageInfoModalProps {
   onClose: () => void;
 }
 
-/** Who has read a message, when, and with which reactions. */
+/** Shows who has read a message, when, and who has reacted how. */
 export function MessageInfoModal({ chatId, messageId, onOpenUserProfile, onClose }: MessageInfoModalProps) {
   const viewers = useQuery({
     queryKey: ownKey('audience', messageId),

@@ -11,7 +11,7 @@ interface ScheduledPanelProps {
   onClose: () => void;
 }
 
-/** The user's messages that wait for their time, and can be taken back until then. */
+/** The user's scheduled messages. The user can still delete them here. */
 export function ScheduledPanel({ chatId, onClose }: ScheduledPanelProps) {
   const list = useSideMessages({
     chatId,
@@ -40,7 +40,7 @@ async function takeBack(chatId: string, message: Message): Promise<void> {
   try {
     await deleteMessageAndMedia(chatId, message);
   } catch (error) {
-    // It goes out under a new id, so that the old one is gone by then.
+    // The service sends a scheduled message under a new id. So a missing id means that the message was sent.
     if (errorStatus(error) !== 404) throw error;
     showInAppToast({ title: 'Запланированные', body: 'Сообщение уже отправлено', chatId });
   }

@@ -18,20 +18,20 @@ export interface SidePanelProps {
   title: string;
   icon: IconName;
   list: SideMessages;
-  /** What to say when there is nothing, or when nothing comes. */
+  /** The texts for an empty list and for a failed request. */
   emptyText: string;
   failure: string;
-  /** The moment by which the list goes. */
+  /** The time shown at a message. The list is divided into days by it. */
   timeOf: (message: Message) => string | null | undefined;
   removal: { title: string; icon: IconName };
-  /** The newest messages are the ones to see first. */
+  /** Shows the end of the list first, where the newest messages are. */
   opensAtEnd?: boolean;
-  /** What a press on a message does. */
+  /** Called when the user presses a message. */
   onPick?: (message: Message) => void;
   onClose: () => void;
 }
 
-/** Messages of the open chat that are listed apart from its history, in a panel over the conversation. */
+/** A panel over the conversation with some messages of the chat, apart from its history. */
 export function SidePanel({ chatId, title, list, opensAtEnd = false, onClose, ...props }: SidePanelProps) {
   const panel = useRef<HTMLElement>(null);
   const body = useRef<HTMLDivElement>(null);
@@ -120,7 +120,7 @@ function Entry({ chatId, icon, message, list, timeOf, removal, onPick }: EntryPr
 
 const SOLID = { fill: 'currentColor' };
 
-/** The buttons and pictures of a message keep their own presses. */
+/** A press on a button or picture inside the message does not count as a press on the message. */
 function Pressable({ onPress, children }: { onPress?: () => void; children: ReactNode }) {
   if (!onPress) return children;
   return (

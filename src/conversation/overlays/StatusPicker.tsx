@@ -12,7 +12,7 @@ interface StatusPickerProps {
   onClose: () => void;
 }
 
-/** The statuses of a group, to be set on a message or taken off it. */
+/** Sets or removes the statuses of a group on a message. */
 export function StatusPicker({ chatId, messageId, onClose }: StatusPickerProps) {
   const { statuses, savingIds, isActive, toggle } = useMessageStatuses(chatId, messageId);
   const choose = async (status: ChatMessageStatus) => {

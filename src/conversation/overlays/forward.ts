@@ -1,4 +1,4 @@
-/** Sending messages on to another chat. */
+/** Forwards messages to another chat. */
 
 import { errorStatus } from '../../core/api/api-errors';
 import { createMessageOnce } from '../../core/api/create-once';
@@ -15,16 +15,16 @@ import { sendConversationMessage } from '../../composer/sending/send-message';
 import { fetchContextPage } from '../history/history-pages';
 
 export interface ForwardRequest {
-  /** Where the messages are. */
+  /** The chat that has the messages. */
   chatId: string;
   messageIds: readonly string[];
 }
 
-/** Forwards to one chat and resolves with its id, which is a new one when it has only now been made. */
+/** Forwards to one chat and returns its id. The id is new when the chat was created for this. */
 export async function forwardTo(target: Chat, request: ForwardRequest, hideSender: boolean): Promise<string> {
   if (!request.messageIds.every(isNumericId)) throw new Error('Сообщение ещё не отправлено');
   const isSecret = target.kind === 'secret' || findChat(request.chatId)?.kind === 'secret';
-  // Nothing is made for messages that cannot be sent.
+  // Read the messages first, so that no chat is created when they cannot be sent.
   const messages = isSecret ? await readForSecretChat(request) : [];
   const targetId = await resolveTarget(target);
   if (isSecret) for (const message of messages) await sendAgain(targetId, message);
@@ -63,10 +63,10 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
 const isCopy = (message: Message, original: Message): boolean =>
   message.kind === original.kind && message.text === original.text && filesOf(message) === filesOf(original);
 
-/** Copies share the stored files; without them one photo would pass for another. */
+/** Copies share the files of the original. Without comparing files, two photos without text would look the same. */
 const filesOf = ({ attachments = [] }: Message): string => attachments.map(({ url }) => url).join('\n');
 
-/** The service can read neither side of a secret chat, so that what is written there goes out as new messages. */
+/** The service cannot read secret chats. So messages into or out of one are read here and sent as new messages. */
 async function readForSecretChat({ chatId, messageIds }: ForwardRequest): Promise<Message[]> {
   const messages = await Promise.all(messageIds.map((id) => findMessage(chatId, id) ?? loadMessage(chatId, id)));
   if (messages.some(({ poll }) => poll)) throw new Error('Опрос нельзя переслать в секретный чат или из него');
@@ -81,7 +81,7 @@ async function loadMessage(chatId: string, messageId: string): Promise<Message> 
   return message;
 }
 
-/** Done when the message would survive a crash: whatever happens to it from then on shows in its chat. */
+/** Resolves when the message is safely stored on this device. What happens to it later is shown in its chat. */
 async function sendAgain(chatId: string, { text, attachments: files = [] }: Message): Promise<void> {
   const attachments = files.map(asStored);
   const isKept = await new Promise<boolean>((resolve, reject) => {
@@ -90,7 +90,7 @@ async function sendAgain(chatId: string, { text, attachments: files = [] }: Mess
   if (!isKept) throw new Error('Не удалось переслать сообщение');
 }
 
-/** Without what was true of its first sending alone: that it was uploaded, or follows a person on the map. */
+/** The file without the state of its first sending: its upload, and its live position. */
 const asStored = (file: Attachment): Attachment => ({
   ...file,
   uploadId: undefined,

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { mergeAudience, viewerInitials, viewerName } from './message-audience';
 
-test('readers come first, each person once with all reactions', () => {
+test('readers come first, and each person appears once with all reactions', () => {
   const anna = { id: '1', username: 'Анна' };
   const oleg = { id: '2', login: 'oleg' };
   const viewers = mergeAudience({
@@ -18,7 +18,7 @@ test('readers come first, each person once with all reactions', () => {
   ]);
 });
 
-test('people without a name are told apart by their id', () => {
+test('people without a name are shown with their id', () => {
   expect([viewerName({ id: '7' }), viewerInitials({ id: '7' })]).toEqual(['Пользователь 7', '·']);
   expect([viewerName({ id: '7', login: 'oleg' }), viewerInitials({ id: '7', login: 'oleg' })]).toEqual(['oleg', 'OL']);
 });

@@ -2,11 +2,11 @@ import { reactionEmoji } from '../../core/reactions';
 import type { AudiencePerson, MessageAudience } from '../conversation-api';
 
 export interface MessageViewer extends AudiencePerson {
-  /** As emoji, each once, in the order in which the message has them. */
+  /** As emoji, without repeats, in the order of the message. */
   reactions: string[];
 }
 
-/** Readers and people who reacted as one list: readers first, whoever only reacted after them. */
+/** Joins readers and people who reacted into one list. Readers come first. */
 export function mergeAudience({ readers, reactions }: MessageAudience): MessageViewer[] {
   const viewers = new Map(readers.map((reader) => [reader.id, { ...reader, reactions: [] as string[] }]));
   for (const { reaction, users } of reactions) {

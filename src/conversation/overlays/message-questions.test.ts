@@ -9,7 +9,7 @@ const from = (author: 'me' | 'them', fields: Partial<Message> = {}) =>
 const deletion = (message: Message): MessageQuestion => ({ about: 'deletion', message });
 const pin: MessageQuestion = { about: 'pin', messageId: '1' };
 
-/** Who may decide for the others is asked whether to, and the others are not asked. */
+/** The box appears only when the user may decide for others too. */
 test.each<[string, Partial<Chat>, MessageQuestion, boolean, string | undefined]>([
   ['a pin between two', { kind: 'dm' }, pin, true, 'Также закрепить у собеседника'],
   ['a pin in a group', { kind: 'group', myRole: 'admin' }, pin, true, 'Также закрепить у всех участников'],
@@ -22,7 +22,7 @@ test.each<[string, Partial<Chat>, MessageQuestion, boolean, string | undefined]>
   expect(textsOf(chat as Chat, question)).toMatchObject({ isForAll, box });
 });
 
-test('comments of others are not counted among those to delete', () => {
+test('comments of others are not counted among the messages to delete', () => {
   const comment = { parentMessageId: '7' };
   const messages = [from('me', comment), from('them', comment)];
   const { title, textForAll } = textsOf({ kind: 'channel' } as Chat, { about: 'selection', messages });

@@ -4,15 +4,15 @@ import { isDirectChat, mayPin } from '../../core/records/chat-rights';
 import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
 import type { MessageQuestion } from '../view/conversation-state';
 
-/** How a question is put to the user. */
+/** The texts and the box of a question to the user. */
 export interface QuestionTexts {
   title: string;
-  /** What will happen, when it concerns everybody and when it does not. */
+  /** The consequence when it applies to everybody, and when it applies only to the user. */
   textForAll: string;
   textForMe: string;
-  /** The box that chooses between the two; without one it is settled. */
+  /** The label of the box that chooses between the two. Missing when there is no choice. */
   box?: string;
-  /** What holds until the user chooses. */
+  /** The state of the box at first. Without a box, the final answer. */
   isForAll: boolean;
   answer: string;
   isDanger?: boolean;
@@ -78,7 +78,7 @@ function selectionTexts(chat: Chat, messages: readonly Message[]): QuestionTexts
       ? OWN_COMMENTS
       : 'Сообщения будут удалены у всех, где у вас есть право. Остальные будут скрыты только у вас.',
     textForMe: areComments ? OWN_COMMENTS : 'Сообщения будут скрыты только у вас.',
-    // Nobody else reads the saved messages.
+    // Saved messages have no other readers.
     box: chat.saved ? undefined : `Также удалить ${othersIn(chat)}`,
     isForAll: true,
     answer: 'Удалить',

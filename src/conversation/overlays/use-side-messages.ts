@@ -8,20 +8,20 @@ import { confirmAction } from '../../ui/layers/confirm-action';
 
 export interface SideMessagesOptions {
   chatId: string;
-  /** Tells the lists of a chat apart. */
+  /** Identifies the list among those of the chat. */
   name: string;
   load: (chatId: string) => Promise<Message[]>;
-  /** Asked before a message leaves the list. */
+  /** The question to the user before a message is removed from the list. */
   question: string;
-  /** Takes it out on the service. */
+  /** Removes the message from the list on the service. */
   remove: (chatId: string, message: Message) => Promise<unknown>;
-  /** What to say when that fails, unless the service has words of its own. */
+  /** The error text for a failed removal, unless the service sends its own. */
   failure: string;
 }
 
 export type SideMessages = ReturnType<typeof useSideMessages>;
 
-/** A list of messages beside the history, read anew at every opening. */
+/** A list of messages apart from the history. It is loaded again at every opening. */
 export function useSideMessages({ chatId, name, load, question, remove, failure }: SideMessagesOptions) {
   const client = useQueryClient();
   const queryKey = ownKey(name, chatId);
@@ -40,7 +40,7 @@ export function useSideMessages({ chatId, name, load, question, remove, failure 
     try {
       await remove(chatId, message);
       if (!isSameUser()) return;
-      // An answer that was asked for before would bring it back.
+      // An answer that is still on its way would bring the message back.
       await client.cancelQueries({ queryKey });
       client.setQueryData<Message[]>(queryKey, (messages) => messages?.filter(({ id }) => id !== message.id));
     } catch (error) {

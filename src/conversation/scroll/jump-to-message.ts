@@ -8,7 +8,7 @@ import type { JumpStatus } from '../view/conversation-state';
 import type { ConversationView } from '../view/conversation-view';
 import { fetchContextPage } from '../history/history-pages';
 
-/** A request of the main screen to show one message; every request has a number of its own. */
+/** A request of the main screen to show one message. Every request has its own number. */
 export interface MessageNavigation {
   chatId: string;
   messageId: string;
@@ -16,24 +16,24 @@ export interface MessageNavigation {
 }
 
 export interface JumpOptions {
-  /** Unpins the message when it turns out to be deleted. */
+  /** Unpins the message if it was deleted. */
   removeMissingPin?: boolean;
 }
 
 interface Jump {
   view: ConversationView;
   messageId: string;
-  /** False once the user wants to see another message. */
+  /** False when the user has asked for another message meanwhile. */
   isWanted: () => boolean;
 }
 
 const FRAMES_TO_WAIT = 48;
 const FAILURE_MS = 2400;
 
-/** The message that each open chat is bringing to the screen. */
+/** The present jump of each open chat. */
 const running = new WeakMap<ConversationView, Jump>();
 
-/** Brings a message to the middle of the screen and lets it light up, wherever in the history it is. */
+/** Scrolls to a message anywhere in the history, puts it in the middle of the screen and highlights it. */
 export async function jumpToMessage(
   view: ConversationView,
   messageId: string,
@@ -53,7 +53,7 @@ export async function jumpToMessage(
   if (hasLostPin) await unpin(view.chatId, messageId);
 }
 
-/** Why a message is not there: the service says that it is gone, has none such, or does not answer. */
+/** Why a message cannot be shown: the service says that it was deleted, does not know it, or does not answer. */
 type Miss = 'gone' | 'not-found' | 'unreachable';
 
 async function bringUp(jump: Jump): Promise<'shown' | Miss> {
@@ -65,7 +65,7 @@ async function bringUp(jump: Jump): Promise<'shown' | Miss> {
   return (await showLoadedMessage(jump)) ? 'shown' : miss;
 }
 
-/** Shows a loaded message among those it belongs to: the chat's, a topic's or the comments on a post. */
+/** Shows a loaded message in its own list: the chat, a topic or the comments on a post. */
 async function showLoadedMessage({ view, messageId, isWanted }: Jump): Promise<boolean> {
   const { chatId, history, comments } = view;
   const message = findMessage(chatId, messageId);
@@ -85,7 +85,7 @@ function openThreadOf({ comments }: ConversationView, { parentMessageId }: Messa
   if (!parentMessageId && postId) comments.close();
 }
 
-/** Waits until a message is drawn and shows it; false when it does not appear. */
+/** Waits until a message is rendered, then scrolls to it. Returns false when the message does not appear. */
 export async function scrollToLoadedMessage(
   { scroller }: ConversationView,
   messageId: string,
@@ -98,7 +98,10 @@ export async function scrollToLoadedMessage(
   return false;
 }
 
-/** Loads the messages around one; the result holds if it is not among them. */
+/**
+ * Loads the messages around the wanted one. The returned reason applies only if the message is still missing
+ * afterwards.
+ */
 async function loadAround({ view, messageId, isWanted }: Jump): Promise<Miss> {
   const { chatId, history, comments } = view;
   if (!isNumericId(chatId) || !isNumericId(messageId)) return 'not-found';
@@ -133,7 +136,7 @@ async function unpin(chatId: string, messageId: string): Promise<void> {
   const known = findChat(chatId);
   const scope = known && mayPin(known) ? 'all' : 'me';
   await setMessagePinned(chatId, messageId, { pinned: false, scope }).catch(() => {
-    // The pin leads nowhere, whatever the service still thinks of it.
+    // The pin leads nowhere, so this device hides it even when the service keeps it.
   });
   patchChat(chatId, { pinnedMessages: findChat(chatId)?.pinnedMessages?.filter(({ id }) => id !== messageId) });
 }

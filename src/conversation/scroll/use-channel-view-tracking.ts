@@ -13,7 +13,7 @@ const FAILURE_PAUSE_MS = 30_000;
 
 type ListRef = RefObject<HTMLElement | null>;
 
-/** Tells the service which posts of a channel were on screen long enough to count as viewed; null for other chats. */
+/** Tells the service which posts of a channel were on screen long enough to count as viewed. Null for other chats. */
 export function useChannelViewTracking(channelId: string | null, list: ListRef, scroller: ListScroller): void {
   useEffect(() => (channelId ? startTracking(channelId, list, scroller) : undefined), [channelId, list, scroller]);
 }
@@ -51,7 +51,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     isSending = true;
     try {
       const isCounted = await reportChannelViews(channelId, messageIds);
-      // A service that does not count views here need not be asked again.
+      // This service does not count views in this channel, so no more reports are needed.
       isStopped ||= !isCounted;
       for (const id of messageIds) {
         reported.add(id);
@@ -59,7 +59,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
       }
       schedule();
     } catch {
-      pausedUntil = Date.now() + FAILURE_PAUSE_MS; // A scroll after that counts them again.
+      pausedUntil = Date.now() + FAILURE_PAUSE_MS; // The first scroll after the pause reports these posts again.
     }
     isSending = false;
   };
@@ -75,7 +75,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
   };
 }
 
-/** Posts that the service has, of which enough is visible. */
+/** The posts that are visible enough and known to the service. */
 function postsOnScreen(channelId: string, list: HTMLElement): string[] {
   const { top: listTop, bottom: listBottom } = list.getBoundingClientRect();
   const top = Math.max(listTop, 0);

@@ -9,7 +9,7 @@ import { usePageKeys } from './use-page-keys';
 
 type ElementRef = RefObject<HTMLDivElement | null>;
 
-/** Keeps the list where its reader is while messages come and go, and loads what the reader is about to reach. */
+/** Keeps the reader's place while messages come and go, and loads messages before the reader reaches them. */
 export function useConversationScroll(
   view: ConversationView,
   messages: readonly Message[],
@@ -48,7 +48,7 @@ export function useConversationScroll(
       return;
     }
     scroller.keepPlace();
-    // The first comments load together, in whatever order they come.
+    // The first page of comments is no news, so it does not count as new.
     const count = comments.state.getState().isLoading ? 0 : news.filter(({ from }) => from === 'them').length;
     if (count > 0) scroller.state.setState({ newCount: newCount + count });
   }, [scroller, comments, postId, range, messages]);
@@ -61,7 +61,7 @@ export function useConversationScroll(
     const followPages = ({ stretches }: PagesState, before: PagesState) => {
       if (stretches === before.stretches) return;
       cancelAnimationFrame(frame);
-      // The new messages have to be drawn before anybody can say what is near.
+      // The new messages must be rendered before their distance can be measured.
       frame = requestAnimationFrame(loadNearby);
     };
     const stops = [
@@ -76,7 +76,7 @@ export function useConversationScroll(
   }, [view, scroller, history, comments, list]);
 }
 
-/** Comments open at their end; who leaves them finds the channel as it was. */
+/** Comments open at their end. After closing them, the reader is back at the same place in the channel. */
 function useThreadPlace({ scroller, comments }: ConversationView): void {
   const postId = useStore(comments.state, (thread) => thread.postId);
   const leadsToPost = useStore(comments.state, (thread) => thread.leadsToPost);
@@ -86,7 +86,7 @@ function useThreadPlace({ scroller, comments }: ConversationView): void {
     const before = shownPostId.current;
     shownPostId.current = postId;
     if (before === postId) return;
-    // The list has changed already, but the scroller still knows where the reader was before that.
+    // The list already shows the comments, but the scroller still knows the reader's last place in the channel.
     if (!before) placeBefore.current = scroller.place();
     scroller.goTo(postId ? 0 : placeBefore.current);
   }, [scroller, postId]);
@@ -95,7 +95,7 @@ function useThreadPlace({ scroller, comments }: ConversationView): void {
   }, [postId, leadsToPost]);
 }
 
-/** The messages of picked days are read from the first one on. */
+/** After picking days, the reader starts at their first message. */
 function usePickedDaysPlace({ scroller, dates }: ConversationView, messages: readonly Message[]): void {
   const pickedIds = useStore(dates.state, (filter) => filter.messageIds);
   const goToFirst = useEffectEvent(() => {
@@ -105,7 +105,7 @@ function usePickedDaysPlace({ scroller, dates }: ConversationView, messages: rea
   useLayoutEffect(() => goToFirst(), [pickedIds]);
 }
 
-/** Loads older messages, and what is missing between loaded ones, before the reader comes to their edge. */
+/** Loads older messages and fills gaps before the reader gets there. */
 function loadWhatIsNear({ history, comments, dates, scroller }: ConversationView, list: HTMLElement): void {
   const { postId } = comments.state.getState();
   const isFiltered = !postId && dates.state.getState().range !== null;

@@ -4,10 +4,10 @@ import { onAppEvent } from '../../core/events';
 import type { ConversationView } from '../view/conversation-view';
 import { jumpToMessage, type MessageNavigation } from './jump-to-message';
 
-/** How long a chat may wait for the message it was opened for before it shows its end instead. */
+/** How long an opening chat waits for the requested message. After that it shows its newest messages. */
 const LONGEST_WAIT_MS = 1000;
 
-/** Shows the messages that others ask the open chat for. */
+/** Shows messages that other parts of the app ask for. */
 export function useMessageNavigation(view: ConversationView, navigation: MessageNavigation | null | undefined): void {
   const { chatId, history, scroller } = view;
   const historyReady = useStore(history.state, (state) => state.historyReady);
@@ -17,7 +17,7 @@ export function useMessageNavigation(view: ConversationView, navigation: Message
   const showAtOnce = useEffectEvent(() => {
     if (!request) return true;
     const isShown = scroller.showMessage(request.messageId);
-    // Whoever scrolls on before the newest messages are there must not be brought back.
+    // The message is shown before the history is ready. Without this note, the reader would be taken back there later.
     if (isShown) handledId.current = request.requestId;
     return isShown;
   });

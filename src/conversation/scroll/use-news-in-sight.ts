@@ -2,7 +2,7 @@ import { useEffect } from 'react';
 import { useChatStore } from '../../core/stores/chat-store';
 import type { ConversationView } from '../view/conversation-view';
 
-/** Lets messages count as unread that come while the reader of the open chat cannot see them. */
+/** New messages count as unread when the reader of the open chat cannot see them. */
 export function useNewsInSight({ scroller, comments, dates }: ConversationView): void {
   useEffect(() => {
     const tell = () => {

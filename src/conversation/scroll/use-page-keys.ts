@@ -2,7 +2,10 @@ import { useEffect } from 'react';
 import { hasBackHandler } from '../../platform/back-handlers';
 import type { ListScroller } from '../view/list-scroller';
 
-/** Page Up and Page Down turn the messages while one writes, too. What can turn pages itself keeps the keys. */
+/**
+ * Page Up and Page Down scroll the messages, even while the user is writing. Focused elements that can scroll keep the
+ * keys for themselves.
+ */
 export function usePageKeys({ turnPage }: ListScroller): void {
   useEffect(() => {
     const handleKeyDown = (event: KeyboardEvent) => {
@@ -19,7 +22,7 @@ export function usePageKeys({ turnPage }: ListScroller): void {
 
 const DIRECTIONS: Partial<Record<string, -1 | 1>> = { PageUp: -1, PageDown: 1 };
 
-/** Whether the keys would move something else: a long text in the composer, the chat list, a slider. */
+/** Whether the keys already have a use here: in a long text in the composer, in the chat list or on a slider. */
 function canScrollItself(target: EventTarget | null): boolean {
   let element = target instanceof Element ? target : null;
   if (element?.matches('select, [type=range], [role=slider]')) return true;

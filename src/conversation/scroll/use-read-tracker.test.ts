@@ -15,7 +15,7 @@ test.each([
 
 const message = (id: string, fields: Partial<Message> = {}) => ({ id, from: 'them', ...fields }) as Message;
 
-test('only what was seen stops being unread', () => {
+test('only seen messages stop being unread', () => {
   const messages = [
     message('9'),
     message('10'),

@@ -11,12 +11,12 @@ import { onReturn } from '../../core/on-return';
 import { visibleRows } from '../view/scroll-anchor';
 
 const FLUSH_DELAY_MS = 200;
-/** How long rows may take to stand where they belong. */
+/** After a change, rows can take this long to reach their final places. */
 const SETTLE_MS = 160;
 
 type ListRef = RefObject<HTMLElement | null>;
 
-/** Marks the open chat read up to the newest message that was really seen; null for a chat of others. */
+/** Marks the chat as read up to the newest message that was really seen. Null for chats that the user only visits. */
 export function useReadTracker(chatId: string | null, list: ListRef, scroller: ListScroller): void {
   useEffect(() => (chatId ? startTracking(chatId, list, scroller) : undefined), [chatId, list, scroller]);
 }
@@ -35,11 +35,11 @@ export function isElementVisibleEnough(element: HTMLElement): boolean {
   return visibleWidth > 0 && visibleHeight > 0 && visibleHeight >= Math.min(height * 0.35, 180);
 }
 
-/** Whether so much of a row is visible that its message counts as read. */
+/** Whether enough of a row is visible to count its message as read. */
 export const isRowRead = (height: number, visiblePart: number): boolean =>
   height > 0 && visiblePart >= Math.min(height, Math.max(height / 2, 24), 120);
 
-/** How many unread messages a chat has left once it is read up to a message. */
+/** How many unread messages remain after the chat was read up to this message. */
 export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'messages'>, messageId: string): number {
   return Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
 }
@@ -72,7 +72,7 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
     sentId = id;
     useChatStore.getState().markRead(chatId, unread);
     sendReadMark(chatId, id).catch(() => {
-      // The next look at the list sends it again.
+      // After a failure, the next check of the list sends the mark again.
       if (sentId === id) sentId = '0';
     });
   };
@@ -108,7 +108,7 @@ function newestSeenId(chatId: string, list: HTMLElement): string | null {
     return isNumericId(messageId) && isRowRead(bottom - top, visiblePart);
   });
   if (seen) return seen.messageId;
-  // An empty chat that was marked unread by hand has no message to name.
+  // An empty chat that was marked as unread by hand has no message id to send.
   const chat = findChat(chatId);
   const isMarkedOnly = chat?.manualUnread && !chat.messages?.length && !isNumericId(chat.lastMessageId);
   return isMarkedOnly ? '0' : null;

@@ -9,7 +9,7 @@ import { SearchField } from './SearchField';
 import { useChatSearch } from './use-chat-search';
 import styles from './ConversationSearchBar.module.css';
 
-/** Searches in the open chat, below its header. */
+/** The search in the open chat. It stands below the header. */
 export function ConversationSearchBar({ view }: { view: ConversationView }) {
   const search = useChatSearch(view);
   const { count, navigate } = search;

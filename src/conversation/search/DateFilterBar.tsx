@@ -6,7 +6,7 @@ import type { ConversationView } from '../view/conversation-view';
 import { newMessages } from '../view/message-groups';
 import styles from './DateFilterBar.module.css';
 
-/** Ends the filter by days, and tells of messages that have come since it began. */
+/** Ends the filter by days, and shows how many messages have come since the filter began. */
 export function DateFilterBar({ view: { chatId, dates, scroller } }: { view: ConversationView }) {
   const { lastBefore, messageIds } = useStore(dates.state);
   const { messages = [] } = useChat(chatId) ?? {};
@@ -16,7 +16,7 @@ export function DateFilterBar({ view: { chatId, dates, scroller } }: { view: Con
     dates.clear();
     scroller.goTo(0);
   };
-  // Who writes is done with looking at other days, and wants to see what becomes of the message.
+  // When the user sends a message, the filter ends, so that the user sees the message.
   const hasWritten = news.some(({ from, pending }) => from === 'me' && pending);
   const showWritten = useEffectEvent(showNews);
   useLayoutEffect(() => {

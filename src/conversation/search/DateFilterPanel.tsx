@@ -9,7 +9,7 @@ import type { DateFilter, DayRange } from '../history/date-filter';
 import { MiniCalendar } from './MiniCalendar';
 import styles from './DateFilterPanel.module.css';
 
-/** Picks the days whose messages alone are shown. They load visibly behind it. */
+/** Picks the days whose messages are shown. The messages load in the chat behind the panel. */
 export function DateFilterPanel({ dates, onClose }: { dates: DateFilter; onClose: () => void }) {
   const panel = useRef<HTMLDivElement>(null);
   const outside = useOutsidePress(onClose);

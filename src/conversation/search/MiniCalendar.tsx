@@ -11,15 +11,15 @@ import {
 import styles from './MiniCalendar.module.css';
 
 export interface MiniCalendarProps {
-  /** Days as "2025-03-07"; empty while none are picked. */
+  /** Days as "2025-03-07"; empty when no day is picked. */
   from: string;
   to: string;
-  /** The first day of a range that awaits its second. */
+  /** The first day of a range, while the second day is not picked yet. */
   pendingStart: string | null;
   onPick: (day: string) => void;
 }
 
-/** The days up to today, a month at a time. */
+/** A calendar of one month at a time. It ends with today. */
 export function MiniCalendar({ from, onPick, ...days }: MiniCalendarProps) {
   const [today] = useState(() => formatPickerDateTime().slice(0, 10));
   const [shown, setShown] = useState(() => (from || today).slice(0, 7));
@@ -68,7 +68,7 @@ export function MiniCalendar({ from, onPick, ...days }: MiniCalendarProps) {
   );
 }
 
-/** The place of a day in the band that marks the picked ones. */
+/** The position of a day in the band of picked days. */
 function bandOf(day: string, { from, to, pendingStart }: Omit<MiniCalendarProps, 'onPick'>): string | undefined {
   if (!from || pendingStart || from === to || day < from || day > to) return undefined;
   return cn(styles.inside, day === from && styles.first, day === to && styles.last);

@@ -8,7 +8,7 @@ interface SearchFieldProps {
   onKeyDown?: KeyboardEventHandler;
 }
 
-/** Takes the words of the search in the chat, also before the rest of its bar is there. */
+/** The input of the search in the chat. It works even before the rest of the search bar has loaded. */
 export function SearchField({ view: { state }, onKeyDown }: SearchFieldProps) {
   const query = useConversationState(state, ({ searchQuery }) => searchQuery);
   return (

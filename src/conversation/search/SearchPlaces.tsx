@@ -1,4 +1,4 @@
-/** The places of the search and of the filter by days in the open chat. Their code comes with their first use. */
+/** Where the search and the filter by days appear in the open chat. Their code loads at the first use. */
 
 import { useEffect, useLayoutEffect, useState } from 'react';
 import { useStore } from 'zustand';
@@ -17,7 +17,7 @@ const ConversationSearchBar = late(
 );
 const DateFilterBar = late(() => import('./DateFilterBar').then((module) => module.DateFilterBar), Nothing);
 
-/** Below the header. A hashtag opens it too. */
+/** The search bar below the header. A press on a hashtag opens it too. */
 export function SearchPlace({ view }: { view: ConversationView }) {
   const isOpen = useConversationState(view.state, ({ isSearchOpen }) => isSearchOpen);
   useEffect(
@@ -30,7 +30,7 @@ export function SearchPlace({ view }: { view: ConversationView }) {
   return isOpen && <OpenSearch view={view} />;
 }
 
-/** Closes by Escape also before its code is there, and gives the keyboard back to where it was. */
+/** Escape closes the search even before its code has loaded. The focus then returns to where it was. */
 function OpenSearch({ view }: { view: ConversationView }) {
   const [opener] = useState(() => document.activeElement);
   useDismissKeys(() => closeSearch(view.state));
@@ -38,14 +38,14 @@ function OpenSearch({ view }: { view: ConversationView }) {
   return <ConversationSearchBar view={view} />;
 }
 
-/** Over the end of the messages. */
+/** The bar over the end of the messages while only some days are shown. */
 export function DateFilterPlace({ view }: { view: ConversationView }) {
   const isFiltered = useStore(view.dates.state, ({ range }) => range !== null);
   const isThreadOpen = useStore(view.comments.state, ({ postId }) => postId !== null);
   return isFiltered && !isThreadOpen && <DateFilterBar view={view} />;
 }
 
-/** Who opens the search types at once, and not into the message below. */
+/** Takes the user's first letters while the code loads. Otherwise they would go into the composer. */
 function WaitingSearchBar({ view }: { view: ConversationView }) {
   return (
     <search className={styles.bar}>

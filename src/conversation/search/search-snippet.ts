@@ -8,7 +8,7 @@ export interface SearchSnippet {
   after: string;
 }
 
-/** The part of a found text that shows the words with what stands around them. */
+/** The searched words in a found text, with the text around them. */
 export function snippetOf(text: string, words: string): SearchSnippet {
   const place = text.toLowerCase().indexOf(words.toLowerCase());
   if (place < 0) return { before: whole(text.slice(0, WITHOUT_MATCH)), match: '', after: '' };
@@ -20,5 +20,5 @@ export function snippetOf(text: string, words: string): SearchSnippet {
   };
 }
 
-/** Without the half of an emoji that a cut has left. */
+/** Removes half of an emoji that was cut in two. */
 const whole = (text: string): string => text.replace(/^[\uDC00-\uDFFF]|[\uD800-\uDBFF]$/g, '');

@@ -15,20 +15,20 @@ const MIN_LENGTH = 2;
 const TYPING_PAUSE_MS = 400;
 const NO_HITS: readonly ChatSearchHit[] = [];
 
-/** Finds what is typed: at once among the loaded messages, and a moment later in the whole history. */
+/** Searches while the user types: at once among the loaded messages, and after a short pause in the whole history. */
 export function useChatSearch(view: ConversationView) {
   const { chatId } = view;
   const { kind, messages } = useChat(chatId) ?? {};
   const words = useConversationState(view.state, ({ searchQuery }) => searchQuery.trim());
   const postId = useStore(view.comments.state, (thread) => thread.postId);
-  // The service cannot read a secret chat, and must not learn what is looked for there.
+  // The service cannot read a secret chat, and must not learn what the user searches there.
   const isAsked = words.length >= MIN_LENGTH && kind !== 'secret' && isNumericId(chatId);
   const { hits, isSearching } = useHits(chatId, isAsked ? words : '');
 
   const localMatches = useMemo(() => findLocally(messages ?? [], words, postId), [messages, words, postId]);
   const resultIds = useMemo(() => (hits.length > 0 ? hits.map(({ id }) => id) : localMatches), [hits, localMatches]);
 
-  // A message, and not its number: results may join while somebody steps through them. Only other words begin anew.
+  // The id of the active result, since its position changes when more results arrive. Only other words reset it.
   const [active, setActive] = useState({ words, id: localMatches[0] });
   if (active.words !== words) setActive({ words, id: localMatches[0] });
   const showFirst = useEffectEvent((isWanted: () => boolean) => {
@@ -47,7 +47,7 @@ export function useChatSearch(view: ConversationView) {
     setActive({ words, id: messageId });
     void jumpToMessage(view, messageId);
   };
-  /** To the next result (1) or the one before (-1), from the last one to the first. */
+  /** Goes to the next result (1) or the previous one (-1). After the last result comes the first. */
   const navigate = (step: 1 | -1) => {
     const start = activeIndex < 0 && step === -1 ? 0 : activeIndex;
     const next = resultIds.at((start + step) % resultIds.length);
@@ -61,14 +61,16 @@ export function useChatSearch(view: ConversationView) {
     count: resultIds.length,
     activeIndex: Math.max(0, activeIndex),
     isSearching,
-    /** Whether it can be said that there is nothing. */
+    /** True when the search has ended without results. */
     isMissing: words.length >= MIN_LENGTH && !isSearching && resultIds.length === 0,
     navigate,
     show,
   };
 }
 
-/** What the service finds, once the typing pauses. An answer belongs to its words and never stands for others. */
+/**
+ * The results of the service. The request is sent when the user stops typing. Results for other words are never shown.
+ */
 function useHits(chatId: string, words: string) {
   const settled = useSettledValue(words, TYPING_PAUSE_MS);
   const isSettled = settled === words;
@@ -83,7 +85,7 @@ function useHits(chatId: string, words: string) {
   return { hits: (words !== '' && isSettled && query.data) || NO_HITS, isSearching };
 }
 
-/** The loaded messages with the words, newest first like the results of the service. */
+/** The loaded messages with these words, newest first like the results of the service. */
 function findLocally(messages: readonly Message[], words: string, postId: string | null): string[] {
   const needle = words.toLowerCase();
   if (!needle) return [];

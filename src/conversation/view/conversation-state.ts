@@ -5,7 +5,7 @@ import type { MenuPoint } from '../../ui/menu/context-menu-position';
 
 export interface ReplyTarget {
   message: Message;
-  /** The part of it that is answered. */
+  /** The part of the message that the user answers. */
   quote?: string;
 }
 
@@ -14,27 +14,27 @@ export interface JumpStatus {
   status: 'loading' | 'not-found' | 'unreachable';
 }
 
-/** What lies over the open chat; there is never more than one such thing. `ConversationOverlay` draws it. */
+/** What lies over the open chat. There is never more than one overlay. `ConversationOverlay` renders it. */
 export type Overlay =
   | { kind: 'message-menu'; message: Message; x: number; y: number; items: readonly ContextMenuItem[] }
   | { kind: 'header-menu'; point: MenuPoint }
   | { kind: 'question'; question: MessageQuestion }
-  /** All reactions for a message. */
+  /** All emoji, as reactions to a message. */
   | { kind: 'reactions'; messageId: string }
   /** The statuses that a group has for its messages. */
   | { kind: 'statuses'; messageId: string }
   | { kind: 'seen-by'; messageId: string }
-  /** Who has read a message and reacted to it. */
+  /** Who has read a message, and who has reacted. */
   | { kind: 'audience'; messageId: string }
-  /** A message that is being kept as a note. */
+  /** The form that saves a message as a note. */
   | { kind: 'note'; text: string; senderName: string }
   | { kind: 'important' }
   | { kind: 'scheduled' }
-  /** The calendar that narrows the chat to some days. */
+  /** The calendar that limits the chat to some days. */
   | { kind: 'dates' }
   | { kind: 'settings' };
 
-/** What is asked before something happens to messages. */
+/** A question to the user before an action on messages. */
 export type MessageQuestion =
   | { about: 'pin' | 'unpin' | 'important'; messageId: string }
   | { about: 'deletion'; message: Message }
@@ -42,19 +42,19 @@ export type MessageQuestion =
 
 const QUESTION_DELAY_MS = 80;
 
-/** What the user does in the open chat. Every chat opens with a state of its own. */
+/** What the user is doing in the open chat. Every opened chat gets a new state. */
 export interface ConversationState {
   replyTo: ReplyTarget | null;
   editingMsg: Message | null;
-  /** Null while nobody selects messages. */
+  /** Null when the user is not selecting messages. */
   selectedIds: ReadonlySet<string> | null;
-  /** The message that is being brought to the screen, once that takes a moment. */
+  /** The state of a jump to a message, once the jump takes long or has failed. */
   jumpStatus: JumpStatus | null;
   overlay: Overlay | null;
   isSearchOpen: boolean;
-  /** Outlives the closing of the search by its button in the header. */
+  /** Kept when the user closes the search by its button in the header. */
   searchQuery: string;
-  /** Grows when the newest messages shall be read again. */
+  /** Grows when the newest messages have to be loaded again. */
   reloads: number;
 }
 
@@ -80,12 +80,12 @@ export const startEdit = (state: ConversationStore, message: Message): void =>
 
 export const openOverlay = (state: ConversationStore, overlay: Overlay): void => state.setState({ overlay });
 
-/** Asks about messages, a moment after the menu that led there has closed. */
+/** Asks a question about messages, shortly after the menu has closed. */
 export function askAbout(state: ConversationStore, question: MessageQuestion): void {
   setTimeout(() => openOverlay(state, { kind: 'question', question }), QUESTION_DELAY_MS);
 }
 
-/** What has taken its place in the meantime stays: a menu closes after its item has opened a dialog. */
+/** Closes this overlay only. A menu item may already have opened a dialog in its place. */
 export const closeOverlay = (state: ConversationStore, overlay: Overlay): void =>
   state.setState((current) => (current.overlay === overlay ? { overlay: null } : current));
 
@@ -100,7 +100,10 @@ export const closeSearch = (state: ConversationStore): void => state.setState({ 
 export const reloadHistory = (state: ConversationStore): void =>
   state.setState(({ reloads }) => ({ reloads: reloads + 1 }));
 
-/** Adds a message to the selection or takes it out; the first one starts the selecting, the last one ends it. */
+/**
+ * Selects a message or removes it from the selection. The first message starts the selection, and removing the last one
+ * ends it.
+ */
 export function toggleSelected(state: ConversationStore, messageId: string): void {
   const ids = new Set(state.getState().selectedIds);
   if (!ids.delete(messageId)) ids.add(messageId);

@@ -4,7 +4,7 @@ import { createDateFilter, type DateFilter } from '../history/date-filter';
 import { type ConversationStore, createConversationState } from './conversation-state';
 import { createListScroller, type ListScroller } from './list-scroller';
 
-/** What the parts of one open chat share. Plain functions take it, read what holds now, and change it. */
+/** What the parts of one open chat share. Functions get the view to read the present state and to change it. */
 export interface ConversationView {
   chatId: string;
   state: ConversationStore;

@@ -1,6 +1,6 @@
 const LIGHT = { background: 'color-mix(in srgb, var(--color-accent) 28%, transparent)', borderRadius: '12px' };
 const DARK = { background: 'transparent', borderRadius: '12px' };
-/** Twice up and down, in shares of the whole time. */
+/** Two flashes. The offsets are shares of the whole duration. */
 const FLASHES: Keyframe[] = [
   DARK,
   { ...LIGHT, offset: 0.17 },
@@ -14,7 +14,7 @@ const FLASHES: Keyframe[] = [
 ];
 const FLASH = { id: 'highlighted-message', duration: 1300 };
 
-/** Lets the row of a message light up. */
+/** Highlights the row of a message for a moment. */
 export function highlightMessage(row: HTMLElement): void {
   if (!row.getAnimations().some(({ id }) => id === FLASH.id)) row.animate(FLASHES, FLASH);
 }

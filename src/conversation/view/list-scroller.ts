@@ -14,32 +14,32 @@ import {
 } from './scroll-anchor';
 import { type PushedEnd, slideUp } from './slide-up';
 
-/** How long a smooth scroll may stand still before it counts as stopped. */
+/** A smooth scroll that has not moved for this long has stopped. */
 const SMOOTH_SCROLL_MS = 520;
-/** What of the list stays on screen when a page is turned. */
+/** The share of the list that stays on screen when the user turns a page. */
 const PAGE_OVERLAP = 1 / 8;
 
 export interface ScrollerState {
   isAtBottom: boolean;
-  /** False while the list waits to be shown at a message that was asked for. */
+  /** False while the list waits to show a requested message. */
   isReady: boolean;
-  /** Messages of others that came while the reader was further up. */
+  /** How many messages of others came while the reader was further up. */
   newCount: number;
 }
 
 export type ListScroller = ReturnType<typeof createListScroller>;
 
 /**
- * Places the list of messages. Whatever `goTo` was asked for holds until the reader scrolls: rows that nobody has come
- * near yet have no true heights, and pictures arrive later still, so after every change the list is put there again.
- * It scrolls from its end, where nothing needs to be measured for that.
+ * Scrolls the list of messages. The place given to `goTo` holds until the reader scrolls. Rows off screen have only
+ * estimated heights, and pictures load later, so the list is put back there after every change. The list scrolls from
+ * its end, which needs no measuring.
  */
 export function createListScroller() {
   const state: StoreApi<ScrollerState> = createStore(() => ({ isAtBottom: true, isReady: true, newCount: 0 }));
   const listeners = new Set<() => void>();
   let list: HTMLElement | null = null;
   let place: ReadingPlace = 0;
-  /** Where the list was put last, to tell the reader's own scrolling from that. */
+  /** Where the list was put last. Any other position means that the reader has scrolled. */
   let placedAt = 0;
   let placedHeight = 0;
   let smoothScroll: ReturnType<typeof setTimeout> | undefined;
@@ -59,14 +59,14 @@ export function createListScroller() {
 
   const isResting = () => place === 0 && placedAt === 0 && smoothScroll === undefined;
 
-  /** Puts the list back where it belongs. */
+  /** Puts the list back at its place after a change. */
   const keepPlace = () => {
     if (!list || smoothScroll || isResting()) return;
     place = takePlace(list, place) ?? readPlace(list);
     noteState(list);
   };
 
-  /** Brings the list to a place: 0 is its end. */
+  /** Scrolls the list to a place. 0 is its end. */
   const goTo = (target: ReadingPlace, { smooth = false } = {}) => {
     if (target === 0 && isResting()) {
       if (list) drawNewestRow(list);
@@ -81,7 +81,7 @@ export function createListScroller() {
     keepPlace();
   };
 
-  /** Shows a message in the middle of the list and lets it light up; false when it is not drawn. */
+  /** Shows a message in the middle of the list and highlights it. Returns false when the message is not rendered. */
   const showMessage = (messageId: string): boolean => {
     const row = list && findRow(list, messageId);
     if (!row) return false;
@@ -90,7 +90,7 @@ export function createListScroller() {
     return true;
   };
 
-  /** For a message that is about to go: whoever came to it by the keyboard goes on from the one beside it. */
+  /** Called before a message disappears. If the message had the focus, its neighbour gets it. */
   const passFocusOn = (messageId: string) => {
     const neighbour = list && findRowBeside(list, messageId);
     requestAnimationFrame(() => {
@@ -98,11 +98,11 @@ export function createListScroller() {
     });
   };
 
-  /** Shows what comes before (-1) or after (1) the messages on screen. */
+  /** Scrolls one page up (-1) or down (1). */
   const turnPage = (direction: -1 | 1) =>
     list?.scrollBy({ top: direction * list.clientHeight * (1 - PAGE_OVERLAP), behavior: 'instant' });
 
-  /** Slides over the last screen alone: on a longer way there are messages that would have to load first. */
+  /** Scrolls smoothly, but over one screen at most. On a longer way, messages would have to load first. */
   const glideToEnd = (element: HTMLElement) => {
     const way = Math.min(distanceFromEnd(element), element.clientHeight);
     const isSmooth = way > 1 && !matchMedia('(prefers-reduced-motion: reduce)').matches;
@@ -114,7 +114,10 @@ export function createListScroller() {
     noteState(element);
   };
 
-  /** Counts as being at the end until it is there. What stops on the way is put there. */
+  /**
+   * During a smooth scroll to the end, the list counts as being there. If the scroll stops too early, the list is put
+   * there.
+   */
   const awaitSmoothScroll = () => {
     clearTimeout(smoothScroll);
     smoothScroll = setTimeout(() => {
@@ -131,7 +134,7 @@ export function createListScroller() {
 
   const handleScroll = () => {
     if (!list || list.scrollTop === placedAt) return;
-    // Shorter messages may leave less to scroll than there was: it is the browser that has gone to the start then.
+    // When messages become shorter, the browser itself may move the list to its start. That is no scroll of the reader.
     if (list.scrollHeight < placedHeight && distanceFromStart(list) < 2) {
       keepPlace();
       return;
@@ -147,14 +150,14 @@ export function createListScroller() {
     tell();
   };
 
-  /** Whoever takes hold of the list goes nowhere else. */
+  /** A touch or a turn of the wheel stops the smooth scroll. */
   const handleGrasp = () => {
     if (!list || !smoothScroll) return;
     endSmoothScroll();
     place = readPlace(list);
   };
 
-  /** Lets the messages slide up instead of jumping when new ones come below `lastId`. Called before they are scrolled. */
+  /** Makes the messages slide up when new ones come below `lastId`. Call this before the list scrolls to them. */
   const pushUp = (lastId: string) => {
     pushed ??= { lastId, distance: Math.abs(placedAt) };
   };
@@ -164,7 +167,7 @@ export function createListScroller() {
     element.addEventListener('scroll', handleScroll, { passive: true });
     element.addEventListener('wheel', handleGrasp, { passive: true });
     element.addEventListener('pointerdown', handleGrasp);
-    // It reports when the rows on screen have their true heights, and before the page is painted.
+    // The observer runs when the rows on screen have their real heights, but before the page is painted.
     const observer = new ResizeObserver(() => {
       keepPlace();
       tell();
@@ -193,7 +196,9 @@ export function createListScroller() {
     pushUp,
     keepPlace,
     place: () => place,
-    /** Tells of every scroll and every change of layout; returns the function that stops it. */
+    /**
+     * Calls the listener after every scroll and every change of layout. Returns a function that removes the listener.
+     */
     onMove: (listener: () => void) => {
       listeners.add(listener);
       return () => void listeners.delete(listener);

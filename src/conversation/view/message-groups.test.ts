@@ -23,11 +23,11 @@ const message = (fields: Partial<Message>): Message => ({
 });
 const at = (...local: [number, number, number, number, number]) => new Date(...local).toISOString();
 
-test('messages stand under their local days, each once', () => {
+test('messages are grouped by local days, and repeated messages appear once', () => {
   const messages = [
     message({ id: '1', rawTime: at(2024, 11, 31, 23, 59) }),
     message({ id: '2', rawTime: at(2025, 0, 1, 0, 1) }),
-    // The clocks go forward this night in many places: yesterday has 23 hours.
+    // In many places the clocks go forward in this night, so yesterday has 23 hours.
     message({ id: '3', rawTime: at(2025, 2, 30, 0, 0) }),
     message({ id: '3', rawTime: at(2025, 2, 30, 0, 0) }),
     message({ id: '4', rawTime: at(2025, 2, 30, 23, 59) }),
@@ -46,7 +46,7 @@ test('messages stand under their local days, each once', () => {
   ]);
 });
 
-test('a thread, a topic and the chat each show their own messages', () => {
+test('comments, a topic and the chat each show their own messages', () => {
   const messages = [
     message({ id: '1' }),
     message({ id: '2', topicId: '7' }),
@@ -61,7 +61,7 @@ test('a thread, a topic and the chat each show their own messages', () => {
   expect(new Date(nextChangeAt([], NOW))).toEqual(new Date(2025, 3, 1));
 });
 
-test('a text stays below the album after which it was written, although it arrives first', () => {
+test('a text stays below the album that was sent before it, although the text arrives first', () => {
   const own = (id: string, writtenAt: number, fields: Partial<Message> = {}) =>
     message({ id, from: 'me', clientId: `pending-${writtenAt}-a`, ...fields });
   const start = Date.now();
@@ -88,7 +88,7 @@ test.each([
   expect(isSameRun(message(a), message(b), 'channel')).toBe(false);
 });
 
-test('posts, answers of bots and the owner’s comments come from their chat', () => {
+test('posts, answers of bots and the owner’s comments appear under the name of their chat', () => {
   const authorOf = (fields: Partial<Message>, chat: Partial<SenderChat>, isThreadOpen = false) => {
     const shown = withChannelSender(message({ author: 'Вера', ...fields }), { ...CHAT, ...chat }, isThreadOpen);
     return [shown.author, shown.senderChannel?.name];
@@ -104,7 +104,7 @@ test('posts, answers of bots and the owner’s comments come from their chat', (
   expect(authorOf({ senderChannel: { id: '7', name: 'Лес' } }, { kind: 'group' })).toEqual(['Лес', 'Лес']);
 });
 
-test('the unread messages begin after the last read one of others', () => {
+test('the unread messages begin after the last read message of others', () => {
   const messages = [
     message({ id: '9' }),
     message({ id: '10', from: 'me' }),
@@ -116,7 +116,7 @@ test('the unread messages begin after the last read one of others', () => {
   expect(findUnreadSeparator({ unread: 2 }, messages)).toBeNull();
 });
 
-test('new messages are those after the one that was last', () => {
+test('new messages are those after the previously last one', () => {
   const [a, b, c] = [message({ id: '1' }), message({ id: '2' }), message({ id: '3' })];
   const sending = message({ id: 'pending-1', from: 'me' });
   const sent = message({ id: '4', from: 'me', clientId: 'pending-1' });

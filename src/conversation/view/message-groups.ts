@@ -1,4 +1,4 @@
-/** In which order and under which names messages stand in the list. Pure rules. */
+/** Rules for the order, the days and the authors of messages in the list. */
 
 import type { Chat, ChatKind } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
@@ -8,11 +8,11 @@ import { compareMessageIds, isNumericId } from '../../core/text/ids';
 export interface ListPart {
   postId: string | null;
   topicId: string | null;
-  /** The messages of the days that were picked; null for all days. */
+  /** The messages of the picked days; null for all days. */
   pickedIds: ReadonlySet<string> | null;
 }
 
-/** The messages of the chat itself, of one of its topics, or the comments on a post; none whose time is over. */
+/** The messages of the chat itself, of one topic, or the comments on a post. Expired messages are left out. */
 export function visibleMessages(messages: readonly Message[], part: ListPart, now: Date): Message[] {
   const { postId, topicId, pickedIds } = part;
   if (postId) return inWrittenOrder(messages.filter(({ parentMessageId }) => parentMessageId === postId));
@@ -28,15 +28,15 @@ export function visibleMessages(messages: readonly Message[], part: ListPart, no
 }
 
 /**
- * Files take their time, and what is written after them arrives first. Above a large album it would look lost to the
- * one who has just written it: here both stay as they were written until the page is loaded anew.
+ * Files take time to upload, so a text that was written after them arrives first. Above a large album the author would
+ * not find it. So the author sees both in the order of writing until the page is loaded again.
  */
 function inWrittenOrder(messages: Message[]): Message[] {
   let ordered = messages;
   for (const [index, message] of messages.entries()) {
     const writtenAt = message.attachments?.length ? writtenHereAt(message) : 0;
     if (!writtenAt) continue;
-    // Days stay in their order.
+    // A message never moves to another day.
     const isLater = (other: Message | undefined) => writtenHereAt(other) > writtenAt && dayOf(other) === dayOf(message);
     let place = index;
     while (isLater(ordered[place - 1])) place -= 1;
@@ -53,14 +53,14 @@ const dayOf = (message: Message | undefined): string => {
 
 const PAGE_OPENED_AT = Date.now();
 
-/** By the clock that names own messages; 0 for those of others and from before. */
+/** When the user wrote the message on this page, by this device's clock. 0 for all other messages. */
 function writtenHereAt(message: Message | undefined): number {
   const key = message?.from === 'me' && messageClientKey(message);
   const time = key ? Number(key.split('-')[1]) : 0;
   return time >= PAGE_OPENED_AT ? time : 0;
 }
 
-/** When the list looks different although no message has come: at midnight, or when a message ends. */
+/** When the list changes without a new message: at midnight, or when a message expires. */
 export function nextChangeAt(messages: readonly Message[], now: Date): number {
   const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime();
   const expiries = messages.map(expiryOf).filter((time) => time > now.getTime());
@@ -70,13 +70,13 @@ export function nextChangeAt(messages: readonly Message[], now: Date): number {
 const expiryOf = ({ expiresAt }: Message): number => (expiresAt ? Date.parse(expiresAt) : Number.NaN);
 
 export interface DayGroup {
-  /** The local date, e.g. "2025-06-12". */
+  /** The local date, for example "2025-06-12". */
   key: string;
   label: string;
   messages: Message[];
 }
 
-/** The messages by their local days, in their order; a message without a time belongs to today. */
+/** Groups the messages by local days and keeps their order. A message without a time belongs to today. */
 export function groupMessagesByDay(messages: readonly Message[], now: Date): DayGroup[] {
   const groups = new Map<string, DayGroup>();
   const seen = new Set<string>();
@@ -95,14 +95,17 @@ export function groupMessagesByDay(messages: readonly Message[], now: Date): Day
   return [...groups.values()];
 }
 
-/** The day of a message that only this device has dated, whose clock may be wrong: its neighbours know better. */
+/**
+ * The day of an unsent message. Only this device has dated it, and the clock may be wrong. So the day must lie between
+ * those of its neighbours.
+ */
 function dateBetween(before: Date | null, written: Date, later: readonly Message[]): Date {
   if (before && written < before) return before;
   const next = readDate(later.find(({ writtenAfterId }) => !writtenAfterId)?.rawTime);
   return next && written > next ? next : written;
 }
 
-/** "Сегодня", "Вчера", "12 июня", and with its year any day of another one. */
+/** "Сегодня", "Вчера" or "12 июня". Days of other years have their year. */
 export function dayLabel(date: Date, now: Date): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (dayKey(date) === dayKey(now)) return 'Сегодня';
@@ -121,21 +124,24 @@ function readDate(time: string | undefined): Date | null {
   return date && !Number.isNaN(date.getTime()) ? date : null;
 }
 
-/** Whether two neighbours share one name and one avatar. Posts of a channel stand apart from each other. */
+/** Whether two neighbouring messages share one name and one avatar. Posts of a channel never do. */
 export function isSameRun(a: Message | undefined, b: Message | undefined, kind: ChatKind): boolean {
   if (!a || !b || a.system || b.system) return false;
   const arePosts = kind === 'channel' && !a.parentMessageId;
   return !arePosts && senderKey(a) === senderKey(b);
 }
 
-/** An own message has no author yet while it is being sent. */
+/** The user's own message has no author while it is being sent. */
 const senderKey = ({ from, senderChannel, authorId, author }: Message): string =>
   [from, senderChannel?.id ?? (from === 'them' ? (authorId ?? author) : '')].join(':');
 
-/** Whose name a message can bear besides its author's. */
+/** The chat's data for messages that appear under the name of the chat. */
 export type SenderChat = Pick<Chat, 'id' | 'kind' | 'name' | 'avatar' | 'myRole'>;
 
-/** The message as the list shows it: posts and answers of bots come from the chat, and so do its owner's comments. */
+/**
+ * The message with the name and picture that the list shows. Posts, answers of bots and comments of the channel's owner
+ * appear under the name of the chat.
+ */
 export function withChannelSender(message: Message, chat: SenderChat, isThreadOpen: boolean): Message {
   const { id, kind, name, avatar, myRole } = chat;
   const isComment = isThreadOpen || Boolean(message.parentMessageId);
@@ -148,7 +154,7 @@ export function withChannelSender(message: Message, chat: SenderChat, isThreadOp
   return isFromChat ? { ...message, author: name, authorAvatar: avatar } : message;
 }
 
-/** The messages after the one that was the last before; none when that one is gone. */
+/** The messages after the previously last one. Empty when that message is gone. */
 export function newMessages(before: readonly Message[], now: readonly Message[]): Message[] {
   const last = before.at(-1);
   if (!last || last === now.at(-1)) return [];
@@ -156,14 +162,14 @@ export function newMessages(before: readonly Message[], now: readonly Message[])
   return place < 0 ? [] : now.slice(place + 1);
 }
 
-/** A message keeps it when the service gives it an id. */
+/** This key stays the same when the service gives the message an id. */
 const keyOf = (message: Message): string => messageClientKey(message) ?? message.id;
 
-/** Whether somebody else wrote a message after the one up to which the chat was read. Comments are not counted. */
+/** Whether this is a message of somebody else after the last read one. Comments do not count. */
 export const isUnreadAfter = (readId: string, { id, from, parentMessageId }: Message): boolean =>
   from === 'them' && !parentMessageId && isNumericId(id) && compareMessageIds(id, readId) > 0;
 
-/** Before which message the unread ones begin. */
+/** The first unread message. */
 export function findUnreadSeparator(chat: Pick<Chat, 'unread' | 'lastReadMessageId'>, messages: readonly Message[]) {
   const { unread, lastReadMessageId } = chat;
   if (!unread || !lastReadMessageId) return null;

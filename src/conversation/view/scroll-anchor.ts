@@ -1,14 +1,17 @@
-/** Where the reader is in the list of messages, and how the list is put there. */
+/** Reads the reader's place in the list of messages, and scrolls the list to a place. */
 
-/** Closer to the end than this counts as being there. */
+/** A reader who is closer to the end than this counts as being at the end. */
 const END_REACH_PX = 160;
 
-/** So far from the end, where new messages are followed, or further up at these messages: the first that is there. */
+/**
+ * Near the end, the distance from it, so that new messages stay in view. Further up, messages with their positions; the
+ * first one that still exists counts.
+ */
 export type ReadingPlace = number | readonly ScrollAnchor[];
 
 /**
- * A message and the distance of its top from that of the window, or that it stands in the middle of the list. What the
- * eye rests on stays there also when the header above the list grows.
+ * A message and where its top is in the window, or 'middle' for the middle of the list. Positions in the window stay
+ * the same when the header above the list grows.
  */
 export interface ScrollAnchor {
   messageId: string;
@@ -22,7 +25,10 @@ export interface VisibleRow {
   bottom: number;
 }
 
-/** The list scrolls from its end: there `scrollTop` is 0, and less than that above. A phone may pull it beyond. */
+/**
+ * The list scrolls from its end: `scrollTop` is 0 there and negative above. On a phone the user can pull the list
+ * beyond its end.
+ */
 export const distanceFromEnd = (list: HTMLElement): number => Math.max(0, -list.scrollTop);
 
 export const distanceFromStart = (list: HTMLElement): number =>
@@ -30,12 +36,12 @@ export const distanceFromStart = (list: HTMLElement): number =>
 
 export const isNearBottom = (list: HTMLElement): boolean => distanceFromEnd(list) <= END_REACH_PX;
 
-/** Notes the place of every message on screen, since any of them may be deleted. */
+/** Notes several messages when the reader is further up, since any of them may be deleted. */
 export function readPlace(list: HTMLElement): ReadingPlace {
   return isNearBottom(list) ? distanceFromEnd(list) : anchorsOnScreen(list);
 }
 
-/** Scrolls the list to a place, and returns the one to keep from now on; null when all of its messages are gone. */
+/** Scrolls the list to a place. Returns the updated place, or null when all messages of the place are gone. */
 export function takePlace(list: HTMLElement, place: ReadingPlace): ReadingPlace | null {
   if (typeof place === 'number') {
     if (distanceFromEnd(list) !== place) list.scrollTop = -place;
@@ -51,7 +57,7 @@ export function takePlace(list: HTMLElement, place: ReadingPlace): ReadingPlace 
   return null;
 }
 
-/** Draws the rows that have just come on screen. Left to itself, the browser first paints a frame without them. */
+/** Renders the rows that have just come on screen. Without this, the browser first paints a frame without them. */
 export function drawRowsOnScreen(list: HTMLElement): void {
   const rows = visibleRows(list).map(({ element }) => element);
   for (const row of rows) row.style.contentVisibility = 'visible';
@@ -60,12 +66,12 @@ export function drawRowsOnScreen(list: HTMLElement): void {
   });
 }
 
-/** The same for a row that has just been added at the end, where nothing has to be scrolled for it. */
+/** Renders a row that was just added at the end, where the list does not have to scroll. */
 export function drawNewestRow(list: HTMLElement): void {
   const newest = [...list.querySelectorAll<HTMLElement>('[data-msg-id]')].at(-1);
   if (!newest) return;
   newest.style.contentVisibility = 'visible';
-  // Once it has been painted, the browser knows that it is on screen.
+  // After the first painted frame, the browser knows that the row is on screen.
   requestAnimationFrame(() => {
     requestAnimationFrame(() => {
       newest.style.contentVisibility = '';
@@ -76,7 +82,7 @@ export function drawNewestRow(list: HTMLElement): void {
 export const findRow = (list: HTMLElement, messageId: string): HTMLElement | null =>
   list.querySelector(`[data-msg-id="${CSS.escape(messageId)}"]`);
 
-/** The row after that of a message, else the one before it. */
+/** The row after a message, or else the row before it. */
 export function findRowBeside(list: HTMLElement, messageId: string): HTMLElement | undefined {
   const rows = [...list.querySelectorAll<HTMLElement>('[data-msg-id]')];
   const index = rows.findIndex(({ dataset }) => dataset.msgId === messageId);
@@ -99,7 +105,9 @@ export function visibleRows(list: HTMLElement): VisibleRow[] {
   return visible;
 }
 
-/** The first index that passes a test which all later ones pass too; the length when none does. */
+/**
+ * The first index that passes the test, found by halving: all later indexes must pass too. The length when none passes.
+ */
 export function findFirst(length: number, passes: (index: number) => boolean): number {
   let low = 0;
   let high = length;
@@ -111,7 +119,10 @@ export function findFirst(length: number, passes: (index: number) => boolean): n
   return low;
 }
 
-/** The message in the middle counts most: there the eye is, and there the browser brings what it finds or focuses. */
+/**
+ * The visible messages, those nearest to the middle first. The reader looks at the middle, and the browser scrolls
+ * found or focused text there.
+ */
 function anchorsOnScreen(list: HTMLElement): ScrollAnchor[] {
   const { top: listTop, height } = list.getBoundingClientRect();
   const middle = listTop + height / 2;
@@ -121,7 +132,7 @@ function anchorsOnScreen(list: HTMLElement): ScrollAnchor[] {
     .map(({ messageId, top }) => ({ messageId, offset: top }));
 }
 
-/** How far a row is below where it belongs. */
+/** How far a row is below its wanted position. */
 function distanceFrom(list: HTMLElement, row: HTMLElement, offset: ScrollAnchor['offset']): number {
   const { top, height } = row.getBoundingClientRect();
   if (offset !== 'middle') return top - offset;

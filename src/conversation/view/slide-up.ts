@@ -1,15 +1,15 @@
 import { findRow } from './scroll-anchor';
 
-/** What stood at the end before new messages came, and how far the reader was from it. */
+/** The last message before new ones came, and the reader's distance from the end at that moment. */
 export interface PushedEnd {
   lastId: string;
   distance: number;
 }
 
-/** Further than this share of the list nothing slides. */
+/** Nothing slides when the way is longer than this share of the list. */
 const PUSH_LIMIT = 0.6;
 
-/** Lets the messages slide up to where the new ones below them have already moved them. */
+/** Animates the messages up to their new positions above the new ones. */
 export function slideUp(list: HTMLElement, content: HTMLElement, { lastId, distance }: PushedEnd): void {
   const rows = list.querySelectorAll('[data-msg-id]');
   const newest = rows[rows.length - 1]?.getBoundingClientRect();
