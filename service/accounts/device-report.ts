@@ -2,7 +2,7 @@ import { isRecord, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 
 /** The latest report of a device. Key: user id, ":" and device id. */
-export interface DeviceReport {
+interface DeviceReport {
   userId: number;
   version: string;
   platform: string;

@@ -80,7 +80,7 @@ function facesOf(service: Service, viewer: UserRow, chat: ChatRow) {
 }
 
 /** The other person of a private or secret chat. */
-export function peerOf(service: Service, chat: ChatRow, userId: number): UserRow | undefined {
+function peerOf(service: Service, chat: ChatRow, userId: number): UserRow | undefined {
   const other = service.chats.membersOf(chat.id).find((member) => member.userId !== userId);
   return other && service.users.get(other.userId);
 }

@@ -7,7 +7,7 @@ import type { FastifyRequest } from 'fastify';
 import { badRequest } from './api-error.ts';
 import { isRecord } from './read.ts';
 
-export interface FormFile {
+interface FormFile {
   field: string;
   name: string;
   mime: string;

@@ -55,7 +55,7 @@ export function messageFor(service: Service, viewer: UserRow | null, message: Me
 export type MessageView = ReturnType<typeof messageFor>;
 
 /** "photo", "poll", "text" and so on: what a message is in one word. */
-export function kindOf(message: MessageRow): string {
+function kindOf(message: MessageRow): string {
   return message.pollId ? 'poll' : (message.attachments[0]?.kind ?? 'text');
 }
 

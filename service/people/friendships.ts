@@ -10,7 +10,7 @@ export interface FriendshipRow {
 
 const keyOf = (one: number, other: number) => `${Math.min(one, other)}:${Math.max(one, other)}`;
 
-export const friendships = (service: Service) => service.state.table<string, FriendshipRow>('friendships');
+const friendships = (service: Service) => service.state.table<string, FriendshipRow>('friendships');
 
 export const friendshipOf = (service: Service, one: number, other: number) =>
   friendships(service).get(keyOf(one, other));

@@ -1,6 +1,6 @@
 /** What the service stores of people, chats and messages. How a client sees them is made in `views/`. */
 
-export type PersonalSettings = Record<string, unknown>;
+type PersonalSettings = Record<string, unknown>;
 
 export interface UserRow {
   id: number;

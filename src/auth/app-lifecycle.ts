@@ -15,7 +15,7 @@ export function setupAppLifecycle(callbacks: LifecycleCallbacks): () => void {
 }
 
 /** A phone tells only of changes, so the app asks once whether it has started without a network. */
-export function attachNativeLifecycle(callbacks: LifecycleCallbacks): () => void {
+function attachNativeLifecycle(callbacks: LifecycleCallbacks): () => void {
   let isAttached = true;
   const stop = listen(callbacks);
   void isNetworkConnected().then((isConnected) => {

@@ -7,7 +7,7 @@ import { asRecord, isRecord, recordsOf, toText } from '../core/text/values';
 export const BUSINESS_DAY_KEYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
 export const BUSINESS_DAY_LABELS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'] as const;
 
-export type BusinessDay = (typeof BUSINESS_DAY_KEYS)[number];
+type BusinessDay = (typeof BUSINESS_DAY_KEYS)[number];
 
 /** Times of the form "09:00". */
 export interface DayHours {

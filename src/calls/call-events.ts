@@ -55,7 +55,7 @@ export function emitCallEvent(event: string, payload: CallPayload): void {
   socket.emit(event, payload);
 }
 
-export function waitForCallSocket(timeoutMs = ANSWER_LIMIT_MS): Promise<void> {
+function waitForCallSocket(timeoutMs = ANSWER_LIMIT_MS): Promise<void> {
   const socket = getSocket();
   if (socket.connected) return Promise.resolve();
   return new Promise((resolve, reject) => {

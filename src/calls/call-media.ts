@@ -51,7 +51,7 @@ export async function openCallMedia(kind: CallKind, facing: CameraFacing): Promi
   }
 }
 
-export function buildCallMediaConstraints(kind: CallKind, facing: CameraFacing): MediaStreamConstraints {
+function buildCallMediaConstraints(kind: CallKind, facing: CameraFacing): MediaStreamConstraints {
   return { audio: microphoneConstraints(), video: kind === 'video' && cameraConstraintsFor(facing) };
 }
 

@@ -10,7 +10,7 @@ import { confirmAction } from '../ui/layers/confirm-action';
 import { callPeerInitials } from './call-payload';
 import { type CallKind, isCallSessionOver, useCallStore } from './call-store';
 
-export const CALL_NAMES: Record<CallKind, string> = { audio: 'Аудиозвонок', video: 'Видеозвонок' };
+const CALL_NAMES: Record<CallKind, string> = { audio: 'Аудиозвонок', video: 'Видеозвонок' };
 
 type CallableChat = Pick<Chat, 'id' | 'kind' | 'peerId' | 'saved' | 'systemVirtual' | 'blockedByMe' | 'blockedByThem'>;
 

@@ -11,10 +11,10 @@ export function compareChatListEntries(a: Chat, b: Chat): number {
 }
 
 /** When a chat was pinned, in milliseconds; 0 when it is not, or nobody knows. */
-export const pinnedSortTime = ({ pinned, pinnedAt }: Chat): number => (pinned ? readTime(pinnedAt) : 0);
+const pinnedSortTime = ({ pinned, pinnedAt }: Chat): number => (pinned ? readTime(pinnedAt) : 0);
 
 /** When the last message of a chat was written, in milliseconds; 0 without one. */
-export const chatActivityTime = oncePerRecord(({ lastMessageAt, lastMessageId, messages }: Chat): number => {
+const chatActivityTime = oncePerRecord(({ lastMessageAt, lastMessageId, messages }: Chat): number => {
   if (lastMessageAt) return readTime(lastMessageAt);
   return readTime(messages?.findLast(({ id }) => id === lastMessageId)?.rawTime);
 });

@@ -16,8 +16,7 @@ import { toastRefusal } from './refusals';
 type OnRemoved = (chatId: string) => void;
 
 /** Such a chat is deleted for everybody; any other one is only left. */
-export const isDeletableChat = (chat: Chat): boolean =>
-  isDirectChat(chat) || chat.kind === 'bot' || chat.myRole === 'owner';
+const isDeletableChat = (chat: Chat): boolean => isDirectChat(chat) || chat.kind === 'bot' || chat.myRole === 'owner';
 
 export async function confirmAndDeleteChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
   const question = isDeletableChat(chat) ? DELETE_QUESTION : LEAVE_QUESTION;

@@ -11,8 +11,7 @@ export const hasForeignLetters = (text: string): boolean => /(?![a-z])\p{L}/iu.t
 
 export const hasLoginCharacters = (login: string): boolean => /^[a-z0-9_.]+$/.test(login);
 
-export const isReservedLogin = (login: string): boolean =>
-  login.replace(/^@/, '').toLowerCase().startsWith(RESERVED_WORD);
+const isReservedLogin = (login: string): boolean => login.replace(/^@/, '').toLowerCase().startsWith(RESERVED_WORD);
 
 /** Why a new chat cannot have this login, if so. */
 export function findLoginFault(login: string): string | undefined {

@@ -60,7 +60,7 @@ function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
   );
 }
 
-export function findMembers(members: readonly ChatMember[], query: string): ChatMember[] {
+function findMembers(members: readonly ChatMember[], query: string): ChatMember[] {
   const wanted = query.toLowerCase();
   const fits = ({ login = '', name }: ChatMember) => [login, name].some((text) => text.toLowerCase().includes(wanted));
   return members.filter(fits).slice(0, MAX_MEMBERS);

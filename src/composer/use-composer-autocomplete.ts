@@ -46,7 +46,7 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
   };
 }
 
-export function findTrigger(line: string, { kind }: Pick<Chat, 'kind'>, isEditing: boolean): Trigger | null {
+function findTrigger(line: string, { kind }: Pick<Chat, 'kind'>, isEditing: boolean): Trigger | null {
   const mention = /@([a-z0-9_.]*)$/i.exec(line)?.[1];
   if (mention !== undefined) return { kind: 'mention', query: mention };
   const reply = /^\/([\p{L}\p{N}_]*)$/u.exec(line)?.[1];

@@ -64,7 +64,7 @@ export const phoneBookApi = {
 };
 
 /** Contacts that can be called, by name. */
-export function normalizePhoneContacts(contacts: readonly Partial<NativeContact>[] = []): PhoneContact[] {
+function normalizePhoneContacts(contacts: readonly Partial<NativeContact>[] = []): PhoneContact[] {
   return contacts
     .map(({ id, name, phones = [] }) => ({
       id: String(id ?? ''),

@@ -11,7 +11,7 @@ declare global {
   var __CHAT_DEBUG: unknown;
 }
 
-export const readDeveloperMode = (): boolean => readLocalValue(DEVELOPER_MODE_KEY) === '1';
+const readDeveloperMode = (): boolean => readLocalValue(DEVELOPER_MODE_KEY) === '1';
 
 export function switchDeveloperMode(isOn: boolean): void {
   storeLocalValue(DEVELOPER_MODE_KEY, isOn ? '1' : null);

@@ -12,7 +12,7 @@ import {
   type ContextMenuScope,
 } from './menu-labels';
 
-export interface ContextMenuChoice {
+interface ContextMenuChoice {
   id: string;
   /** The text of the switch. */
   label: string;

@@ -1,24 +1,4 @@
-/** The chat-list sections and the app sections that the navigation offers. */
-
-export interface ChatSection {
-  id: string;
-  name: string;
-  icon: string;
-  sub: string;
-}
-
-export const SECTIONS = [
-  { id: 'all', name: 'Все чаты', icon: 'chats', sub: 'Все диалоги и группы' },
-  { id: 'system', name: 'Системные', icon: 'shield', sub: 'Официальные и служебные чаты' },
-  { id: 'personal', name: 'Личные', icon: 'user', sub: 'Чаты один на один' },
-  { id: 'groups', name: 'Группы', icon: 'users', sub: 'Групповые обсуждения' },
-  { id: 'channels', name: 'Каналы', icon: 'globe', sub: 'Подписки на каналы' },
-  { id: 'bots', name: 'Боты', icon: 'doc', sub: 'Сервисные чаты' },
-  { id: 'unread', name: 'Непрочитанные', icon: 'bell', sub: 'Требуют ответа' },
-  { id: 'pinned', name: 'Закреплённые', icon: 'pin', sub: 'Закреплённые чаты' },
-  { id: 'saved', name: 'Избранное', icon: 'star', sub: 'Сохранённые сообщения' },
-  { id: 'archive', name: 'Архив', icon: 'archive', sub: 'Скрытые из основного списка' },
-] as const satisfies readonly ChatSection[];
+/** The sections of the app that the navigation offers. */
 
 export interface NavItem {
   id: string;

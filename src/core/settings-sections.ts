@@ -3,7 +3,7 @@
 import { SETTINGS_SECTION_IDS } from './sections';
 
 /** Sections that an address "/settings/<section>" opens. */
-export const SETTINGS_ROUTE_SECTIONS = [
+const SETTINGS_ROUTE_SECTIONS = [
   'customization',
   'account',
   'security',

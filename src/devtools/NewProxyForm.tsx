@@ -62,7 +62,7 @@ export function NewProxyForm() {
 }
 
 /** Why there can be no such proxy. */
-export function findProxyFault({ host, port }: { host: string; port: string }): string | null {
+function findProxyFault({ host, port }: { host: string; port: string }): string | null {
   if (!host.trim()) return 'Укажите адрес сервера';
   const number = Number(port);
   return Number.isInteger(number) && number >= 1 && number <= 65_535 ? null : 'Некорректный порт';

@@ -46,7 +46,7 @@ export function useChatMembers({ chatId, members, changeMembers, attempt }: Memb
 
 export const memberKey = ({ id, type }: ChatMember): string => personKey({ id, kind: type });
 
-export async function addChatMember(chatId: string, { id, kind, name, username, avatar }: SearchEntry) {
+async function addChatMember(chatId: string, { id, kind, name, username, avatar }: SearchEntry) {
   const type = kind === 'bot' ? 'bot' : 'user';
   const member: ChatMember = { id, type, name, login: username || undefined, avatar, role: 'member' };
   await addToChat(chatId, member);
@@ -54,14 +54,14 @@ export async function addChatMember(chatId: string, { id, kind, name, username, 
 }
 
 /** Resolves with false when the user has thought better of it. */
-export async function removeChatMember(chatId: string, member: ChatMember): Promise<boolean> {
+async function removeChatMember(chatId: string, member: ChatMember): Promise<boolean> {
   if (!(await confirmAction('Удалить участника из чата?'))) return false;
   await removeFromChat(chatId, member);
   return true;
 }
 
 /** Resolves with false when the user has thought better of it. */
-export async function setChatMemberRole(chatId: string, member: ChatMember, role: MemberRole): Promise<boolean> {
+async function setChatMemberRole(chatId: string, member: ChatMember, role: MemberRole): Promise<boolean> {
   const question = 'Изменить права участника? Это изменит его доступ к управлению чатом.';
   if (!(await confirmAction(question))) return false;
   await changeRole(chatId, member, role);

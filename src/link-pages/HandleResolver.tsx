@@ -43,7 +43,7 @@ async function findHandle(handle: string): Promise<ResolvedHandle | null> {
 }
 
 /** Joins, previews or begins the chat behind a handle; resolves with the page that shows it. */
-export async function openResolvedHandle(resolved: ResolvedHandle, handle: string): Promise<string> {
+async function openResolvedHandle(resolved: ResolvedHandle, handle: string): Promise<string> {
   const { kind, botId, chatId, userId, isMember, name, avatar } = resolved;
   if (kind === 'bot' && botId) return pageOf(await orRefuse(FAILED, joinPublicBot(botId)));
   if (isClosed(resolved)) {

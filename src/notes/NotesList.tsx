@@ -99,7 +99,7 @@ const LoadFailure = ({ reason }: { reason: string }) => (
 const pinNote = (noteId: string, pinned: boolean) => useNotesStore.getState().pinNote(noteId, pinned);
 
 /** A search looks for the text as it was typed, in any case. */
-export function findNotes(notes: readonly Note[], query: string): readonly Note[] {
+function findNotes(notes: readonly Note[], query: string): readonly Note[] {
   if (!query.trim()) return notes;
   const wanted = query.toLowerCase();
   return notes.filter(

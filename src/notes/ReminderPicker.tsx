@@ -1,16 +1,16 @@
 import { useState } from 'react';
 import { DateTimePicker } from '../ui/controls/DateTimePicker';
-import { toDateTimeLocal } from '../ui/controls/picker-dates';
+import { formatPickerDateTime } from '../ui/controls/picker-dates';
 
 /** A moment that is being chosen, as local text, and what the picker shows of it. */
 export function useReminderTime(start: () => Date) {
   const [first] = useState(start);
-  const [value, setValue] = useState(() => toDateTimeLocal(first));
+  const [value, setValue] = useState(() => formatPickerDateTime(first));
   const [view, setView] = useState<'date' | 'time'>('date');
   const [shown, setShown] = useState({ month: first.getMonth(), year: first.getFullYear() });
   /** Takes a moment that was named, and shows its month. */
   const choose = (date: Date) => {
-    setValue(toDateTimeLocal(date));
+    setValue(formatPickerDateTime(date));
     setShown({ month: date.getMonth(), year: date.getFullYear() });
   };
   return { value, setValue, view, setView, shown, setShown, choose };
@@ -22,7 +22,7 @@ export function ReminderPicker({ time }: { time: ReturnType<typeof useReminderTi
     <DateTimePicker
       value={time.value}
       onChange={time.setValue}
-      min={toDateTimeLocal()}
+      min={formatPickerDateTime()}
       view={time.view}
       onViewChange={time.setView}
       {...time.shown}

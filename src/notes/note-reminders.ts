@@ -39,7 +39,7 @@ export function watchReminders(): () => void {
 }
 
 /** Sets what is to come, and withdraws what has been changed or deleted. */
-export function scheduleAllReminders(): void {
+function scheduleAllReminders(): void {
   isWithdrawn = false;
   const { notes, reminders } = useNotesStore.getState();
   const coming = new Map<string, Reminder>();

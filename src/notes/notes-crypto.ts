@@ -32,7 +32,7 @@ export async function decryptNoteField(value: string): Promise<string> {
 
 let last: { material: string; key: Promise<CryptoKey> } | undefined;
 
-export function deriveNotesKey(material: string): Promise<CryptoKey> {
+function deriveNotesKey(material: string): Promise<CryptoKey> {
   if (last?.material !== material) last = { material, key: derive(material) };
   return last.key;
 }

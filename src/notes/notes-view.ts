@@ -5,7 +5,7 @@ export type NotesView = 'grid' | 'list';
 
 const VIEW_KEY = 'notes-view-mode';
 
-export const readNotesViewMode = (): NotesView => (readLocalValue(VIEW_KEY) === 'list' ? 'list' : 'grid');
+const readNotesViewMode = (): NotesView => (readLocalValue(VIEW_KEY) === 'list' ? 'list' : 'grid');
 
 /** How this device shows the notes, and the way to the other view. */
 export function useNotesView(): [NotesView, () => void] {

@@ -16,7 +16,7 @@ export function NotificationHistoryRow({ entry }: { entry: NotificationHistoryEn
 }
 
 /** "14:05" today, "09.06 14:05" on all other days. */
-export function historyTime(ts: number, now = new Date()): string {
+function historyTime(ts: number, now = new Date()): string {
   const date = new Date(ts);
   const two = (value: number) => String(value).padStart(2, '0');
   const clock = `${two(date.getHours())}:${two(date.getMinutes())}`;

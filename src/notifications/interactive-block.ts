@@ -35,7 +35,7 @@ export interface InteractiveNotificationButton {
   destructive: boolean;
 }
 
-export interface InteractiveNotificationInput {
+interface InteractiveNotificationInput {
   enabled: true;
   id?: string;
   buttonTitle: string;

@@ -52,7 +52,7 @@ export function runInteractivePush(data: PushData, shown: ShownTexts, actionId: 
   return true;
 }
 
-export function pushInteractiveNotification(block: InteractiveNotification, { title, body }: ShownTexts): void {
+function pushInteractiveNotification(block: InteractiveNotification, { title, body }: ShownTexts): void {
   useNotifHistory.getState().push({
     chatName: title || block.title || 'Таво.Чат',
     body: body || block.body || block.image?.alt || 'Интерактивное уведомление',

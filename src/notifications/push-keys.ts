@@ -32,7 +32,7 @@ export function pushTagOf(data: PushData, kind: PushKind, title: string, text: s
 }
 
 /** An open page shows the reminder with this tag too, so the push replaces it instead of reminding twice. */
-export const reminderTag = (reminderId: string): string => `note-reminder-${reminderId}`;
+const reminderTag = (reminderId: string): string => `note-reminder-${reminderId}`;
 
 export const chatTag = (chatId: string, recipientId?: string | null): string =>
   recipientId ? `chat-${recipientId}-${chatId}` : `chat-${chatId}`;

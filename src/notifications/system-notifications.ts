@@ -42,7 +42,7 @@ export function groupByDay(entries: readonly SystemNotification[], now = new Dat
   return [...groups.values()];
 }
 
-export function systemNotificationDayLabel(date: Date, now = new Date()): string {
+function systemNotificationDayLabel(date: Date, now = new Date()): string {
   if (Number.isNaN(date.getTime())) return 'Ранее';
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (date.toDateString() === now.toDateString()) return 'Сегодня';

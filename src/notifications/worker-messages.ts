@@ -6,7 +6,7 @@ import type { PageMessage } from './worker-protocol';
 /**
  * Sends a message to the worker now, and again when a worker is surely ready. Receiving a message twice does no harm.
  */
-export function postToWorker(message: PageMessage, registration?: ServiceWorkerRegistration): void {
+function postToWorker(message: PageMessage, registration?: ServiceWorkerRegistration): void {
   const workers = typeof navigator === 'undefined' ? undefined : navigator.serviceWorker;
   if (!workers) return;
   (registration?.active ?? workers.controller)?.postMessage(message);

@@ -18,7 +18,7 @@ export type PageMessage =
   | { type: 'chat-clear-media-cache' };
 
 /** The message that a push is about. Missing ids are empty. */
-export interface PushedMessageIds {
+interface PushedMessageIds {
   chatId: string;
   messageId: string;
   notificationId: string;

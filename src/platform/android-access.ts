@@ -21,7 +21,7 @@ export async function requestNativeAndroidPermissions(names: string[]): Promise<
 }
 
 /** Whether calls and alerts may cover the lock screen. */
-export const checkNativeFullScreenIntent = () => checkAccess('full-screen-intent');
+const checkNativeFullScreenIntent = () => checkAccess('full-screen-intent');
 export const requestNativeFullScreenIntent = () => requestAccess('full-screen-intent');
 
 /** Like `checkNativeFullScreenIntent`, but gives Android time to notice what the user has just changed. */

@@ -6,5 +6,3 @@ export function runWhenIdle(task: () => void, timeoutMs = 1500, fallbackDelayMs 
   if (typeof requestIdleCallback === 'function') requestIdleCallback(() => task(), { timeout: timeoutMs });
   else setTimeout(task, fallbackDelayMs);
 }
-
-export { runWhenIdle as scheduleIdleTask };

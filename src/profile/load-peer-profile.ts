@@ -46,7 +46,7 @@ function lastSeenProfile(userId: string): PeerProfile | undefined {
 }
 
 /** Asks both services, and notes what they tell in the chats with the person and for the next start. */
-export async function loadPeerProfile(userId: string): Promise<PeerProfile> {
+async function loadPeerProfile(userId: string): Promise<PeerProfile> {
   const isSameUser = watchSignedInUser();
   const before = chatsWith(userId);
   const [person, publicPage] = await Promise.allSettled([readPeerRecord(userId), getProfileServiceUser(userId)]);

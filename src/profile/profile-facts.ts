@@ -11,7 +11,7 @@ import type { IconName } from '../ui/look/TCIcon';
 import type { PeerProfile } from './read-peer-profile';
 
 /** "12 участников". */
-export const formatParticipantCount = (count: number): string =>
+const formatParticipantCount = (count: number): string =>
   `${count} ${pluralRu(count, 'участник', 'участника', 'участников')}`;
 
 /** The largest number that is known: the chat list tells only of some members. */

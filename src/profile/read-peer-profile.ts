@@ -15,7 +15,7 @@ import { type ProfileCover, readProfileCover } from './profile-cover';
 type Fields = Record<string, unknown>;
 
 /** What a chat with the person shows of them. */
-export type PeerFields = Partial<
+type PeerFields = Partial<
   Pick<
     Chat,
     | 'avatar'

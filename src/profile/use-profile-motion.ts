@@ -91,7 +91,7 @@ export function useProfileMotion(scroller: RefObject<HTMLElement | null>, openPi
 }
 
 /** How the head stands at a scroll position, and pulled down by so many pixels. */
-export function profileMotion(scrollTop: number, pulled: number): Record<string, string> {
+function profileMotion(scrollTop: number, pulled: number): Record<string, string> {
   const progress = Math.min(Math.max(0, scrollTop) / 220, 1);
   const eased = 1 - (1 - progress) ** 2.35;
   const stretch = 1 - (1 - Math.min(pulled / 260, 1)) ** 1.55;

@@ -83,7 +83,7 @@ const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
 };
 
 export const hasScreen = (route: string): boolean => Object.hasOwn(SCREENS, route);
-export const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, panel);
+const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, panel);
 
 /** What the navigation may offer: the saved messages are a chat and need no screen, the services open over it. */
 export const hasSection = (id: string): boolean =>

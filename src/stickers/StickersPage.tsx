@@ -103,7 +103,7 @@ const SYNC_TIME = new Intl.DateTimeFormat('ru-RU', {
   minute: '2-digit',
 });
 
-export function stickerSizeText(bytes: number): string {
+function stickerSizeText(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`;
   if (bytes < 1024 ** 2) return `${(bytes / 1024).toFixed(1)} KB`;
   if (bytes < 1024 ** 3) return `${(bytes / 1024 ** 2).toFixed(1)} МБ`;

@@ -17,7 +17,7 @@ let catalogOfMessages: Promise<StickerPack[]> | undefined;
 export const cachedStickerPacks = (): readonly StickerPack[] | null => cached;
 
 /** Takes a new catalog. Installed packs that it no longer lists stay, behind the others. */
-export function setCachedStickerPacks(packs: readonly StickerPack[]): readonly StickerPack[] {
+function setCachedStickerPacks(packs: readonly StickerPack[]): readonly StickerPack[] {
   const installed = readInstalledStickerPacks();
   const listed = new Set(packs.map(({ folderName }) => folderName));
   const kept = (cached ?? []).filter(({ folderName }) => installed.has(folderName) && !listed.has(folderName));

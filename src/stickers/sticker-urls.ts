@@ -61,7 +61,7 @@ export function resolveStickerUrl({ folderName }: Pick<StickerPack, 'folderName'
 export const stickersOf = (pack: StickerPack): Sticker[] =>
   pack.stickers.map((entry, index) => stickerOfPack(pack, entry, index));
 
-export function stickerOfPack(pack: StickerPack, entry: string, index: number): Sticker {
+function stickerOfPack(pack: StickerPack, entry: string, index: number): Sticker {
   const url = resolveStickerUrl(pack, entry);
   const fileName = url.split(/[?#]/)[0]?.split('/').pop() ?? '';
   return {
@@ -78,7 +78,7 @@ export const packPictureUrl = (pack: StickerPack): string =>
   resolveStickerUrl(pack, pack.preview || (pack.stickers[0] ?? ''));
 
 /** Without repetitions. A file of the sticker host is the same by its path alone. */
-export function uniqueStickerUrls(entries: readonly string[]): string[] {
+function uniqueStickerUrls(entries: readonly string[]): string[] {
   const byKey = new Map<string, string>();
   for (const entry of entries.map((text) => text.trim()).filter(Boolean)) {
     const key = keyOfEntry(entry);

@@ -48,7 +48,7 @@ export function UploadProgress({ uploadId, compact = false, slim = false }: Uplo
   );
 }
 
-export const UPLOAD_STATUS_LABELS: Record<UploadStatus, string> = {
+const UPLOAD_STATUS_LABELS: Record<UploadStatus, string> = {
   queued: 'В очереди',
   preparing: 'Подготовка',
   uploading: 'Загрузка',

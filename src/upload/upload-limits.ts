@@ -2,7 +2,7 @@
 
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 
-export const UPLOAD_FILE_COUNT_LIMIT = 200;
+const UPLOAD_FILE_COUNT_LIMIT = 200;
 export const UPLOAD_TOTAL_SIZE_LIMIT = 16_106_127_360;
 
 const HEADING = 'Не удалось прикрепить файлы';
@@ -24,11 +24,4 @@ export function validateUploadFiles(files: readonly { size?: number }[]): string
     lines.push(`• Превышен общий размер: ${formatBytes(total)} из допустимых ${limit} (лишних ${excess}).`);
   }
   return lines.length > 0 ? `${HEADING}:\n\n${lines.join('\n')}` : null;
-}
-
-/** Whether a failure tells of such a limit, here or on the service. */
-export function isUploadLimitMessage(text: string): boolean {
-  if (text.startsWith(HEADING)) return true;
-  const isAboutCount = /максимум/i.test(text) && /файл/i.test(text);
-  return isAboutCount || (/размер/i.test(text) && /ГБ|GB|МБ|MB/i.test(text));
 }

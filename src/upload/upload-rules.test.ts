@@ -7,7 +7,7 @@ import {
   uploadFailureMessage,
   UploadInterruptedError,
 } from './upload-errors';
-import { isUploadLimitMessage, UPLOAD_TOTAL_SIZE_LIMIT, validateUploadFiles } from './upload-limits';
+import { UPLOAD_TOTAL_SIZE_LIMIT, validateUploadFiles } from './upload-limits';
 import { reportApiUploadProgress } from './upload-reports';
 import { extractUploadedAttachments } from './uploaded-attachments';
 
@@ -51,8 +51,6 @@ test('limits of one send', () => {
       '• Превышен общий размер: 15,1 ГБ из допустимых 15 ГБ (лишних 76,8 МБ).',
     ].join('\n'),
   );
-  const texts = ['Не удалось прикрепить файлы: …', 'МАКСИМУМ 10 файлов', 'Размер больше 2 ГБ', 'Ошибка сети', ''];
-  expect(texts.map(isUploadLimitMessage)).toEqual([true, true, true, false, false]);
 });
 
 test('stored files are found in every shape of answer', () => {

@@ -21,7 +21,7 @@ export function extractUploadedAttachments(reply: unknown, visited = new Set<unk
 }
 
 /** A stored file under uniform names; nothing for a record without an address. */
-export function normalizeUploadedAttachment(value: unknown): Attachment | null {
+function normalizeUploadedAttachment(value: unknown): Attachment | null {
   const record = asRecord(value);
   const url = [record.url, record.mediaUrl].find((address) => typeof address === 'string' && address !== '');
   if (!url) return null;

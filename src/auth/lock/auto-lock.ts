@@ -3,7 +3,7 @@ import { useLockStore } from './lock-store';
 import { getLockConfig, getLockDelaySync, markAppActiveSync } from './passcode-lock';
 
 /** What shows that somebody is using the app. */
-export const ACTIVITY_EVENTS = ['pointerdown', 'keydown', 'touchstart', 'wheel'] as const;
+const ACTIVITY_EVENTS = ['pointerdown', 'keydown', 'touchstart', 'wheel'] as const;
 
 const MARK_WHILE_USED_MS = 5_000;
 const LOOK_EVERY_MS = 15_000;

@@ -21,7 +21,7 @@ const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 
 /** How long no code is taken after so many wrong ones in a row; the first row that is reached counts. */
-export const PASSCODE_LOCKOUT_STEPS = [
+const PASSCODE_LOCKOUT_STEPS = [
   { attempts: 71, lockoutMs: 6 * HOUR },
   { attempts: 51, lockoutMs: 3 * HOUR },
   { attempts: 21, lockoutMs: HOUR },
@@ -126,10 +126,10 @@ const lockoutAfter = (attempts: number): number =>
 
 const endLockoutIn = (ms: number): void => void storeLocalValue(LOCKOUT_END_KEY, String(Date.now() + ms));
 
-export const hashPasscode = (salt: string, code: string): Promise<string> => sha256Hex(`${salt}:${code}`);
+const hashPasscode = (salt: string, code: string): Promise<string> => sha256Hex(`${salt}:${code}`);
 
 /** The stored digest; null when there is none, or none that can be read. */
-export async function readLockRecord(): Promise<LockRecord | null> {
+async function readLockRecord(): Promise<LockRecord | null> {
   try {
     const text = await (await loadSecureStorage()).get(RECORD_KEY);
     const { salt, hash, lockAfterMs } = JSON.parse(text ?? '{}') as Partial<LockRecord>;
@@ -139,7 +139,7 @@ export async function readLockRecord(): Promise<LockRecord | null> {
   }
 }
 
-export async function writeLockRecord(record: LockRecord): Promise<void> {
+async function writeLockRecord(record: LockRecord): Promise<void> {
   await (await loadSecureStorage()).set(RECORD_KEY, JSON.stringify(record));
 }
 

@@ -95,10 +95,10 @@ export function clipText(text: string, limit: number): string {
 }
 
 /** Cards break long lines; what goes on begins with a blank. */
-export const unfoldCardLines = (text: string): string[] => text.replace(/\r?\n[ \t]/g, '').split(/\r?\n|\r/);
+const unfoldCardLines = (text: string): string[] => text.replace(/\r?\n[ \t]/g, '').split(/\r?\n|\r/);
 
 /** All non-empty values of a property, "TEL;TYPE=CELL:+7…" among them. */
-export function cardPropertyValues(lines: readonly string[], property: string): string[] {
+function cardPropertyValues(lines: readonly string[], property: string): string[] {
   return lines
     .filter((line) => startsProperty(line, property))
     .map((line) => (/^[^:]*quoted-printable/i.test(line) ? decodeQuotedPrintable(valueOf(line)) : valueOf(line)))
@@ -107,7 +107,7 @@ export function cardPropertyValues(lines: readonly string[], property: string): 
 }
 
 /** "=D0=90" for "А"; a text that cannot be decoded stays as it is. */
-export function decodeQuotedPrintable(text: string): string {
+function decodeQuotedPrintable(text: string): string {
   try {
     const bytes = text.replace(/=+$/, '').replaceAll('%', '%25');
     return decodeURIComponent(bytes.replace(/=([\dA-F]{2})/gi, '%$1'));

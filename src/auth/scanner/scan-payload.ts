@@ -28,7 +28,7 @@ export type ScanAction = keyof typeof SCAN_ACTION_LABELS;
 
 export const PRIMARY_SCAN_ACTIONS: readonly ScanAction[] = ['login', 'approve', 'pairing-code', 'open-url'];
 
-export interface ScanField {
+interface ScanField {
   label: string;
   value: string;
 }

@@ -11,7 +11,7 @@ import { previewText } from '../../core/text/preview-text';
 const PREVIEW_LENGTH = 64;
 const OWN_PREFIX = 'Вы: ';
 
-export function isLastMessageMine(chat: Chat, userId: string | undefined): boolean {
+function isLastMessageMine(chat: Chat, userId: string | undefined): boolean {
   const loaded = currentMessage(chat);
   if (loaded) return loaded.from === 'me';
   if (chat.lastMessageFrom) return chat.lastMessageFrom === 'me';

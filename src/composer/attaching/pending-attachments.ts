@@ -20,10 +20,6 @@ export function addPickedFiles(trayId: string, picked: readonly PickedAttachment
   );
 }
 
-/** The same for files of the page, which tell their kind by type or name. */
-export const addFiles = (trayId: string, files: readonly File[], asFile = false): void =>
-  addPickedFiles(trayId, files.map(describeFile), asFile);
-
 /** A finished recording is never refused: nobody could record it again. */
 export const addRecording = (
   trayId: string,
@@ -32,7 +28,7 @@ export const addRecording = (
 ): void => addToTray(trayId, [{ ...describeFile(file), ...about }]);
 
 /** Fails when the files would be too many or too large together with those that wait. */
-export function checkUploadLimits(trayId: string, files: readonly { size: number }[]): void {
+function checkUploadLimits(trayId: string, files: readonly { size: number }[]): void {
   const refusal = validateUploadFiles([...pendingAttachments(trayId), ...files]);
   if (!refusal) return;
   vibrateNotification('error');
@@ -54,7 +50,7 @@ export async function removePendingAttachment(trayId: string, id: string): Promi
 const AUDIO_NAMES =
   /\.(?:mp3|m4a|m4b|aac|flac|ogg|oga|opus|wav|wave|wma|aif|aiff|aifc|alac|amr|mka|ac3|caf|mid|midi)$/i;
 
-export const isAudioFile = ({ type, name }: Pick<File, 'type' | 'name'>): boolean =>
+const isAudioFile = ({ type, name }: Pick<File, 'type' | 'name'>): boolean =>
   type.startsWith('audio/') || AUDIO_NAMES.test(name);
 
 export function describeFile(file: File): PickedAttachment {

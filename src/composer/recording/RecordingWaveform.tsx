@@ -44,7 +44,7 @@ function drawLevels(canvas: CanvasRenderingContext2D, stream: MediaStream): () =
 }
 
 /** From 0 to 1, from samples that rest at 128. */
-export function loudnessOf(samples: Uint8Array): number {
+function loudnessOf(samples: Uint8Array): number {
   const power = samples.reduce((sum, sample) => sum + ((sample - 128) / 128) ** 2, 0) / samples.length;
   return Math.min(1, 2.4 * Math.sqrt(power));
 }

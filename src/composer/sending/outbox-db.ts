@@ -6,7 +6,7 @@ const DATABASE = 'talchat-local-messages';
 const STORE = 'outbox';
 
 /** Fails where the browser has no databases. */
-export const openOutboxDb = (): Promise<SharedDatabase> =>
+const openOutboxDb = (): Promise<SharedDatabase> =>
   openIndexedDb(DATABASE, 1, [{ name: STORE, keyPath: 'clientId', indexes: ['chatId'] }]);
 
 /** Resolves once the entry is safe on the device. */

@@ -41,7 +41,7 @@ function followNewChat(placeholderId: string): void {
 }
 
 /** Adds an entry of the signed-in user to its chat as a failed message, unless the chat has it. */
-export function showFailedOutboxMessage(entry: OutboxEntry): void {
+function showFailedOutboxMessage(entry: OutboxEntry): void {
   const chat = findChat(entry.chatId);
   if (!chat || !isCurrentUserRecord(entry)) return;
   const isShown = chat.messages?.some(({ id, clientId }) => id === entry.clientId || clientId === entry.clientId);

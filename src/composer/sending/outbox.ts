@@ -92,7 +92,7 @@ export function findOutboxEntry(clientId: string): OutboxEntry | undefined {
 }
 
 /** Fills the memory from local storage, once a page. */
-export function loadPersistentOutbox(): void {
+function loadPersistentOutbox(): void {
   if (isLoaded) return;
   isLoaded = true;
   const former = readLocalJson(FORMER_KEY);

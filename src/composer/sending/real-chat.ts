@@ -68,7 +68,7 @@ export function showRealChat(placeholderId: string, chat: Chat): void {
 }
 
 /** Runs a request up to ten times, with growing pauses. The error that ends it tells the number of tries. */
-export async function sendWithRetry<T>(request: () => Promise<T>, pauseMs = 1000): Promise<T> {
+async function sendWithRetry<T>(request: () => Promise<T>, pauseMs = 1000): Promise<T> {
   for (let tries = 1; ; tries += 1) {
     try {
       return await request();

@@ -87,10 +87,7 @@ async function sendAlone(entry: OutboxEntry, options: { toastOnError: boolean })
 }
 
 /** True once the service has the message, or when there was nothing to send. Never fails. */
-export async function sendOutboxMessage(
-  entry: OutboxEntry,
-  { toastOnError }: { toastOnError: boolean },
-): Promise<boolean> {
+async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOnError: boolean }): Promise<boolean> {
   const isDiscarded = () => isOutboxDiscarded(entry.clientId);
   const isWanted = () => isCurrentUserRecord(entry) && !isDiscarded();
   if (!isCurrentUserRecord(entry)) return false;

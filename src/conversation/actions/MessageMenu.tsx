@@ -42,7 +42,7 @@ function titleOf({ from, author }: Message): string {
 const SUBTITLE_LENGTH = 64;
 
 /** The beginning of the message's text, or else its kind. */
-export function subtitleOf({ text, caption, kind }: Message): string | undefined {
+function subtitleOf({ text, caption, kind }: Message): string | undefined {
   const line = (text || caption || '').replace(/\s+/g, ' ').trim();
   if (!line) return menuKindLabel(kind);
   return line.length > SUBTITLE_LENGTH ? `${line.slice(0, SUBTITLE_LENGTH - 1)}…` : line;

@@ -28,7 +28,7 @@ export interface MessageAction {
 /** Whether the service has the message. Others can only see changes to such messages. */
 export const isStored = ({ id, localOnly }: Message): boolean => !localOnly && isNumericId(id);
 
-export interface SelectionAction {
+interface SelectionAction {
   label: string | ((context: SelectionContext) => string);
   icon: IconName;
   isDanger?: boolean;

@@ -40,6 +40,6 @@ export function joinMessages(messages: readonly Message[], authorOf: (message: M
 }
 
 /** The text of a message, or else its kind. */
-export function messageCopyText({ text, caption, kind, attachments = [], poll }: Message): string {
+function messageCopyText({ text, caption, kind, attachments = [], poll }: Message): string {
   return (text || caption || '').trim() || copiedKindLabel(attachments[0]?.kind ?? kind, poll?.question);
 }

@@ -8,7 +8,7 @@ import { isNumericId } from '../../core/text/ids';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 
-export const RECENT_REACTIONS_KEY = 'chat-recent-reactions';
+const RECENT_REACTIONS_KEY = 'chat-recent-reactions';
 
 const RECENT_REACTIONS_MAX = 16;
 const QUICK_REACTIONS_MAX = 7;
@@ -86,7 +86,7 @@ export function toggleReaction(messageId: string, emoji: string): void {
 }
 
 /** Puts an emoji in front of those used lately. */
-export function recordRecentReaction(emoji: string): void {
+function recordRecentReaction(emoji: string): void {
   const recent = [emoji, ...readRecentReactions().filter((other) => other !== emoji)];
   storeLocalValue(RECENT_REACTIONS_KEY, JSON.stringify(recent.slice(0, RECENT_REACTIONS_MAX)));
 }

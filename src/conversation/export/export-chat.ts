@@ -66,7 +66,7 @@ async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => vo
 }
 
 /** The whole history of the chat, oldest first. */
-export async function fetchFullHistory(chatId: string, onProgress: (count: number) => void): Promise<Message[]> {
+async function fetchFullHistory(chatId: string, onProgress: (count: number) => void): Promise<Message[]> {
   const messages: Message[] = [];
   let cursor: string | null = null;
   for (let page = 0; page < MAX_PAGES; page += 1) {

@@ -18,7 +18,7 @@ export interface ExportedMedia {
 /** The files by their absolute addresses. */
 export type MediaMap = ReadonlyMap<string, ExportedMedia>;
 
-export const MAX_FILE_BYTES = 30 * 2 ** 20;
+const MAX_FILE_BYTES = 30 * 2 ** 20;
 /** When the file has reached this size, the remaining media stay outside. */
 export const MAX_TOTAL_BYTES = 350 * 2 ** 20;
 
@@ -65,7 +65,7 @@ function countPlaces(messages: readonly Message[]): Map<string, number> {
 }
 
 /** Downloads one file. Null when the file is unavailable, empty or too large. */
-export async function fetchForExport(address: string, maxBytes: number): Promise<ExportedMedia | null> {
+async function fetchForExport(address: string, maxBytes: number): Promise<ExportedMedia | null> {
   // Some hosts do not let other pages read their files. Then our own host fetches the file.
   const sources = new Set([proxiedMediaUrl(address), proxiedMediaUrl(address, true)]);
   for (const source of sources) {

@@ -11,7 +11,7 @@ import type { ChatHistory } from './chat-history';
 import { fetchContextPage, showHistoryPage } from './history-pages';
 import { createLoadedPages } from './loaded-pages';
 
-export interface ThreadState {
+interface ThreadState {
   /** The channel post whose comments are shown in place of the chat's own messages. */
   postId: string | null;
   isLoading: boolean;

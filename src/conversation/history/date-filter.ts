@@ -15,7 +15,7 @@ export interface DayRange {
   to: string;
 }
 
-export interface DateFilterState {
+interface DateFilterState {
   /** Only messages of these days are shown; null for all days. */
   range: DayRange | null;
   /** The first day of a possible range. The next pick completes the range. */

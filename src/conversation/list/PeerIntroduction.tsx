@@ -52,7 +52,7 @@ function Fact({ icon, children }: { icon: IconName; children: React.ReactNode })
 const UNKNOWN_COUNTRY = 'Страна не определена';
 
 /** The Russian name of a country from its code of two letters. Other texts are already names and stay. */
-export function countryDisplayName(country: string): string {
+function countryDisplayName(country: string): string {
   if (!country) return UNKNOWN_COUNTRY;
   if (!/^[a-z]{2}$/i.test(country)) return country;
   const code = country.toUpperCase();

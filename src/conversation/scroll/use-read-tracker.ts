@@ -22,11 +22,11 @@ export function useReadTracker(chatId: string | null, list: ListRef, scroller: L
 }
 
 /** Whether the user is looking at this chat. */
-export const isChatOnScreen = (chatId: string, list: HTMLElement): boolean =>
+const isChatOnScreen = (chatId: string, list: HTMLElement): boolean =>
   isPageForeground() && useChatStore.getState().activeChatId === chatId && isElementVisibleEnough(list);
 
 /** Whether enough of an element is inside the window to have been looked at. */
-export function isElementVisibleEnough(element: HTMLElement): boolean {
+function isElementVisibleEnough(element: HTMLElement): boolean {
   const { display, visibility, opacity } = getComputedStyle(element);
   if (!element.isConnected || display === 'none' || visibility === 'hidden' || Number(opacity) === 0) return false;
   const { top, right, bottom, left, height } = element.getBoundingClientRect();

@@ -3,7 +3,7 @@ import type { Message } from '../../core/records/message';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { MenuPoint } from '../../ui/menu/context-menu-position';
 
-export interface ReplyTarget {
+interface ReplyTarget {
   message: Message;
   /** The part of the message that the user answers. */
   quote?: string;

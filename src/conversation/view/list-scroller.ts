@@ -19,7 +19,7 @@ const SMOOTH_SCROLL_MS = 520;
 /** The share of the list that stays on screen when the user turns a page. */
 const PAGE_OVERLAP = 1 / 8;
 
-export interface ScrollerState {
+interface ScrollerState {
   isAtBottom: boolean;
   /** False while the list waits to show a requested message. */
   isReady: boolean;

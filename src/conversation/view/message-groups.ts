@@ -106,7 +106,7 @@ function dateBetween(before: Date | null, written: Date, later: readonly Message
 }
 
 /** "Сегодня", "Вчера" or "12 июня". Days of other years have their year. */
-export function dayLabel(date: Date, now: Date): string {
+function dayLabel(date: Date, now: Date): string {
   const yesterday = new Date(now.getFullYear(), now.getMonth(), now.getDate() - 1);
   if (dayKey(date) === dayKey(now)) return 'Сегодня';
   if (dayKey(date) === dayKey(yesterday)) return 'Вчера';

@@ -13,7 +13,7 @@ export type ReadingPlace = number | readonly ScrollAnchor[];
  * A message and where its top is in the window, or 'middle' for the middle of the list. Positions in the window stay
  * the same when the header above the list grows.
  */
-export interface ScrollAnchor {
+interface ScrollAnchor {
   messageId: string;
   offset: number | 'middle';
 }

@@ -6,8 +6,8 @@ import { emitAppEvent } from '../events';
 import type { StoredAccount } from '../records/user';
 import { isExpired, readToken, removeToken } from './token-storage';
 
-export const ACTIVE_ACCOUNT_KEY = 'chat-active-account-id';
-export const ACCOUNTS_KEY = 'chat-auth-accounts';
+const ACTIVE_ACCOUNT_KEY = 'chat-active-account-id';
+const ACCOUNTS_KEY = 'chat-auth-accounts';
 
 const PUSH_REMOVAL_LIMIT_MS = 3000;
 

@@ -6,7 +6,7 @@ import { loadSecureStorage } from '../../platform/secure-store';
 export const TOKEN_KEY = 'chat-auth-token';
 export const TOKEN_EXPIRES_KEY = 'chat-auth-token-expires-at';
 /** How long this device keeps a token. The service ends sessions by its own rules. */
-export const TOKEN_TTL_MS = 365 * 24 * 60 * 60 * 1000;
+const TOKEN_TTL_MS = 365 * 24 * 60 * 60 * 1000;
 
 export interface StoredToken {
   token: string;

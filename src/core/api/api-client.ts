@@ -19,7 +19,7 @@ export const apiClient = createHttpClient({
 });
 
 /** What every failed call causes: the state of the connection, the end of a refused session, a text for the user. */
-export function handleApiError(error: HttpError): void {
+function handleApiError(error: HttpError): void {
   const { code, status, response, method, path } = error;
   // A call that was called off says nothing about the service.
   if (response) useRealtimeStore.getState().setServerReachable(true);

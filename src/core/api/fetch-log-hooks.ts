@@ -22,7 +22,7 @@ export function installFetchLogHooks(): void {
 }
 
 /** Whether the journal records this request: calls to the service and to chat attachments. */
-export function isJournaledRequestUrl(url: string): boolean {
+function isJournaledRequestUrl(url: string): boolean {
   return url.includes('/api/') || url.includes(`${DIRECT_API}/`) || url.startsWith(ATTACHMENTS);
 }
 

@@ -4,7 +4,7 @@ import { getAuthToken } from '../account/auth-token';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
 
-export interface HttpConfig {
+interface HttpConfig {
   /** Query parameters; null and undefined ones are left out. */
   params?: Record<string, string | number | boolean | null | undefined>;
   headers?: Record<string, string>;

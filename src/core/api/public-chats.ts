@@ -68,7 +68,7 @@ export function publicContextHandle(chat: Chat): string | null {
 const openHandle = (chat: Chat): string => chat.openHandle || chat.login || chat.id;
 
 /** GET without the socket; a failure carries the HTTP status and the body. */
-export async function publicChatGet(path: string): Promise<unknown> {
+async function publicChatGet(path: string): Promise<unknown> {
   const token = await getAuthToken();
   const reply = await fetch(getApiBase() + path, {
     credentials: 'include',

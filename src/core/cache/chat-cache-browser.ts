@@ -10,8 +10,7 @@ import { createTaskQueue } from './task-queue';
 
 const WRITTEN_AT_ONCE = 200;
 
-export const openChatDb = (name = 'chat-main') =>
-  openIndexedDb(name, 2, [{ name: 'chats', keyPath: 'id' }, 'messages']);
+const openChatDb = (name = 'chat-main') => openIndexedDb(name, 2, [{ name: 'chats', keyPath: 'id' }, 'messages']);
 
 /** One database for each account. */
 export const chatListDbName = (account: string) => `chat-list-${account}`;

@@ -23,7 +23,7 @@ import {
 const loadSql = () => import('./chat-cache-sql');
 
 /** How many messages are kept for each chat. */
-export const CACHED_MESSAGE_PAGE_SIZE = 50;
+const CACHED_MESSAGE_PAGE_SIZE = 50;
 
 /** Replaces the signed-in user's cached list. */
 export function cacheSaveChats(chats: readonly Chat[]): Promise<void> {

@@ -10,7 +10,7 @@ import { type ProxyEntry, type ProxyStatus, useProxyStore } from '../stores/prox
 const RECONNECT_AFTER_MS = 150;
 
 /** Whether the service answers through a proxy. Browsers cannot test that: pages do not control proxies. */
-export async function testProxy(proxy: ProxyEntry): Promise<ProxyStatus> {
+async function testProxy(proxy: ProxyEntry): Promise<ProxyStatus> {
   if (!isNativeApp()) return 'unsupported';
   const { type, host, port, username, password } = proxy;
   const { hostname, port: servicePort, protocol } = new URL(DIRECT_API);
@@ -48,7 +48,7 @@ export async function connectActiveProxy(): Promise<void> {
 let applied: string | null = null;
 
 /** Sends the app's traffic through a proxy, or directly without one. Returns whether the shell has done so. */
-export async function applyNativeProxy(proxy: ProxyEntry | null): Promise<boolean> {
+async function applyNativeProxy(proxy: ProxyEntry | null): Promise<boolean> {
   if (!isNativeApp()) return false;
   const setting = describeSetting(proxy);
   if (setting === applied) return true;

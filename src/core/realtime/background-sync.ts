@@ -9,7 +9,7 @@ import { isRecent } from '../is-recent';
 import { isPageForeground } from '../connection/foreground';
 import { connectSocket, isSocketConnected } from '../connection/socket';
 
-export type SyncReason = 'startup' | 'visible' | 'focus' | 'resume' | 'online';
+type SyncReason = 'startup' | 'visible' | 'focus' | 'resume' | 'online';
 
 type BackgroundSyncHandler = (reason: SyncReason) => void | Promise<void>;
 

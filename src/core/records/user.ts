@@ -61,7 +61,7 @@ export interface StoredAccount {
   lastUsedAt: number;
 }
 
-export type ThemeName = 'light' | 'dark';
+type ThemeName = 'light' | 'dark';
 
 export interface Settings {
   theme?: ThemeName;

@@ -45,7 +45,7 @@ export async function decryptE2eeText(text: string, peerPublicKey: string): Prom
 }
 
 /** The key of a conversation: the raw secret that both devices compute, without a further derivation step. */
-export async function deriveSharedKey(privateKey: CryptoKey, peerPublicKey: string): Promise<CryptoKey> {
+async function deriveSharedKey(privateKey: CryptoKey, peerPublicKey: string): Promise<CryptoKey> {
   const curve = { name: 'ECDH', namedCurve: 'P-256' };
   const peerKey = await crypto.subtle.importKey('spki', base64ToBytes(peerPublicKey), curve, false, []);
   const cipher = { name: 'AES-GCM', length: 256 };

@@ -16,7 +16,7 @@ export async function prepareMessages(chatId: string, messages: Message[]): Prom
   return messages.map((message) => (message.from === 'them' ? { ...message, author: chat.name } : message));
 }
 
-export async function decryptSecretMessages(chatId: string, messages: Message[]): Promise<Message[]> {
+async function decryptSecretMessages(chatId: string, messages: Message[]): Promise<Message[]> {
   const chat = findChat(chatId);
   if (chat?.kind !== 'secret' || !messages.some(holdsEncryptedText)) return messages;
 

@@ -29,7 +29,7 @@ import {
   sortMessages,
 } from './message-merge';
 
-export interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
+interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
   /** The page holds only this topic's messages and says nothing of others. */
   topicId?: string | null;
 }

@@ -33,7 +33,7 @@ export const useFetchLog = createSwitchedJournal<FetchLogEntry>({
 });
 
 /** The entry without secrets, and without fields that the journal does not know. */
-export function sanitizeFetchLogEntry(entry: FetchLogEntry): FetchLogEntry {
+function sanitizeFetchLogEntry(entry: FetchLogEntry): FetchLogEntry {
   const { transport, method, url, status, duration, ok, requestBody, responseBody, error, id, ts } = entry;
   return {
     transport,

@@ -117,7 +117,7 @@ export interface MessageWindow {
 }
 
 /** Puts a fresh page in place of the messages it covers. */
-export function replaceMessageWindow(existing: Message[], page: Messages, window: MessageWindow = {}): Message[] {
+function replaceMessageWindow(existing: Message[], page: Messages, window: MessageWindow = {}): Message[] {
   const ids = page
     .map(({ id }) => id)
     .filter(isNumericId)

@@ -1,6 +1,6 @@
 /** Sizes of files, and how much of them has been uploaded. */
 
-export const BYTE_UNITS = ['Б', 'КБ', 'МБ', 'ГБ', 'ТБ', 'ПБ'] as const;
+const BYTE_UNITS = ['Б', 'КБ', 'МБ', 'ГБ', 'ТБ', 'ПБ'] as const;
 
 /** A whole number of bytes from whatever names a size; 0 for what names none. */
 export function normalizeBytes(value: unknown): number {

@@ -17,7 +17,7 @@ export function fileNameExtension(nameOrUrl: string | undefined): string | undef
   return extension && !MEANINGLESS.has(extension) ? extension : undefined;
 }
 
-export const replaceFileExtension = (name: string, extension: string): string =>
+const replaceFileExtension = (name: string, extension: string): string =>
   `${name.replace(/\.[a-z0-9]{2,8}$/i, '')}.${extension.replace(/^\./, '')}`;
 
 /** A name to keep or send a file under: its own, completed by the extension that its type or address tells. */

@@ -13,7 +13,7 @@ const STATUS_WORDS = new Map<string, MessageStatus>([
   ['read', 'read'],
 ]);
 
-export const normalizeMessageStatus = (word: unknown): MessageStatus | undefined =>
+const normalizeMessageStatus = (word: unknown): MessageStatus | undefined =>
   STATUS_WORDS.get(toText(word)?.toLowerCase() ?? '');
 
 /** How far an own message has come, by the word the service uses or by the marks it sets. */
@@ -27,7 +27,7 @@ export function deriveMessageStatus(record: Record<string, unknown>): MessageSta
 }
 
 /** A message may fail before it is sent; from there it only moves forward. */
-export const MESSAGE_STATUS_RANK: Readonly<Record<MessageStatus, number>> = {
+const MESSAGE_STATUS_RANK: Readonly<Record<MessageStatus, number>> = {
   failed: 0,
   pending: 0,
   sent: 1,

@@ -1,5 +1,5 @@
 /** The extension a file of this type gets when it has no name of its own. */
-export const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
+const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
   'audio/mpeg': 'mp3',
   'audio/mp3': 'mp3',
   'audio/mp4': 'm4a',
@@ -17,7 +17,7 @@ export const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
 };
 
 /** The photos and videos taken from a folder; other files in it are passed over. */
-export const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
+const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
   png: 'image/png',
@@ -36,7 +36,7 @@ export const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
 };
 
 /** Types for downloads that come without one. */
-export const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
+const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
   webm: 'video/webm',
   mp4: 'video/mp4',
   mov: 'video/quicktime',

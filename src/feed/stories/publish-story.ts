@@ -32,7 +32,7 @@ export async function publishDraft(): Promise<void> {
 }
 
 /** A story for each file, or one of words alone: all of them or none. `sentUrls` gets the addresses of their media. */
-export async function publishStory({ caption, files, audience }: NewStory, sentUrls: string[] = []): Promise<void> {
+async function publishStory({ caption, files, audience }: NewStory, sentUrls: string[] = []): Promise<void> {
   if (files.some((file) => !isPicture(file) && !isVideo(file))) {
     throw new Error('Для истории можно выбрать только фото и видео');
   }

@@ -2,7 +2,7 @@ import { apiClient } from '../../core/api/api-client';
 import { asRecord, recordsOf, toText } from '../../core/text/values';
 import { readShownName } from '../../core/text/shown-name';
 
-export type StoryKind = 'photo' | 'video' | 'text';
+type StoryKind = 'photo' | 'video' | 'text';
 
 export interface Story {
   id: string;

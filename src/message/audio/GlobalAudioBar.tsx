@@ -8,7 +8,7 @@ import { type AudioTrack, trackSpeed, useAudioPlayerStore } from './audio-player
 import styles from './GlobalAudioBar.module.css';
 import { SeekSlider } from './SeekSlider';
 
-export const PLAYBACK_SPEEDS = [1, 1.5, 2];
+const PLAYBACK_SPEEDS = [1, 1.5, 2];
 
 const player = () => useAudioPlayerStore.getState();
 

@@ -9,7 +9,7 @@ import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local
 const KEY_START = 'voice-stt:';
 const MAX_TRANSCRIPTS = 200;
 
-export const voiceTranscriptKey = ({ id }: Pick<Message, 'id'>): string => KEY_START + id;
+const voiceTranscriptKey = ({ id }: Pick<Message, 'id'>): string => KEY_START + id;
 
 export const readVoiceTranscript = (message: Message): string => readLocalValue(voiceTranscriptKey(message)) ?? '';
 

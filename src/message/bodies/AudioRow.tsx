@@ -17,7 +17,7 @@ import { UploadLine } from './UploadLine';
 
 const player = () => useAudioPlayerStore.getState();
 
-export const AUDIO_PLAYBACK_RATES = [1, 1.25, 1.5, 2];
+const AUDIO_PLAYBACK_RATES = [1, 1.25, 1.5, 2];
 
 interface AudioRowProps {
   msg: Message;

@@ -21,7 +21,7 @@ export function MessageBotButtons({ msg, chatId }: BotButtonsProps) {
 /** How long a bot is waited for at most. */
 const ANSWER_MS = 60_000;
 
-export function BotButtons({ msg, chatId }: BotButtonsProps) {
+function BotButtons({ msg, chatId }: BotButtonsProps) {
   const [pressed, setPressed] = useState<{ button: InlineButton } | null>(null);
 
   // The press lasts until the bot has written something, or will not.

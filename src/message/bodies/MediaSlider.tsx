@@ -115,7 +115,7 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
 }
 
 /** The places that dots are drawn for: all of them in a short album, else those around the shown one. */
-export function dotsAround(index: number, count: number): number[] {
+function dotsAround(index: number, count: number): number[] {
   const first = Math.max(0, Math.min(index - 4, count - MAX_DOTS));
   return Array.from({ length: Math.min(MAX_DOTS, count) }, (_, offset) => first + offset);
 }

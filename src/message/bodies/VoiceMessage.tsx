@@ -22,7 +22,7 @@ import { UploadLine } from './UploadLine';
 import styles from './VoiceMessage.module.css';
 import { WaveformSlider } from './WaveformSlider';
 
-export const VOICE_PLAYBACK_RATES = [1, 1.5, 2];
+const VOICE_PLAYBACK_RATES = [1, 1.5, 2];
 
 const player = () => useAudioPlayerStore.getState();
 

@@ -13,10 +13,10 @@ export interface LinkPreviewData {
 }
 
 /** Whole addresses, and the bare names of sites. */
-export const PREVIEW_URL_PATTERN =
+const PREVIEW_URL_PATTERN =
   /https?:\/\/[^\s<>"')\]]+|(?:[a-z\d](?:[a-z\d-]{0,61}[a-z\d])?\.){1,10}[a-z]{2,}(?::\d{2,5})?(?:\/[^\s<>"')\]]*)?/gi;
 
-export function normalizePreviewUrl(match: string): string {
+function normalizePreviewUrl(match: string): string {
   const address = match.replace(/[.,!?;:]+$/, '');
   return /^https?:\/\//i.test(address) ? address : `https://${address}`;
 }

@@ -36,11 +36,6 @@ export function mediaFrameStyle(width: number, height: number): CSSProperties {
   return { aspectRatio: ratio, '--media-frame-ratio': ratio, minHeight: 0 } as CSSProperties;
 }
 
-export function attachmentFrameStyle(file: Pick<Attachment, 'meta'>): CSSProperties {
-  const { width, height } = attachmentDimensions(file) ?? { width: 0, height: 0 };
-  return mediaFrameStyle(width, height);
-}
-
 /** How wide the bubble of a picture wants to be: tall ones get narrow bubbles. */
 export function mediaTargetWidthStyle(width: number, height: number): CSSProperties {
   const ratio = snapMediaRatio(width, height);

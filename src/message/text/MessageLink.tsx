@@ -52,7 +52,7 @@ export function renderMessageLink(
   );
 }
 
-export function openLinkMenu(
+function openLinkMenu(
   address: string,
   event: MouseEvent,
   onLinkMenu: LinkHandlers['onLinkMenu'],

@@ -7,7 +7,7 @@ import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { LinkMenuTarget } from './MessageLink';
 
 /** The phone number or mail address whose menu is open, and where. */
-export interface ContactMenuTarget {
+interface ContactMenuTarget {
   value: string;
   phone: boolean;
   x: number;

@@ -27,7 +27,7 @@ export interface LinkEvent {
 }
 
 /** Reads an address, a path as one of the web app. Throws on what is no address. */
-export const resolveWebUrl = (address: string): URL => new URL(address, CHAT_WEB_BASE);
+const resolveWebUrl = (address: string): URL => new URL(address, CHAT_WEB_BASE);
 
 /** The same for addresses of strangers. */
 export const readWebUrl = (address: string): URL | null =>

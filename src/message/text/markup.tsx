@@ -67,7 +67,7 @@ function renderTokens(
   return nodes;
 }
 
-export function findClosingToken(tokens: readonly InlineToken[], start: number, closeType: string): number {
+function findClosingToken(tokens: readonly InlineToken[], start: number, closeType: string): number {
   const openType = tokens[start]?.type;
   let depth = 0;
   for (let index = start + 1; index < tokens.length; index += 1) {
@@ -84,7 +84,7 @@ export function findClosingToken(tokens: readonly InlineToken[], start: number, 
 const MESSAGE_TOKEN_PATTERN =
   /(\+?\d[\d ()\-\u00a0\u202f]{5,}\d)|@([A-Za-z\d_](?:[A-Za-z\d_.-]*[A-Za-z\d_])?)|(#[\p{L}\p{M}\p{N}_]+(?:\.[\p{L}\p{M}\p{N}_]+)*)/gu;
 
-export function renderTextTokens(text: string, options: MarkupOptions): ReactNode[] {
+function renderTextTokens(text: string, options: MarkupOptions): ReactNode[] {
   const nodes: ReactNode[] = [];
   let end = 0;
   for (const match of text.matchAll(MESSAGE_TOKEN_PATTERN)) {
@@ -146,7 +146,7 @@ const CURRENCY_SIGNS = ['₽', '$', '€', '£', '¥'];
 const AMOUNT_BEHIND = /^\s*(?:[₽$€£¥]|(?:руб(?:\.|ля|лей)?|р\.|[гтм]б|[gmt]b)(?=$|[\s.,!?;]))/i;
 
 /** Whether a row of digits is a phone number, and no price, size, date or id. */
-export function isPlausiblePhone(candidate: string, textBefore: string, textAfter: string): boolean {
+function isPlausiblePhone(candidate: string, textBefore: string, textAfter: string): boolean {
   if (/[\p{L}\p{N}_+]$/u.test(textBefore.slice(-2)) || /^[\p{L}\p{N}_]/u.test(textAfter)) return false;
   const digits = candidate.replace(/\D/g, '');
   const isInternational = candidate.startsWith('+');

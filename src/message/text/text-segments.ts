@@ -64,14 +64,14 @@ export const openTextOf = (text: string): string =>
     .join(' ');
 
 /** Whether a marker stands at the edge of a word: before its first letter to open, behind its last to close. */
-export function isFormatMarkerBoundary(text: string, position: number, marker: string, opening: boolean): boolean {
+function isFormatMarkerBoundary(text: string, position: number, marker: string, opening: boolean): boolean {
   const before = text.charAt(position - 1);
   const after = text.charAt(position + marker.length);
   const [inside, outside] = opening ? [after, before] : [before, after];
   return /\S/.test(inside) && !/\w/.test(outside);
 }
 
-export function findClosingMarker(text: string, marker: string, from: number): number {
+function findClosingMarker(text: string, marker: string, from: number): number {
   let position = text.indexOf(marker, from);
   while (position !== -1 && !isFormatMarkerBoundary(text, position, marker, false)) {
     position = text.indexOf(marker, position + marker.length);

@@ -20,7 +20,7 @@ interface Gesture {
   end?: (point: Point, event: PointerEvent) => void;
 }
 
-export const SETTLE_MS = 180;
+const SETTLE_MS = 180;
 const STRIP_SHARE = 0.42;
 const LOCK_PX = 8;
 const DOUBLE_TAP_MS = 350;

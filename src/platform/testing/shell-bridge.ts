@@ -9,7 +9,7 @@ export interface BridgeOptions {
 export type BridgeAnswer = { value: unknown } | { error: { message: string; code?: string } };
 
 /** The test's side of the bridge. */
-export interface BridgeRemote {
+interface BridgeRemote {
   hasListener(plugin: string, event: string): boolean;
   emit(plugin: string, event: string, data: unknown): void;
   setVisible(isVisible: boolean): void;

@@ -16,7 +16,7 @@ import { createOwnAnswers } from './own-answers';
 import { createPhone, type Phone, type PhonePush } from './phone';
 import { installShellBridge, type BridgeAnswer, type BridgeWindow } from './shell-bridge';
 
-export interface ShellCall {
+interface ShellCall {
   plugin: string;
   method: string;
   options: unknown;

@@ -46,6 +46,6 @@ export function useProfileSave(): ProfileSave {
 }
 
 /** The service's own words, else what is known of the failure. */
-export const describeProfileSaveError = (error: unknown): string =>
+const describeProfileSaveError = (error: unknown): string =>
   readRefusalText(asRecord(asRecord(error).response).data, ['message']) ??
   messageOf(error, 'Не удалось сохранить изменения');

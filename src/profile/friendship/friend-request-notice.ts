@@ -33,7 +33,7 @@ export async function deleteFriendRequestNotice(userId: string): Promise<void> {
 }
 
 /** The private chat with a person, made if there is none. A secret chat takes no plain text. */
-export async function ensurePeerChatId(userId: string): Promise<string | undefined> {
+async function ensurePeerChatId(userId: string): Promise<string | undefined> {
   const { chats, upsertChat } = useChatStore.getState();
   const known = chats.find(
     ({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && isNumericId(id),

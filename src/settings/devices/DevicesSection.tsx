@@ -109,7 +109,7 @@ const DEVICE_ICONS: Record<string, IconName> = {
   web: 'globe',
 };
 
-export function deviceIconName(platform: string): IconName {
+function deviceIconName(platform: string): IconName {
   const name = platform.toLowerCase();
   return Object.entries(DEVICE_ICONS).find(([part]) => name.includes(part))?.[1] ?? 'doc';
 }

@@ -34,7 +34,7 @@ export async function fetchSessions(): Promise<SessionInfo[]> {
   return dedupeSessions(await Promise.all(sessions.map(withLocation)));
 }
 
-export async function terminateSession(sessionId: number): Promise<void> {
+async function terminateSession(sessionId: number): Promise<void> {
   const { data } = await apiClient.delete(`/sessions/${sessionId}`, { params: ownConnection() });
   await applyReplacementSessionToken(data);
 }
@@ -76,7 +76,7 @@ export async function requestAccountLock(): Promise<void> {
 }
 
 /** The service may give the device that ended others a new token; a browser has it as a cookie. */
-export async function applyReplacementSessionToken(reply: unknown): Promise<void> {
+async function applyReplacementSessionToken(reply: unknown): Promise<void> {
   const token = toTrimmedString(asRecord(reply).tavtoken);
   if (!token || !isNativeApp()) return;
   await setAuthToken(token);
@@ -120,7 +120,7 @@ async function withLocation(session: SessionInfo): Promise<SessionInfo> {
 const ipLocationCache = new Map<string, Promise<GeoLocation | null>>();
 
 /** Where an address is, as far as anybody knows. */
-export function lookupIpLocation(address: string): Promise<GeoLocation | null> {
+function lookupIpLocation(address: string): Promise<GeoLocation | null> {
   if (PRIVATE_ADDRESS.test(address.replace(MAPPED_PREFIX, ''))) return Promise.resolve(null);
   const known = ipLocationCache.get(address);
   if (known) return known;

@@ -3,11 +3,11 @@
 import type { IconName } from '../../ui/look/TCIcon';
 import type { TileTone } from '../../ui/look/IconTile';
 
-export const PRIVACY_AUDIENCES = ['everyone', 'contacts', 'friends', 'friends_and_contacts', 'nobody'] as const;
+const PRIVACY_AUDIENCES = ['everyone', 'contacts', 'friends', 'friends_and_contacts', 'nobody'] as const;
 
 export type PrivacyAudience = (typeof PRIVACY_AUDIENCES)[number];
 
-export const PRIVACY_AUDIENCE_LABELS: Readonly<Record<PrivacyAudience, string>> = {
+const PRIVACY_AUDIENCE_LABELS: Readonly<Record<PrivacyAudience, string>> = {
   everyone: 'Все',
   contacts: 'Контакты',
   friends: 'Только друзья',
@@ -15,7 +15,7 @@ export const PRIVACY_AUDIENCE_LABELS: Readonly<Record<PrivacyAudience, string>> 
   nobody: 'Никто',
 };
 
-export const EMERGENCY_ALERT_AUDIENCES: readonly PrivacyAudience[] = ['everyone', 'friends', 'contacts', 'nobody'];
+const EMERGENCY_ALERT_AUDIENCES: readonly PrivacyAudience[] = ['everyone', 'friends', 'contacts', 'nobody'];
 
 export interface PrivacyField {
   key: string;

@@ -78,7 +78,7 @@ const Fingerprint = ({ text }: { text: string }) =>
   ));
 
 /** Gives the device a new key and resolves with its fingerprint. */
-export async function rotateDeviceKey(): Promise<string> {
+async function rotateDeviceKey(): Promise<string> {
   const { publicKeyB64 } = await renewDeviceKeyPair();
   return keyFingerprint(publicKeyB64);
 }

@@ -5,7 +5,7 @@ import { LinkRow, Row, SwitchRow } from '../../ui/controls/Rows';
 import security from './Security.module.css';
 
 /** How long the app may stay unused before it locks. */
-export const LOCK_DELAY_OPTIONS = [
+const LOCK_DELAY_OPTIONS = [
   { lockAfterMs: 0, label: 'Сразу' },
   { lockAfterMs: 60_000, label: 'Через 1 мин' },
   { lockAfterMs: 300_000, label: 'Через 5 мин' },

@@ -16,7 +16,7 @@ import styles from './ScreensCarouselOverlay.module.css';
 
 const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
-export interface ScreensPage {
+interface ScreensPage {
   /** Address of the picture. */
   src: string;
   cta?: ScreenAction;

@@ -22,8 +22,6 @@ export function subscribeStickerLogs(listener: () => void): () => void {
   return () => void listeners.delete(listener);
 }
 
-export const clearStickerLogs = (): void => setEntries([]);
-
 export function stickerLog(level: StickerLogEntry['level'], msg: string): void {
   setEntries([...entries, { ts: Date.now(), level, msg }].slice(-MAX_ENTRIES));
   if (isDevLog()) console[CONSOLE[level]](`[Stickers] ${msg}`);

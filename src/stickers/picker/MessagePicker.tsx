@@ -6,7 +6,7 @@ import { EmojiGrid } from './EmojiGrid';
 import styles from './MessagePicker.module.css';
 import { StickerPanel } from './StickerPanel';
 
-export type PickerMode = 'emoji' | 'stickers';
+type PickerMode = 'emoji' | 'stickers';
 
 interface MessagePickerProps {
   mode: PickerMode;

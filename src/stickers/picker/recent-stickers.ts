@@ -14,7 +14,7 @@ export function rememberSticker(sticker: Sticker): void {
   emitAppEvent('chat:recent-stickers-changed');
 }
 
-export function readRecentStickers(): Sticker[] {
+function readRecentStickers(): Sticker[] {
   const stored = readLocalJson(RECENT_KEY);
   return Array.isArray(stored) ? clean(stored.filter(isSticker)) : [];
 }

@@ -4,7 +4,7 @@ import { scrollToMiddle } from '../scroll-to-middle';
 import { Counter } from './Counter';
 import styles from './Tabs.module.css';
 
-export interface Tab {
+interface Tab {
   id: string;
   label: string;
   /** Shown above 0. */

@@ -22,7 +22,6 @@ export function formatPickerDateTime(date: Date = new Date()): string {
   const day = [date.getFullYear(), padDatePart(date.getMonth() + 1), padDatePart(date.getDate())].join('-');
   return `${day}T${padDatePart(date.getHours())}:${padDatePart(date.getMinutes())}`;
 }
-export { formatPickerDateTime as toDateTimeLocal };
 
 /** The date of such a text; null when it is empty or none. */
 export function parsePickerDate(text: string | null | undefined): Date | null {

@@ -6,7 +6,7 @@ import { Modal } from './Modal';
 import styles from './PermissionRequestModal.module.css';
 
 /** Why the app needs each permission. */
-export const PERMISSION_PROMPTS: Readonly<Record<PermissionKind, { title: string; text: string }>> = {
+const PERMISSION_PROMPTS: Readonly<Record<PermissionKind, { title: string; text: string }>> = {
   files: {
     title: 'Нет доступа к файлам',
     text: 'Разрешите доступ к фото, видео и файлам, чтобы прикреплять медиа к сообщениям.',
@@ -40,7 +40,7 @@ export const BLOCKED_PROMPT = {
 };
 
 /** The one button of a permission prompt spans its card. */
-export const PERMISSION_BUTTON_STYLE: CSSProperties = { width: '100%', fontWeight: 700 };
+const PERMISSION_BUTTON_STYLE: CSSProperties = { width: '100%', fontWeight: 700 };
 
 export interface PermissionRequestModalProps {
   permission: PermissionKind;

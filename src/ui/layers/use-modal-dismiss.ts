@@ -48,7 +48,7 @@ export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose:
 }
 
 /** Whether a finger that moved so far (positive: right, down) wanted to push something away downwards. */
-export function isDismissSwipe(dx: number, dy: number): boolean {
+function isDismissSwipe(dx: number, dy: number): boolean {
   return dy > MIN_SWIPE && Math.abs(dx) < dy * MAX_SLANT;
 }
 

@@ -16,7 +16,6 @@ export interface EmojiPictureProps {
 export function EmojiPicture({ emoji, size = 16 }: EmojiPictureProps) {
   return <PictureOfText key={emoji} emoji={emoji} size={size} />;
 }
-export { EmojiPicture as AppleEmoji };
 
 export interface EmojiImageProps {
   /** Code points in hexadecimal, joined by "-". */

@@ -23,7 +23,6 @@ export const TCIcon = Object.assign(memo(Icon), {
     registered.set(name, content);
   },
 });
-export { TCIcon as TIcon };
 
 const registered = new Map<string, ReactNode>();
 const drawn = new Map<string, ReactNode>();

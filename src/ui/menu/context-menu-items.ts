@@ -47,7 +47,7 @@ export function arrangeContextMenuItems(
 }
 
 /** Drops dividers that would stand first, last or next to another one. */
-export function tidyMenuDividers(items: readonly ContextMenuItem[]): ContextMenuItem[] {
+function tidyMenuDividers(items: readonly ContextMenuItem[]): ContextMenuItem[] {
   const kept: ContextMenuItem[] = [];
   for (const item of items) {
     if (item.divider && (kept.length === 0 || kept.at(-1)?.divider)) continue;
@@ -58,7 +58,7 @@ export function tidyMenuDividers(items: readonly ContextMenuItem[]): ContextMenu
 }
 
 /** Sets the items that destroy something apart from the rest. */
-export function insertDangerDivider(items: readonly ContextMenuItem[]): ContextMenuItem[] {
+function insertDangerDivider(items: readonly ContextMenuItem[]): ContextMenuItem[] {
   const first = findDanger(items);
   if (first <= 0 || items[first - 1]?.divider) return [...items];
   return [...items.slice(0, first), { divider: true }, ...items.slice(first)];
