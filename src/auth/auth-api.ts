@@ -21,10 +21,13 @@ export interface Me {
   user: User;
   settings: Settings | null;
   privacy: PrivacySettings | null;
+  /** What was changed after this moment may be missing. */
+  askedAt: number;
 }
 
 /** Asks as whoever is signed in, or as the owner of another token. */
 export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
+  const askedAt = Date.now();
   const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
   const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, headers });
   if (!token) syncTokenFromCookie();
@@ -33,6 +36,7 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
     user: transformUser(data),
     settings: isRecord(settings) ? settings : null,
     privacy: isRecord(privacy) ? privacy : null,
+    askedAt,
   };
 }
 

@@ -9,9 +9,6 @@ import type { Me } from './auth-api';
 /** Changes for all pages of a browser when somebody else signs in. */
 export const LAST_ACCOUNT_KEY = 'chat:last-account-id';
 
-/** Whose settings this page has taken over; from then on it changes them itself. */
-let settledUserId: string | null = null;
-
 /** Whose chats this device has cached, also after a sign-out. */
 export const getLastAccountId = (): string | null => readLocalValue(LAST_ACCOUNT_KEY);
 
@@ -20,22 +17,17 @@ export function isOtherAccount(userId: string): boolean {
   return [getSignedInUserId(), getLastAccountId()].some((known) => known && known !== userId);
 }
 
-/** Makes the person whom the service names the signed-in user. */
-export function takeInUser({ user, settings, privacy }: Me): void {
+/** Makes the person whom the service names the signed-in user, with the settings as they are on all devices. */
+export function takeInUser({ user, settings, privacy, askedAt }: Me): void {
   storeLocalValue(LAST_ACCOUNT_KEY, user.id);
   useAuthStore.getState().setUser(user);
   void rememberCurrentAccount(user);
-  if (settledUserId !== user.id) {
-    settledUserId = user.id;
-    if (settings) useSettingsStore.getState().setSettings(settings);
-    if (privacy) useSettingsStore.getState().setPrivacy(privacy);
-  }
+  if (settings) useSettingsStore.getState().setSettings(settings, askedAt);
+  if (privacy) useSettingsStore.getState().setPrivacy(privacy, askedAt);
   connectAfterFirstChats();
 }
 
-/** Takes the settings anew from the next answer. */
 export function forgetSettings(): void {
-  settledUserId = null;
   useSettingsStore.getState().setSettings(null);
   useSettingsStore.getState().setPrivacy(null);
 }

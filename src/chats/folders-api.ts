@@ -1,16 +1,16 @@
 /** The user's folders of chats. */
 
 import { accountChangedError } from '../core/api/api-errors';
-import { changeSettings } from '../core/api/change-settings';
+import { changeSettings, tellRefusal } from '../core/api/change-settings';
 import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
 import { createTaskQueue } from '../core/cache/task-queue';
-import { emitAppEvent } from '../core/events';
-import { onAccountReset } from '../core/session';
 import type { ChatFolder } from '../core/records/chat';
 import { normalizeChatFolder } from '../core/records/chat-folder';
+import type { Settings } from '../core/records/user';
 import { DEFAULT_HIDDEN_FOLDER_IDS } from '../core/sections';
-import { useSettingsStore } from '../core/stores/settings-store';
+import type { Change } from '../core/stores/changes';
+import { settingsChanges, useSettingsStore } from '../core/stores/settings-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord } from '../core/text/values';
 
@@ -20,8 +20,8 @@ export const ALL_CHATS_FOLDER_ID = 'all';
 /** Asks for the folders; an empty reply leaves those that are known. */
 export async function loadFolders(): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const folders = await requestFolders();
-  if (folders.length > 0 && isSameUser()) showSaved(folders);
+  const folders = await inOrder(requestFolders);
+  if (folders.length > 0 && isSameUser()) takeFolders(folders);
 }
 
 /** Fails when the service refuses it, with its reason. */
@@ -29,7 +29,7 @@ export async function createChatFolder(name: string): Promise<void> {
   const isSameUser = watchSignedInUser();
   const send = () => socketApiRequest({ method: 'POST', path: '/folders', body: { name }, canSend: isSameUser });
   const folders = readFolders(await inOrder(send));
-  if (folders && isSameUser()) showSaved(folders);
+  if (folders && isSameUser()) takeFolders(folders);
 }
 
 /** Changes the name of a folder, or which chats it holds; resolves with the service's reply. */
@@ -37,15 +37,19 @@ const updateChatFolder = (id: string, fields: { name?: string; chatIds?: string[
   socketApiRequest({ method: 'PATCH', path: folderPath(id), body: fields });
 
 export const renameChatFolder = ({ id }: ChatFolder, name: string): Promise<void> =>
-  changeFolders(
-    (folders) => folders.map((folder) => (folder.id === id ? { ...folder, name } : folder)),
-    () => updateChatFolder(id, { name }),
+  tellRefusal(
+    changeFolders(
+      (folders) => folders.map((folder) => (folder.id === id ? { ...folder, name } : folder)),
+      () => updateChatFolder(id, { name }),
+    ),
   );
 
 export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
-  changeFolders(
-    (folders) => folders.filter((folder) => folder.id !== id),
-    () => socketApiRequest({ method: 'DELETE', path: folderPath(id) }),
+  tellRefusal(
+    changeFolders(
+      (folders) => folders.filter((folder) => folder.id !== id),
+      () => socketApiRequest({ method: 'DELETE', path: folderPath(id) }),
+    ),
   );
 
 /** Puts a chat into a folder, or takes it out. Fails when the service refuses it. */
@@ -55,7 +59,7 @@ export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string):
     const others = folder.chatIds.filter((other) => other !== chatId);
     return { ...folder, chatIds: isInside ? others : [...others, chatId] };
   };
-  return sendChange(
+  return changeFolders(
     (folders) => folders.map((folder) => (folder.id === id ? toggle(folder) : folder)),
     // With the chats that were put there just before.
     () => updateChatFolder(id, { chatIds: foldersOnScreen().find((folder) => folder.id === id)?.chatIds }),
@@ -67,13 +71,15 @@ export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string):
  * fresh one, so that nothing made on another device gets lost.
  */
 export const sortChatFolders = (ids: readonly string[]): Promise<void> =>
-  changeFolders(
-    (folders) => sortByIds(folders, ids),
-    async () => {
-      const chatFolders = sortByIds(await requestFolders(), ids);
-      await saveSettings({ chatFolders });
-      return { folders: chatFolders };
-    },
+  tellRefusal(
+    changeFolders(
+      (folders) => sortByIds(folders, ids),
+      async () => {
+        const chatFolders = sortByIds(await requestFolders(), ids);
+        await saveSettings({ chatFolders });
+        return { folders: chatFolders };
+      },
+    ),
   );
 
 /** Hides a tab of the chat list, or shows it again. Older settings may name it by another id. */
@@ -95,56 +101,38 @@ export function toggleFolderHidden(
 export const normalizeFolders = (folders: readonly unknown[]): ChatFolder[] =>
   folders.map(normalizeChatFolder).filter((folder) => folder !== null);
 
-type Change = (folders: readonly ChatFolder[]) => ChatFolder[];
+type FolderChange = (folders: readonly ChatFolder[]) => ChatFolder[];
 
-/** Changes that the service has yet to confirm. They stand on screen whatever list it sends meanwhile. */
-const pending = new Set<Change>();
-/** The folders without them. */
-let saved: readonly ChatFolder[] = [];
-onAccountReset(() => pending.clear());
 /** What is made of an older list would take back the change before it. */
 const inOrder = createTaskQueue();
 
-/** Changes the folders on screen, then with the service. What it refuses is as before again, and the user is told. */
-async function changeFolders(change: Change, send: () => Promise<unknown>): Promise<void> {
+/** Changes the folders on screen, then with the service. Fails when the service refuses the change. */
+async function changeFolders(change: FolderChange, send: () => Promise<unknown>): Promise<void> {
   const isSameUser = watchSignedInUser();
-  await sendChange(change, send).catch((error: unknown) => {
-    if (isSameUser()) emitAppEvent('chat-setting-refused', { error });
-  });
-}
-
-async function sendChange(change: Change, send: () => Promise<unknown>): Promise<void> {
-  const isSameUser = watchSignedInUser();
-  if (pending.size === 0) saved = normalizeFolders(foldersOnScreen());
-  pending.add(change);
-  showSaved(saved);
-  try {
-    const folders = await inOrder(async () => {
+  const sendInTurn = () =>
+    inOrder(async () => {
       if (!isSameUser()) throw accountChangedError();
-      return readFolders(await send());
+      return send();
     });
-    pending.delete(change);
-    if (isSameUser()) showSaved(folders ?? change(saved));
+  try {
+    const folders = readFolders(await settingsChanges.make(withFolders(change), sendInTurn));
+    if (folders && isSameUser()) takeFolders(folders);
   } catch (error) {
-    pending.delete(change);
-    if (isSameUser()) {
-      showSaved(saved);
-      // It may have been done all the same, or refused because this list is an old one.
-      void inOrder(loadFolders).catch(() => null);
-    }
+    // It may have been done all the same, or refused because this list is an old one.
+    if (isSameUser()) void loadFolders().catch(() => null);
     throw error;
   }
 }
 
-/** Shows what the service holds, with the changes that are still on their way to it. */
-function showSaved(folders: readonly ChatFolder[]): void {
-  saved = folders;
-  showFolders([...pending].reduce((list, change) => change(list), [...folders]));
-}
+const withFolders =
+  (change: FolderChange): Change<Settings | null> =>
+  (settings) =>
+    settings && { ...settings, chatFolders: change(normalizeFolders(settings.chatFolders ?? [])) };
+
+/** Takes what the service holds. */
+const takeFolders = (chatFolders: ChatFolder[]) => useSettingsStore.getState().patchSettings({ chatFolders });
 
 const foldersOnScreen = (): ChatFolder[] => useSettingsStore.getState().settings?.chatFolders ?? [];
-
-const showFolders = (chatFolders: ChatFolder[]) => useSettingsStore.getState().patchSettings({ chatFolders });
 
 /** Those without a place among the ids stay where they are: behind. */
 function sortByIds(folders: readonly ChatFolder[], ids: readonly string[]): ChatFolder[] {

@@ -11,12 +11,10 @@ export function useFreshCustomization(): void {
   useEffect(() => {
     let isOver = false;
     const refresh = async () => {
-      const known = extendedSettings();
+      const askedAt = Date.now();
       // An empty change: the answer has all settings, with the saves before it.
-      const { customization, userTheme, themePreset } = (await saveSettings({})).extendedSettings ?? {};
-      const isUntouched = known && extendedSettings() === known;
-      if (isOver || !isUntouched || !customization?.configured) return;
-      useSettingsStore.getState().patchSettings({ extendedSettings: { customization, userTheme, themePreset } });
+      const settings = await saveSettings({});
+      if (!isOver && settings.extendedSettings) useSettingsStore.getState().setSettings(settings, askedAt);
     };
     // Without a network, what is known here stands.
     const handleReturn = () => void refresh().catch(() => {});
@@ -28,5 +26,3 @@ export function useFreshCustomization(): void {
     };
   }, []);
 }
-
-const extendedSettings = () => useSettingsStore.getState().settings?.extendedSettings;

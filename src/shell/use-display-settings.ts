@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { defaultCustomization } from '../core/stores/customization';
 import { saveSettings } from '../core/api/save-settings';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { settingsChanges, useSettingsStore, withSettings } from '../core/stores/settings-store';
 import { readRootTheme } from '../customization/root-theme';
 import { storeLocalValue } from '../platform/local-storage';
 import { syncStatusBarTheme } from '../platform/screen-mode';
@@ -42,11 +42,12 @@ const isCustomizationOpen = ({ route, isSettingsDetailOpen }: ShellState): boole
   route === 'settings' && isSettingsDetailOpen && useSettingsStore.getState().activeSection === 'customization';
 
 function ensureCustomizationConfigured(): void {
-  const { settings, patchSettings } = useSettingsStore.getState();
+  const { settings } = useSettingsStore.getState();
   if (!settings || settings.extendedSettings?.customization?.configured) return;
-  const patch = { extendedSettings: { ...settings.extendedSettings, customization: defaultCustomization() } };
-  patchSettings(patch);
-  saveSettings(patch).catch(() => {
-    // This device remembers the block too.
-  });
+  const patch = { extendedSettings: { customization: defaultCustomization() } };
+  settingsChanges
+    .make(withSettings(patch), () => saveSettings(patch))
+    .catch(() => {
+      // This device remembers the block too.
+    });
 }

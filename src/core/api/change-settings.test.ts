@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import type { User } from '../records/user';
+import type { Settings, User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
 import { useSettingsStore } from '../stores/settings-store';
 import { changePrivacy, changeSettings } from './change-settings';
@@ -53,6 +53,27 @@ it('takes back what is refused, to what the service holds', async () => {
   await changePrivacy({ invite: 'nobody' });
   expect(useSettingsStore.getState().privacy?.invite).toBe('everyone');
   expect(refusals).toEqual(['Нельзя', 'Нельзя', 'Нельзя', 'Нельзя']);
+});
+
+it('shows what the service holds after a switch went off, on and off, and the first was refused', async () => {
+  put.mockRejectedValueOnce(new Error('Нельзя')).mockImplementation(async (_path, patch) => ({ data: patch }));
+  const press = (largeEmoji: boolean) => changeSettings({ extendedSettings: { largeEmoji } });
+  await Promise.all([press(false), press(true), press(false)]);
+  expect(extended()).toMatchObject({ largeEmoji: false });
+});
+
+it('takes over what other devices have changed, but no answer that is older than a change here', async () => {
+  const { setSettings } = useSettingsStore.getState();
+  const askedAt = Date.now();
+  put.mockResolvedValue({ data: {} });
+  const save = changeSettings({ extendedSettings: { largeEmoji: false } });
+  const elsewhere = { theme: 'dark', keyboardSettings: { upToEdit: false }, extendedSettings: { largeEmoji: true } };
+  const expected = { ...elsewhere, extendedSettings: { largeEmoji: false } };
+  setSettings(elsewhere as Settings);
+  expect(useSettingsStore.getState().settings).toMatchObject(expected);
+  await save;
+  setSettings(elsewhere as Settings, askedAt);
+  expect(useSettingsStore.getState().settings).toMatchObject(expected);
 });
 
 it('leaves the settings of the next account alone', async () => {

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { User } from '../records/user';
+import { useAuthStore } from './auth-store';
+import { createChanges } from './changes';
+
+type Lamp = Record<string, boolean>;
+
+let shown: Lamp;
+/** Each request waits for its answer here, in the order of sending. */
+let answers: { accept: () => void; refuse: () => void }[];
+
+const newLamp = () => createChanges<Lamp>({ read: () => shown, show: (lamp) => (shown = lamp) });
+let lamp = newLamp();
+
+const set = (fields: Lamp) => (state: Lamp) => ({ ...state, ...fields });
+const make = (fields: Lamp) => {
+  const send = () =>
+    new Promise<void>((accept, reject) => answers.push({ accept, refuse: () => reject(new Error('Нельзя')) }));
+  return lamp.make(set(fields), send).catch((error: Error) => error.message);
+};
+const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
+
+beforeEach(() => {
+  vi.useFakeTimers();
+  signIn('1');
+  shown = { on: true };
+  answers = [];
+  lamp = newLamp();
+  return () => vi.useRealTimers();
+});
+
+test.each<[string, refused: number[], on: boolean]>([
+  ['none', [], false],
+  ['the first', [0], false],
+  ['the last', [2], true],
+  ['the second and the last', [1, 2], false],
+  ['all', [0, 1, 2], true],
+])('off, on, off: with %s refused, the screen says what the service holds', async (_case, refused, on) => {
+  for (const order of [
+    [0, 1, 2],
+    [2, 1, 0],
+  ]) {
+    shown = { on: true };
+    answers = [];
+    const changes = [false, true, false].map((value) => make({ on: value }));
+    expect(shown).toEqual({ on: false });
+    for (const index of order) {
+      answers[index]?.[refused.includes(index) ? 'refuse' : 'accept']();
+      await vi.advanceTimersByTimeAsync(1);
+    }
+    expect(await Promise.all(changes)).toEqual([0, 1, 2].map((i) => (refused.includes(i) ? 'Нельзя' : undefined)));
+    expect(shown).toEqual({ on });
+  }
+});
+
+test('a fresh record takes the place of what the service held, and of no change under way', async () => {
+  const change = make({ on: false });
+  shown = lamp.over({ on: true, red: true });
+  expect(shown).toEqual({ on: false, red: true });
+  answers[0]?.refuse();
+  await change;
+  expect(shown).toEqual({ on: true, red: true });
+});
+
+test('a record that was asked for before a change says nothing of it', async () => {
+  const askedBefore = Date.now();
+  const change = make({ on: false });
+  answers[0]?.accept();
+  await change;
+  expect(lamp.since(askedBefore, { on: true })).toEqual({ on: false });
+  vi.advanceTimersByTime(1);
+  expect(lamp.since(Date.now(), { on: true })).toEqual({ on: true });
+});
+
+test('nothing of one account reaches the next', async () => {
+  const change = make({ on: false });
+  signIn('2');
+  shown = lamp.over({ on: true });
+  expect(shown).toEqual({ on: true });
+  signIn('1');
+  answers[0]?.refuse();
+  await change;
+  shown = lamp.over({ red: true });
+  expect(shown).toEqual({ red: true });
+});
