@@ -3,7 +3,7 @@ import type { Message, MessageKind } from '../core/records/message';
 
 const EDITABLE_KINDS = new Set<MessageKind>(['text', 'photo', 'video', 'file', 'voice', 'round', 'media-group']);
 
-/** Whether the user may change a message: their own, and in a channel they run every post. */
+/** Whether the user may edit a message: their own, and every post in a channel that they run. */
 export function canEditMessage(message: Message, chat: ChatRights | undefined): boolean {
   if (message.system || message.pending || message.failed || message.localOnly) return false;
   const text = message.text || message.caption || '';
@@ -11,7 +11,7 @@ export function canEditMessage(message: Message, chat: ChatRights | undefined): 
   return isChannelPost(message, chat) ? mayManage(chat) : message.from === 'me';
 }
 
-/** Whether a message stands on the user's side: their own, and in a channel they run every post. */
+/** Whether a message stands on the user's side: their own, and every post in a channel that they run. */
 export function isOutgoingMessage(message: Message, chat: ChatRights | undefined): boolean {
   return message.from === 'me' || (!message.system && isChannelPost(message, chat) && mayManage(chat));
 }

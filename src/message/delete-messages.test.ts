@@ -44,7 +44,7 @@ beforeEach(() => {
   toast.mockReset();
 });
 
-test('a refused message comes back to its place and to the pins, one that is gone stays away', async () => {
+test('a message comes back when the service refuses to delete it, and stays away when it is already gone', async () => {
   const [, second] = open('dm', [message('10', 'me'), message('11', 'them'), message('12', 'me')], {
     pinnedMessages: [pin('10'), pin('11'), pin('12')],
   });
@@ -79,7 +79,7 @@ test.each([
   expect(findChat('1')?.messages?.[0]?.commentCount).toBe(count);
 });
 
-test('what others wrote under a post is left alone', async () => {
+test('comments of others under a post are not deleted', async () => {
   const comment = message('20', 'them', { parentMessageId: '10' });
   open('channel', [message('10', 'them'), comment], { myRole: 'owner' });
   await deleteConversationMessage('1', comment, 'all');
@@ -89,7 +89,7 @@ test('what others wrote under a post is left alone', async () => {
   expect(requestBulk).not.toHaveBeenCalled();
 });
 
-test('of messages by several people only those come back that the service has kept', async () => {
+test('in a mixed selection, only the messages that the service has kept come back', async () => {
   const all = open('group', [message('10', 'me'), message('11', 'them'), message('12', 'me'), message('13', 'them')]);
   requestBulk.mockImplementation((_chatId, _part, scope) =>
     scope === 'me' ? Promise.reject(new ApiError('Сбой', 500)) : Promise.resolve({ failed: [{ messageId: 12 }] }),
@@ -103,7 +103,7 @@ test('of messages by several people only those come back that the service has ke
   expect(toast.mock.calls.map(([{ body }]) => body)).toEqual(['Не удалось удалить сообщений: 1', 'Сбой']);
 });
 
-test('a shared position ends with its card, also where others keep it', async () => {
+test('deleting the card of a shared position stops the sharing, even if others keep the card', async () => {
   const location = { lat: 1, lng: 2, live: true, shareId: 'a' };
   const [own, theirs] = open('dm', [message('10', 'me', { location }), message('11', 'them', { location })]);
   if (!own || !theirs) throw new Error('No message');

@@ -1,4 +1,4 @@
-/** What the bodies of messages ask the service for. */
+/** Requests for the contents of messages. */
 
 import { getAuthTokenSync } from '../core/account/auth-token';
 import { socketApiRequest } from '../core/api/socket-request';
@@ -6,15 +6,15 @@ import { getApiBase } from '../core/connection/bases';
 import { asRecord } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 
-/** Tells a bot which button was pressed. Its answer comes as a message. */
+/** Tells a bot which button was pressed. The bot answers with a message. */
 export async function pressBotButton(messageId: string, data: string): Promise<void> {
   const path = `/messages/${encodeURIComponent(messageId)}/buttons`;
   await socketApiRequest({ method: 'POST', path, body: { data }, connectionWaitMs: 0 });
 }
 
-/** What the page behind a link says of itself; null when it says nothing. */
+/** A page's description of itself; null when it has none. */
 export async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<unknown> {
-  // A browser sends the page's cookies along.
+  // In a browser, the cookies identify the user.
   const token = isNativeApp() ? getAuthTokenSync() : null;
   const base = isNativeApp() ? getApiBase() : '/api';
   const response = await fetch(`${base}/og?url=${encodeURIComponent(url)}`, {

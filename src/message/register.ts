@@ -1,7 +1,7 @@
 import { onAccountReset } from '../core/session';
 import { localKeys, storeLocalValue } from '../platform/local-storage';
 
-/** What this device remembers of an account's messages: what was said, where a film was left, what links lead to. */
+/** Stored data about the user's messages: transcripts, video positions and link previews. */
 const REMEMBERED = ['voice-stt:', 'chat:video-position:', 'chat:link-preview-cache:'];
 
 export function registerMessages(): void {

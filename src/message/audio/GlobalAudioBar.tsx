@@ -12,7 +12,7 @@ const PLAYBACK_SPEEDS = [1, 1.5, 2];
 
 const player = () => useAudioPlayerStore.getState();
 
-/** What the page's player has loaded. With a `chatId`, only a recording of that chat is shown. */
+/** Shows what the page's player has loaded. With a `chatId`, it shows only recordings of that chat. */
 export function GlobalAudioBar({ chatId }: { chatId?: string }) {
   const track = useAudioPlayerStore((state) => state.track);
   if (!track || (chatId && track.chatId !== chatId)) return null;
@@ -41,7 +41,7 @@ function PlayButton() {
   );
 }
 
-/** Leads to the message that is heard. */
+/** A press leads to the message of the recording. */
 function TrackButton({ track }: { track: AudioTrack }) {
   const { chatId, messageId, kind } = track;
   const isLoading = useAudioPlayerStore((state) => state.loading);
@@ -66,7 +66,7 @@ function TrackButton({ track }: { track: AudioTrack }) {
 
 function SpeedButton({ trackId }: { trackId: string }) {
   const speed = useAudioPlayerStore((state) => trackSpeed(state, trackId));
-  // A speed that was set elsewhere is followed by the first one.
+  // The speed may have been set elsewhere and be missing in this list. Then the first speed follows.
   const next = PLAYBACK_SPEEDS[(PLAYBACK_SPEEDS.indexOf(speed) + 1) % PLAYBACK_SPEEDS.length] ?? 1;
   return (
     <button type="button" title="Скорость" className={styles.speed} onClick={() => player().setSpeed(next, trackId)}>

@@ -7,14 +7,14 @@ const STEPS = 1000;
 
 interface SeekSliderProps {
   label: string;
-  /** In seconds; the length is 0 while nobody knows it. */
+  /** In seconds. The length is 0 while it is unknown. */
   time: number;
   length: number;
   onSeek: (ratio: number) => void;
   className?: string;
 }
 
-/** How far a film or sound has come, and the way to another moment of it. */
+/** Shows the position in a video or recording, and lets the user change it. */
 export function SeekSlider({ label, time, length, onSeek, className }: SeekSliderProps) {
   const share = length > 0 ? Math.max(0, Math.min(1, time / length)) : 0;
   return (

@@ -7,7 +7,7 @@ vi.mock('../../core/cache/media-cache', () => ({
   refreshCachedMediaUrl: vi.fn(async (url: string) => `blob:${url}`),
 }));
 
-/** A player whose file arrives when the test says so. */
+/** A player whose file loads when the test says so. */
 class FakeAudio extends EventTarget {
   static last: FakeAudio;
   readonly HAVE_METADATA = 1;
@@ -59,7 +59,7 @@ beforeEach(async () => {
   registry = await import('./playback-registry');
 });
 
-test('a place chosen before the file is there is where it starts', () => {
+test('playback starts at a position that was chosen before the file had loaded', () => {
   state().play(song, 0.5);
   expect(state()).toMatchObject({ currentTime: 50, duration: 100, loading: true });
   expect(audio().currentTime).toBe(0);
@@ -70,7 +70,7 @@ test('a place chosen before the file is there is where it starts', () => {
   expect(audio().currentTime).toBe(30);
 });
 
-test('a recording that does not know its end can be sought by the length its message told', () => {
+test('a recording without its own length can be sought by the length from its message', () => {
   state().play(song);
   audio().arrive(Number.POSITIVE_INFINITY);
   state().seekRatio(0.4);
@@ -78,7 +78,7 @@ test('a recording that does not know its end can be sought by the length its mes
   expect(state()).toMatchObject({ currentTime: 40, duration: 100 });
 });
 
-test('at its end a voice message goes, and a song stays', () => {
+test('a voice message leaves the player at its end, and a song stays', () => {
   state().play(song);
   audio().arrive(100);
   audio().currentTime = 100;
@@ -90,7 +90,7 @@ test('at its end a voice message goes, and a song stays', () => {
   expect(audio().src).toBe('');
 });
 
-test('every track keeps its speed', () => {
+test('every track keeps its own speed', () => {
   state().play(voice);
   state().setSpeed(2);
   state().play(song);
@@ -99,7 +99,7 @@ test('every track keeps its speed', () => {
   expect(audio().playbackRate).toBe(2);
 });
 
-test('a file that fails is fetched anew and goes on where it broke off; after that the user decides', async () => {
+test('a failed file is loaded once more and continues at the same position; after that the user has to retry', async () => {
   vi.mocked(refreshCachedMediaUrl).mockClear();
   state().play(song);
   audio().arrive(100);
@@ -118,7 +118,7 @@ test('a file that fails is fetched anew and goes on where it broke off; after th
   await vi.waitFor(() => expect(refreshCachedMediaUrl).toHaveBeenCalledTimes(2));
 });
 
-test('a late copy does not disturb the track that came after', async () => {
+test('a copy that arrives late does not disturb the next track', async () => {
   let arrive: (url: string) => void = () => undefined;
   vi.mocked(refreshCachedMediaUrl).mockReturnValueOnce(new Promise((resolve) => (arrive = resolve)));
   state().play(song);
@@ -130,7 +130,7 @@ test('a late copy does not disturb the track that came after', async () => {
   expect(audio().src).toMatch(/a\.ogg$/);
 });
 
-test('whatever starts later pauses the player, and leaving the account stops it', async () => {
+test('the player pauses when another one starts, and stops when the user signs out', async () => {
   const pause = vi.fn();
   registry.registerPauser('round:1', pause);
   state().play(voice);

@@ -1,4 +1,4 @@
-/** The one player of the page for voice messages and music. */
+/** The page's only player for voice messages and music. */
 
 import { create } from 'zustand';
 import { mediaRecoveryCandidates, usableMediaSrc } from '../../core/cache/media-addresses';
@@ -11,16 +11,16 @@ import { claimPlayback, registerPauser } from './playback-registry';
 
 export interface AudioTrack {
   id: string;
-  /** What is played: a copy on this device, if there is one. */
+  /** The address that is played: a copy on this device, if there is one. */
   url: string;
-  /** Where the recording can be had again. */
+  /** The original address. The recording is loaded from there when the copy fails. */
   sourceUrl?: string;
   title: string;
   subtitle?: string;
   kind: 'voice' | 'music';
   chatId?: string;
   messageId: string;
-  /** In seconds; shown until the file tells its own length. */
+  /** In seconds. Used until the file's own length is known. */
   durationHint?: number;
 }
 
@@ -28,32 +28,35 @@ interface AudioPlayerState {
   track: AudioTrack | null;
   playing: boolean;
   loading: boolean;
-  /** In seconds, as the duration, which is 0 while nobody knows it. */
+  /** In seconds, like the duration. The duration is 0 while it is unknown. */
   currentTime: number;
   duration: number;
   speedByTrack: Readonly<Record<string, number>>;
 
-  /** Plays a track, from a share (0 to 1) of its length if one is given. */
+  /** Plays a track, from its start or from `ratio` (0 to 1) of its length. */
   play: (track: AudioTrack, ratio?: number) => void;
   toggle: () => void;
   seekRatio: (ratio: number) => void;
-  /** The speed of a track, of the loaded one without an id. It is remembered until the page closes. */
+  /** Sets the speed of a track, or of the loaded track without an id. The speed is remembered until the page closes. */
   setSpeed: (rate: number, trackId?: string) => void;
-  /** Lets go of the track; its bar disappears. */
+  /** Unloads the track. Its bar disappears. */
   stop: () => void;
 }
 
 const PLAYER_KEY = 'global-audio';
-/** How near to where it shall go a seek has to end. */
+/** A seek has arrived when the position is this close to the wanted one. */
 const SEEK_PRECISION_S = 0.75;
 const SEEK_TIME_LIMIT_MS = 2500;
 
 const STOPPED = { track: null, playing: false, loading: false, currentTime: 0, duration: 0 };
 
 let element: HTMLAudioElement | undefined;
-/** Where the loaded track shall go on; kept until it is there, since a file that is still loading ignores it. */
+/**
+ * The wanted position in the loaded track. Kept until the player has arrived there, because a file that is still
+ * loading ignores it.
+ */
 let pendingSeek: { ratio: number; since: number } | null = null;
-/** Whether the file of the loaded track has been fetched anew after a failure, and whether that helped. */
+/** Whether the loaded track's file was loaded again after a failure, and whether that failed too. */
 let recovery: 'unneeded' | 'tried' | 'failed' = 'unneeded';
 
 export const useAudioPlayerStore = create<AudioPlayerState>()((set, get) => ({
@@ -93,7 +96,7 @@ export const useAudioPlayerStore = create<AudioPlayerState>()((set, get) => ({
     set(STOPPED);
     if (!element) return;
     element.pause();
-    // It would go on holding, and perhaps loading, the file.
+    // Without this the player would keep the file and might continue to load it.
     element.removeAttribute('src');
     element.load();
   },
@@ -103,11 +106,11 @@ const { getState: state, setState: set } = useAudioPlayerStore;
 
 type Recorded = Pick<Message, 'id' | 'from' | 'author'>;
 
-/** By which id the player knows a recording of a message. */
+/** The player's id for a recording. */
 export const audioTrackId = (message: Pick<Message, 'id'>, { kind, url = '' }: Attachment): string =>
   kind === 'voice' ? message.id : `music:${mediaUrlIdentity(url)}`;
 
-/** A recording of a message for the player. `place` tells the address at hand, and the chat to which its bar leads. */
+/** Describes a recording for the player. `place` has the address to play and the chat that its bar leads to. */
 export function buildAudioTrack(
   message: Recorded,
   file: Attachment,
@@ -147,12 +150,12 @@ function start(): void {
   player.playbackRate = trackSpeed(state(), state().track?.id);
   set({ loading: true });
   player.play().catch(() => {
-    // The browser may want another press first. Files that fail or are replaced are told of elsewhere.
+    // The browser may refuse to play before the user presses again. Failed and replaced files are handled elsewhere.
     if (player.src === src && !player.error) set({ playing: false, loading: false });
   });
 }
 
-/** Fetches the file of a track that cannot be played anew, and plays that. */
+/** Loads the file again after a failure and plays it. */
 async function recover(): Promise<void> {
   const { track } = state();
   if (!track) return;
@@ -173,7 +176,7 @@ function fail({ id, chatId }: AudioTrack): void {
   showInAppToast({ id: `audio-err-${id}`, chatId, title: 'Аудио', body, tone: 'error' });
 }
 
-/** The loaded track's length. A recording that does not know its own keeps what its message told. */
+/** The length of the loaded track: from the file, or else from the message. */
 const knownLength = (): number => toLength(audio().duration) || state().duration;
 
 function applySeek(): void {
@@ -210,7 +213,7 @@ const handleReady = () => {
   if (audio().readyState >= audio().HAVE_CURRENT_DATA) set({ loading: false });
 };
 
-/** What the player reports of itself. */
+/** The events of the audio element. */
 const HANDLERS: Readonly<Record<string, () => void>> = {
   loadstart: handleWaiting,
   waiting: handleWaiting,
@@ -244,7 +247,7 @@ const HANDLERS: Readonly<Record<string, () => void>> = {
   error: () => {
     const { track, currentTime, duration } = state();
     if (!track) return;
-    // Once the file is there, it goes on where it broke off.
+    // The file will be loaded again and then continue at this position.
     if (currentTime > 0 && duration > 0) pendingSeek ??= { ratio: currentTime / duration, since: Date.now() };
     set({ playing: false, loading: false, currentTime: 0, duration: 0 });
     if (recovery === 'unneeded') void recover();

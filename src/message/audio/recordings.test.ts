@@ -20,13 +20,13 @@ beforeEach(() => {
 
 afterEach(() => vi.unstubAllGlobals());
 
-test('a bar is as high as the loudest moment of its part, compared with the loudest of all', () => {
+test('each bar shows the loudest moment of its part, relative to the loudest moment of all', () => {
   expect(barsOf(Float32Array.of(0.1, -0.5, 0, 0, 0.25, 0, 0.01, 0, 0), 4)).toEqual([1, 0.06, 0.5, 0.06]);
   expect(barsOf(new Float32Array(8), 2)).toEqual([0.06, 0.06]);
   expect(barsOf(Float32Array.of(1), 3)).toEqual([1, 0.06, 0.06]);
 });
 
-test('sounds are decoded one at a time, and only small ones', async () => {
+test('sounds are decoded one at a time, and large ones are skipped', async () => {
   let running = 0;
   let most = 0;
   const decodeAudioData = async () => {
@@ -54,7 +54,7 @@ test('sounds are decoded one at a time, and only small ones', async () => {
   expect(most).toBe(1);
 });
 
-test('only recordings on the storage can be recognised', async () => {
+test('only recordings on the service’s storage can be transcribed', async () => {
   const urlOf = (url: string, more = {}) =>
     resolveVoiceAudioUrl(voice({ attachments: [{ kind: 'voice', url, ...more }] }));
   expect(await urlOf('blob:https://files.example/1', { downloadUrl: STORED })).toBe(STORED);
@@ -67,7 +67,7 @@ test('only recordings on the storage can be recognised', async () => {
   expect(reload).toHaveBeenCalledOnce();
 });
 
-test('the transcripts of the newest messages are remembered', () => {
+test('only the transcripts of the newest messages are remembered', () => {
   for (let id = 1; id <= 203; id += 1) storeVoiceTranscript(voice({ id: String(id) }), `текст ${id}`);
   expect([1, 3, 4, 203].map((id) => readVoiceTranscript(voice({ id: String(id) })))).toEqual([
     '',

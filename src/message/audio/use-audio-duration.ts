@@ -9,7 +9,7 @@ const MAX_DURATIONS = 300;
 const audioDurationCache = new Map<string, number>();
 const audioDurationProbes = new Map<string, Promise<number>>();
 
-/** How long a recording is, in seconds; 0 until that is known. One without a known length is looked into. */
+/** The length of a recording in seconds; 0 while it is unknown. If no length is given, it is read from the file. */
 export function useAudioDuration(address: string, knownDuration = 0): number {
   const [probed, setProbed] = useState({ address: '', duration: 0 });
 
@@ -28,7 +28,7 @@ export function useAudioDuration(address: string, knownDuration = 0): number {
   return audioDurationCache.get(address) ?? (probed.address === address ? probed.duration : 0);
 }
 
-/** Several views of one recording share a look into it. */
+/** Several views of the same recording share one request. */
 function probeDuration(address: string): Promise<number> {
   const running = audioDurationProbes.get(address);
   if (running) return running;
@@ -52,7 +52,7 @@ async function readDuration(address: string): Promise<number> {
   });
   audio.onloadedmetadata = null;
   audio.onerror = null;
-  // It would go on downloading.
+  // Without this the browser would continue the download.
   audio.removeAttribute('src');
   audio.load();
   return Number.isFinite(duration) ? duration : 0;

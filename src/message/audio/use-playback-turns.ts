@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useId } from 'react';
 import { claimPlayback, registerPauser, unregisterPauser } from './playback-registry';
 
-/** Lets a film or sound pause all others when it can be heard, and be paused by those that start later. */
+/** When this video or recording starts with sound, all others pause. It pauses when another one starts. */
 export function usePlaybackTurns(media: RefObject<HTMLMediaElement | null>): void {
   const key = useId();
   useEffect(() => {

@@ -1,7 +1,7 @@
 import { useShallow } from 'zustand/react/shallow';
 import { trackSpeed, useAudioPlayerStore } from './audio-player';
 
-/** What the page's player does with one recording, for the row that shows it. Other recordings do not draw it anew. */
+/** The player's state for one recording. Changes of other recordings do not render its row again. */
 export const useTrack = (id: string) =>
   useAudioPlayerStore(
     useShallow((player) => {
@@ -11,20 +11,20 @@ export const useTrack = (id: string) =>
         isPlaying: isCurrent && player.playing,
         isLoading: isCurrent && player.loading,
         position: isCurrent ? player.currentTime : 0,
-        /** As the player knows it; 0 before that. */
+        /** The length from the player; 0 when another recording is loaded. */
         playedLength: isCurrent ? player.duration : 0,
         speed: trackSpeed(player, id),
       };
     }),
   );
 
-/** Which share of a recording has been played, from 0 to 1. */
+/** The played share of a recording, from 0 to 1. */
 export function shareOf(position: number, length: number): number {
   const share = position / length;
   return Number.isFinite(share) ? Math.max(0, Math.min(1, share)) : 0;
 }
 
-/** The speed after this one; a speed that is not in the list counts as the first. */
+/** The next speed in the list. A speed that is missing in the list counts as the first. */
 export function nextRate(rates: readonly number[], rate: number): number {
   return rates[(Math.max(0, rates.indexOf(rate)) + 1) % rates.length] ?? 1;
 }

@@ -10,7 +10,7 @@ import { readVoiceTranscript, resolveVoiceAudioUrl, storeVoiceTranscript } from 
 const TIME_LIMIT_MS = 60_000;
 const NOT_RECOGNISED = 'Не удалось распознать речь';
 
-/** What is said in a voice message. The first `toggle` asks the service for it, unless it is known already. */
+/** The transcript of a voice message. The first `toggle` asks the service for it, unless it is already known. */
 export function useVoiceTranscript(msg: Message, chatId: string | undefined) {
   const [recognised, setRecognised] = useState(() => readVoiceTranscript(msg));
   const [error, setError] = useState('');
@@ -48,7 +48,7 @@ export function useVoiceTranscript(msg: Message, chatId: string | undefined) {
   return { transcript, error, isRecognising, isOpen, toggle };
 }
 
-/** What was said in a secret chat is kept nowhere in the clear. */
+/** Transcripts of secret chats must not be stored unencrypted. */
 const isSecret = (msg: Message, chatId: string | undefined): boolean =>
   (chatId ? findChat(chatId) : findChatOfMessage(msg.id))?.kind === 'secret';
 

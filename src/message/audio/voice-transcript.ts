@@ -1,4 +1,4 @@
-/** What is said in voice messages: recognised by the service, remembered on this device. */
+/** Transcripts of voice messages. The service makes them, and this device remembers them. */
 
 import { STORAGE_ORIGIN } from '../../config';
 import { resolveMediaUrl } from '../../core/cache/media-addresses';
@@ -13,7 +13,7 @@ const voiceTranscriptKey = ({ id }: Pick<Message, 'id'>): string => KEY_START + 
 
 export const readVoiceTranscript = (message: Message): string => readLocalValue(voiceTranscriptKey(message)) ?? '';
 
-/** Keeps a transcript on this device; those of the oldest messages make room. */
+/** Stores a transcript on this device. The oldest transcripts are removed when there are too many. */
 export function storeVoiceTranscript(message: Message, transcript: string): void {
   storeLocalValue(voiceTranscriptKey(message), transcript);
   const ids = localKeys(KEY_START).map((key) => key.slice(KEY_START.length));
@@ -22,8 +22,8 @@ export function storeVoiceTranscript(message: Message, transcript: string): void
 }
 
 /**
- * The address from which the service can read a recording. A message that has just been sent may not know it yet:
- * then it is loaded again once.
+ * The address from which the service can read a recording. A message that was just sent may not have this address yet.
+ * Then the message is loaded again once.
  */
 export async function resolveVoiceAudioUrl(
   message: Message,

@@ -1,4 +1,4 @@
-/** The picture of a voice message, read from the sound itself. */
+/** The waveform of a voice message, computed from its sound. */
 
 import { useEffect, useState } from 'react';
 import { sharedAudioContext } from '../../platform/audio-context';
@@ -8,11 +8,11 @@ import { rememberNewest } from './newest-entries';
 
 const MAX_WAVEFORMS = 120;
 const MAX_FILE_BYTES = 8 * 1024 * 1024;
-/** Decoded sound takes some 20 MB a minute, so longer recordings keep the stand-by bars. */
+/** Decoded sound needs about 20 MB a minute. Longer recordings keep the default bars. */
 const MAX_LENGTH_S = 600;
 const LOWEST_BAR = 0.06;
 
-/** Shown until the sound has been read, and where it cannot be. */
+/** Shown until the sound is decoded, and when it cannot be decoded. */
 export const DEFAULT_WAVEFORM_BARS: readonly number[] = Array.from(
   { length: 56 },
   (_, index) => 0.25 + 0.18 * Math.abs(Math.sin(1.25 * index)),
@@ -21,7 +21,9 @@ export const DEFAULT_WAVEFORM_BARS: readonly number[] = Array.from(
 const waveformCache = new Map<string, readonly number[]>();
 const waveformLoads = new Map<string, Promise<readonly number[] | null>>();
 
-/** The heights (0 to 1) of a recording's bars, once they are known; `length` is that of the recording in seconds. */
+/**
+ * The heights (0 to 1) of a recording's bars; null until they are known. `length` is the recording's length in seconds.
+ */
 export function useWaveform(address: string, count: number, length: number): readonly number[] | null {
   const [loaded, setLoaded] = useState<{ address: string; bars: readonly number[] | null }>();
   const isReadable = address !== '' && length > 0 && length <= MAX_LENGTH_S;
@@ -52,7 +54,7 @@ function loadWaveform(address: string, count: number): Promise<readonly number[]
   return load;
 }
 
-/** Reads the bars of a sound when the page has time for it; null when that is impossible. It never fails. */
+/** Computes the bars of a sound when the page is idle. Null when this is impossible. Never fails. */
 export function decodeWaveform(address: string, count: number): Promise<readonly number[] | null> {
   return new Promise((resolve) => {
     waiting.push(() =>
@@ -67,7 +69,7 @@ export function decodeWaveform(address: string, count: number): Promise<readonly
 const waiting: (() => Promise<void>)[] = [];
 let isDecoding = false;
 
-/** One at a time, for the memory that it takes. What was asked for last is on screen now and goes first. */
+/** Decodes one sound at a time to save memory. The latest request goes first, because its message is on screen now. */
 async function decodeWaiting(): Promise<void> {
   isDecoding = true;
   for (let decode = waiting.pop(); decode; decode = waiting.pop()) await decode();
@@ -88,7 +90,7 @@ async function readBars(address: string, count: number): Promise<readonly number
   return barsOf((await context.decodeAudioData(file)).getChannelData(0), count);
 }
 
-/** The loudest moment of each part of a sound, compared with the loudest of all. */
+/** The loudest moment of each part of a sound, relative to the loudest moment of all. */
 export function barsOf(samples: Float32Array, count: number): number[] {
   const step = Math.max(1, Math.floor(samples.length / count));
   const peaks = Array.from({ length: count }, (_, bar) => {

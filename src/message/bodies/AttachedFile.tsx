@@ -17,7 +17,7 @@ import { openInViewer } from './open-viewer';
 const PICTURES = new Set(['png', 'jpg', 'jpeg', 'gif', 'webp', 'avif', 'bmp']);
 const FILMS = new Set(['mp4', 'webm', 'mov', 'm4v']);
 
-/** A message that is one file. Pictures and films among them show what they are, and open in the viewer. */
+/** A message with a single file. Pictures and videos have a preview and open in the viewer. */
 export function AttachedFile({ msg, mediaSizeBadges }: MessageContentProps) {
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);
   const sent = onlyFile(msg);
@@ -37,7 +37,7 @@ export function AttachedFile({ msg, mediaSizeBadges }: MessageContentProps) {
   );
 }
 
-/** The picture itself, small; a plain icon when there is none to be had. */
+/** A small version of the picture, or an icon when the picture cannot be loaded. */
 function FilePreview({ file }: { file: Attachment }) {
   const place = useRef<HTMLSpanElement>(null);
   const isNear = useNearViewport(place);
@@ -65,7 +65,7 @@ function FilePreview({ file }: { file: Attachment }) {
   );
 }
 
-/** Phones often send files without a type. */
+/** Phones often send files without a type. Then the file name tells it. */
 function mimeByName(name: string | undefined): string | undefined {
   const extension = fileNameExtension(name) ?? '';
   if (PICTURES.has(extension)) return 'image/*';

@@ -26,7 +26,7 @@ interface AudioRowProps {
   showSize: boolean;
 }
 
-/** A song or something said, played by the page's one player. */
+/** A song or voice recording. The page's only player plays it. */
 export function AudioRow({ msg, chatId, file, showSize }: AudioRowProps) {
   const row = useRef<HTMLDivElement>(null);
   const isNear = useNearViewport(row);

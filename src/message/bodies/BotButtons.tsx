@@ -13,18 +13,18 @@ export interface BotButtonsProps {
   chatId?: string;
 }
 
-/** The buttons of a bot's message, where it has any. */
+/** The buttons of a bot's message. Nothing when there are none. */
 export function MessageBotButtons({ msg, chatId }: BotButtonsProps) {
   return msg.buttons?.length ? <BotButtons msg={msg} chatId={chatId} /> : null;
 }
 
-/** How long a bot is waited for at most. */
+/** After this time the buttons no longer wait for the bot. */
 const ANSWER_MS = 60_000;
 
 function BotButtons({ msg, chatId }: BotButtonsProps) {
   const [pressed, setPressed] = useState<{ button: InlineButton } | null>(null);
 
-  // The press lasts until the bot has written something, or will not.
+  // The button stays busy until the bot has written a message or the time is over.
   useEffect(() => {
     if (!pressed) return;
     const countMessages = () => (chatId ? findChat(chatId) : findChatOfMessage(msg.id))?.messages?.length ?? 0;
@@ -47,7 +47,7 @@ function BotButtons({ msg, chatId }: BotButtonsProps) {
     try {
       await pressBotButton(msg.id, data);
     } catch {
-      // The buttons can be pressed again; a bot that wants to say more writes a message.
+      // The buttons can be pressed again. A bot that wants to explain the failure writes a message.
     }
     setPressed((current) => (current === press ? null : current));
   };

@@ -8,7 +8,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import type { MessageContentProps } from './MessageContent';
 import styles from './MessageContent.module.css';
 
-/** A contact that somebody shared: a press calls it. */
+/** A shared contact. A press calls the phone number. */
 export function ContactCard({ msg }: MessageContentProps) {
   const { name, phone, userId } = msg.contact ?? ({} as ContactInfo);
   const shownName = name || formatPhoneNumber(phone ?? '') || 'Контакт';

@@ -13,15 +13,15 @@ import { UploadLine } from './UploadLine';
 interface FileRowProps {
   file: Attachment;
   showSize?: boolean;
-  /** The size as its message tells it, where the file's own record does not. */
+  /** The size from the message. Used when the file's record has no size. */
   sizeText?: string;
-  /** A small picture of what is in it, in place of the icon. */
+  /** A small preview in place of the icon. */
   preview?: ReactNode;
-  /** What a press on it does; without this the file is downloaded. */
+  /** Called by a press on the row. Without this, a press downloads the file. */
   onOpen?: () => void;
 }
 
-/** A file by name, and the way to get it. */
+/** The name of a file, and a button to download it. */
 export function FileRow({ file, showSize = true, sizeText, preview, onOpen }: FileRowProps) {
   const download = useDownload(file);
   const upload = useRunningUpload(file.uploadId);
@@ -34,7 +34,7 @@ export function FileRow({ file, showSize = true, sizeText, preview, onOpen }: Fi
     <div className={styles.row}>
       <button
         type="button"
-        // The button beside it does the same.
+        // Without `onOpen`, the download button beside it does the same. One stop for the keyboard is enough.
         tabIndex={onOpen ? undefined : -1}
         className={styles.open}
         disabled={upload !== undefined && !onOpen}

@@ -7,7 +7,7 @@ import { openChatLink } from '../text/links';
 import { useCachedMediaUrl } from '../media/media-urls';
 import { useMediaRecovery } from '../media/use-media-recovery';
 
-/** A card for the page behind a link. Give it the address as its key. */
+/** A card for the page behind a link. Use the address as the `key` of this component. */
 export const LinkPreview = memo(function LinkPreview({ url }: { url: string }) {
   const preview = useLinkPreview(url);
   const host = URL.canParse(url) ? new URL(url).host : url;
@@ -39,7 +39,7 @@ export const LinkPreview = memo(function LinkPreview({ url }: { url: string }) {
   );
 });
 
-/** What the page says of itself: null for nothing, undefined while nobody knows yet. */
+/** The page's description of itself. Null when it has none, undefined while the answer is on its way. */
 function useLinkPreview(url: string): LinkPreviewData | null | undefined {
   const [preview, setPreview] = useState(() => recallLinkPreview(url));
 
@@ -51,7 +51,7 @@ function useLinkPreview(url: string): LinkPreviewData | null | undefined {
       rememberLinkPreview(url, told);
       setPreview(told);
     };
-    // Without a network, what is known of the page stays true.
+    // When the request fails, the stored preview stays.
     fetchLinkPreview(url, request.signal).then(take, () => take(recallLinkPreview(url) ?? null));
     return () => request.abort();
   }, [url]);
@@ -59,7 +59,7 @@ function useLinkPreview(url: string): LinkPreviewData | null | undefined {
   return preview;
 }
 
-/** The page's picture, or a letter where there is none. */
+/** The page's picture, or a letter when it has none. */
 function PreviewPicture({ address, letter }: { address?: string; letter: string }) {
   const cachedUrl = useCachedMediaUrl(address);
   const { recoveryUrl, recover } = useMediaRecovery(address);

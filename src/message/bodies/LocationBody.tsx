@@ -7,5 +7,5 @@ const LocationMessage = late(
   () => <div className={styles.place} />,
 );
 
-/** A place, or where somebody is right now. */
+/** A place, or the live position of a person. */
 export const LocationBody = ({ msg, chatId }: MessageContentProps) => <LocationMessage msg={msg} chatId={chatId} />;

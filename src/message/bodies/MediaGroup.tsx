@@ -19,7 +19,7 @@ import { SingleMedia } from './SingleMedia';
 const MAX_TILES = 4;
 const TILE_RATIO = 4 / 3;
 
-/** All files of one message: its photos and films, then video notes, music and other files, each in their order. */
+/** All files of one message: first photos and videos, then video notes, music and other files. */
 export function MediaGroup({ msg, chatId, mediaSizeBadges }: MessageContentProps) {
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);
   const { visuals, rounds, songs, others } = sortFiles(msg.attachments);
@@ -54,7 +54,7 @@ interface MediaGridProps {
   showSize: boolean;
 }
 
-/** Up to four pictures side by side; the last one tells how many more there are. */
+/** Up to four pictures side by side. The last one says how many more there are. */
 function MediaGrid({ msg, files, showSize }: MediaGridProps) {
   const isPost = use(PostFrameContext);
   const shown = files.slice(0, MAX_TILES);
@@ -77,7 +77,7 @@ function MediaGrid({ msg, files, showSize }: MediaGridProps) {
   );
 }
 
-/** The sender has chosen how the album looks. */
+/** Whether the sender has chosen the grid for the album. */
 const isGrid = ({ mediaGroupId }: Message): boolean => mediaGroupId?.startsWith('grid:') ?? false;
 
 function sortFiles(files: readonly Attachment[] = []) {

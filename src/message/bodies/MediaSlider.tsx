@@ -26,7 +26,7 @@ interface MediaSliderProps {
   showSize: boolean;
 }
 
-/** An album that shows one picture at a time. Another set of files is another slider. */
+/** An album that shows one picture at a time. Other files get a new slider. */
 export const MediaSlider = (props: MediaSliderProps) => (
   <Slider key={props.files.map(({ url = '' }) => mediaUrlIdentity(url)).join('|')} {...props} />
 );
@@ -37,12 +37,13 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
   const [measured, setMeasured] = useState<Readonly<Record<string, MediaSize>>>({});
   const sizes = files.map((file) => measured[file.url ?? ''] ?? attachmentDimensions(file) ?? UNKNOWN_SIZE);
   const { width, height } = sizes[index] ?? UNKNOWN_SIZE;
-  // The frame takes the shape of each picture; its width stays, so that the words below are not wrapped anew.
+  // The frame takes the height of each picture, but its width never changes. Otherwise the text below would wrap
+  // differently.
   const widestRatio = Math.max(...sizes.map((size) => snapMediaRatio(size.width, size.height)));
   const ownFrame = { ...mediaTargetWidthStyle(widestRatio, 1), ...mediaFrameStyle(width, height) };
   const areUpright = sizes.every((size) => size.height > size.width);
   const postFrame = postFrameStyle(areUpright ? UPRIGHT_POST_RATIO : POST_RATIO);
-  // The next one loads before it is asked for.
+  // The next picture loads in advance.
   const slides = new Set([index, leaving ?? index, Math.min(index + 1, files.length - 1)]);
 
   const stepTo = (target: number) => (event: MouseEvent) => {
@@ -114,13 +115,13 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
   );
 }
 
-/** The places that dots are drawn for: all of them in a short album, else those around the shown one. */
+/** The positions that have a dot: all in a short album, otherwise those near the shown picture. */
 function dotsAround(index: number, count: number): number[] {
   const first = Math.max(0, Math.min(index - 4, count - MAX_DOTS));
   return Array.from({ length: Math.min(MAX_DOTS, count) }, (_, offset) => first + offset);
 }
 
-/** The shown slide, and the one that is still on its way out. */
+/** The shown slide, and the previous one while it is still moving out. */
 function useSlides(count: number) {
   const [slides, setSlides] = useState<{ index: number; leaving: number | null; direction: 'next' | 'prev' }>({
     index: 0,
@@ -142,7 +143,7 @@ function useSlides(count: number) {
   return { ...slides, goTo };
 }
 
-/** Tells of swipes to the next (1) or previous (-1) picture. The click at the end of one opens nothing. */
+/** Reports swipes to the next (1) or previous (-1) picture. The click at the end of a swipe opens nothing. */
 function useSwipe(onSwipe: (step: 1 | -1) => void) {
   const startX = useRef<number | null>(null);
   const hasSwiped = useRef(false);

@@ -17,17 +17,17 @@ import styles from './MediaThumb.module.css';
 
 export interface MediaThumbProps {
   file: Attachment;
-  /** Whether its label tells the size too, beside the length of a film. */
+  /** Adds the size of the file to the label. */
   showSize?: boolean;
-  /** Width by height of its place; without it the place may have any shape. */
+  /** Width divided by height of the frame. Without this, the frame can have any shape. */
   frameRatio?: number;
-  /** Alone in its message, a film has a larger sign. */
+  /** Whether the file is alone in its message. Then a video has a larger play icon. */
   isLarge?: boolean;
-  /** Tells the true measures when they are known. */
+  /** Reports the real dimensions after loading. */
   onDimensions?: (size: MediaSize) => void;
 }
 
-/** A photo, or the first picture of a film, with all that may be said over it. It loads when it comes near. */
+/** A photo or the first frame of a video, with its labels. It loads when it is close to the visible area. */
 export function MediaThumb({ file, frameRatio = 0, isLarge = false, ...props }: MediaThumbProps) {
   const place = useRef<HTMLSpanElement>(null);
   const isNear = useNearViewport(place);
@@ -100,7 +100,7 @@ export function MediaThumb({ file, frameRatio = 0, isLarge = false, ...props }: 
   );
 }
 
-/** Browsers have only so many players; a film that is gone from the page must not keep its own. */
+/** Browsers limit the number of players. So a video that has left the page must free its own. */
 const releaseFilm = (video: HTMLVideoElement) => () => {
   video.removeAttribute('src');
   video.load();

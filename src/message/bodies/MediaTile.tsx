@@ -5,13 +5,13 @@ import { MediaThumb, type MediaThumbProps } from './MediaThumb';
 import styles from './MediaTile.module.css';
 
 interface MediaTileProps extends MediaThumbProps {
-  /** How many more there are than can be shown. */
+  /** How many further pictures are not shown. */
   moreCount?: number;
-  /** Without it the picture cannot be opened. */
+  /** Without this, a press does not open the picture. */
   onOpen?: () => void;
 }
 
-/** A picture or film that opens in the viewer. It fills its place. */
+/** A picture or video that fills its frame and opens in the viewer. */
 export function MediaTile({ moreCount = 0, onOpen, ...thumb }: MediaTileProps) {
   const isUploading = useRunningUpload(thumb.file.uploadId) !== undefined;
   return (

@@ -8,14 +8,14 @@ import { MessageContent } from './MessageContent';
 const htmlOf = (fields: object, props: object = {}): string =>
   renderToStaticMarkup(<MessageContent msg={{ id: '5', kind: 'text', text: '', ...fields } as Message} {...props} />);
 
-/** The pages that a message asks about, by the cards it shows. */
+/** The addresses of the link cards that a message shows. */
 const cardsOf = (fields: object, props?: object): string[] =>
   Array.from(htmlOf(fields, props).matchAll(/<a href="([^"]*)"[^>]*><span/g), ([, url = '']) => url);
 
 const FILE = { kind: 'file', name: 'a.pdf' };
 const LINK = 'Смотри olha.example/stend, https://ya.example и olha.example/stend.';
 
-test('only the first address of a text or an album gets a card', () => {
+test('only the first address of a text or album gets a card', () => {
   const card = ['https://olha.example/stend'];
   expect(cardsOf({ text: LINK })).toEqual(card);
   expect(cardsOf({ text: LINK, attachments: [FILE, FILE] })).toEqual(card);
@@ -25,12 +25,12 @@ test('only the first address of a text or an album gets a card', () => {
   expect(cardsOf({ text: LINK }, { allowLinkPreviews: false })).toEqual([]);
 });
 
-test('code is no address, and a hidden one stays hidden', () => {
+test('addresses in code and spoilers get no card', () => {
   expect(cardsOf({ text: '```js\nconsole.log(1)\n``` `a.length` ||https://secret.example||' })).toEqual([]);
   expect(cardsOf({ text: '`a.length` __olha.example__' })).toEqual(['https://olha.example']);
 });
 
-test('nobody outside learns an address from a secret chat', () => {
+test('addresses in secret chats are never sent out', () => {
   const messages = [{ id: '5' }] as Message[];
   useChatStore.getState().upsertChat({ id: '9', kind: 'secret', messages } as Chat);
   expect(cardsOf({ text: LINK }, { chatId: '9' })).toEqual([]);
@@ -47,11 +47,11 @@ test.each([
   expect(htmlOf({ text })).toContain(`width:${size}px`);
 });
 
-test('signs that are letters by default stay letters', () => {
+test('characters that are letters by default stay letters', () => {
   expect(htmlOf({ text: '© 2024 ™ →' })).not.toContain('<img');
 });
 
-test('a poll says who sees the votes, how many there are, and that it is over', () => {
+test('a poll says whether votes are public, how many there are, and that it is closed', () => {
   const poll = { id: 1, question: 'Когда?', anonymous: true, allowRevote: true, multiple: false, myOptionIds: [2] };
   const options = [
     { id: 1, text: 'Завтра', votes: 1 },
@@ -64,7 +64,7 @@ test('a poll says who sees the votes, how many there are, and that it is over', 
   expect(htmlOf({ kind: 'poll' })).toBe('📊 Опрос');
 });
 
-test('what lacks the record of its kind is shown as a text', () => {
+test('a message without the data for its kind is shown as text', () => {
   expect(htmlOf({ kind: 'contact', text: 'Анна' })).toContain('>Анна</div>');
   expect(htmlOf({ kind: 'contact', contact: { userId: '7' } })).toMatch(/<b>Контакт<\/b>.*Открыть чат/);
 });

@@ -25,16 +25,16 @@ import { VoiceMessage } from './VoiceMessage';
 export interface MessageContentProps {
   msg: Message;
   chatId?: string;
-  /** Something stands above, such as the author. */
+  /** Whether something stands above the content, such as the author. */
   hasLeadingContext?: boolean;
-  /** The media are the whole bubble. */
+  /** Whether the media fill the whole bubble. */
   bareMedia?: boolean;
   allowLinkPreviews?: boolean;
-  /** Whether media tell their size; the settings decide when nobody says. */
+  /** Whether media show their size. By default, the settings decide. */
   mediaSizeBadges?: boolean;
 }
 
-/** A kind's body has a file of its own; they all take the same props. */
+/** Each kind of body has its own file. All of them take the same props. */
 const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
   text: TextBody,
   photo: SinglePhoto,
@@ -50,7 +50,7 @@ const BODIES: Readonly<Record<BodyKind, ComponentType<MessageContentProps>>> = {
   poll: PollCard,
 };
 
-/** What a message says or shows, without anything around it. */
+/** The content of a message without its bubble. */
 export const MessageContent = memo(function MessageContent(props: MessageContentProps) {
   const { msg, chatId } = props;
   const kind = bodyKindOf(msg);
@@ -72,7 +72,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
   );
 });
 
-/** The address in a message's text that gets a card. Nobody learns what is written in a secret chat. */
+/** The address that gets a card. In secret chats there is none, because the request would reveal the address. */
 function useLinkCardUrl({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string) {
   const areWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.linkPreviews ?? true);
   if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return undefined;

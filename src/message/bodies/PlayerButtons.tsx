@@ -32,7 +32,7 @@ interface SpeedButtonProps {
   trackId: string;
 }
 
-/** Plays a recording faster at each press, and after the fastest speed as it was spoken. */
+/** Each press sets the next higher speed. After the highest one comes the normal speed. */
 export const SpeedButton = ({ rates, speed, trackId }: SpeedButtonProps) => (
   <button
     type="button"

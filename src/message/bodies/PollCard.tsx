@@ -16,7 +16,7 @@ import styles from './PollCard.module.css';
 import { openInViewer } from './open-viewer';
 import { percentOf, withVote } from './poll-votes';
 
-/** A poll with its votes, and the way to take part. */
+/** Shows a poll with its votes and lets the user vote. */
 export function PollCard({ msg, chatId }: MessageContentProps) {
   return msg.poll ? <OpenPoll msg={msg} storedPoll={msg.poll} chatId={chatId} /> : '📊 Опрос';
 }
@@ -101,7 +101,7 @@ function OpenPoll({ msg, storedPoll, chatId }: OpenPollProps) {
   );
 }
 
-/** Sends votes one after the other. The card shows what comes of them until the message itself tells. */
+/** Sends one vote at a time. The card shows the expected result until the message itself is updated. */
 function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
   const [expected, setExpected] = useState<{ poll: Poll; instead: Poll } | null>(null);
   const [isSending, setIsSending] = useState(false);
@@ -123,7 +123,7 @@ function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
       if (poll) emitAppEvent('chat-poll-voted', { poll });
       return true;
     } catch {
-      expect(null); // The card shows the votes as they were.
+      expect(null); // The card shows the earlier votes again.
       return false;
     } finally {
       isInFlight.current = false;

@@ -7,12 +7,12 @@ import styles from './RoundPlayer.module.css';
 
 interface RoundFilmProps {
   url: string;
-  /** Plays by itself, again and again, until somebody turns the sound on. */
+  /** Plays in a loop without sound until the user turns the sound on. */
   autoplay: boolean;
   onError: () => void;
 }
 
-/** The film of a video note. Another address, or another way to play, is another film. */
+/** The video of a video note. Use a new component for another address or another way of playing. */
 export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
   const film = useRef<HTMLVideoElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
@@ -24,7 +24,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
 
   const handleProgress = ({ currentTarget: video }: SyntheticEvent<HTMLVideoElement>) => {
     if (video.readyState >= video.HAVE_CURRENT_DATA) setIsReady(true);
-    // Some phones draw nothing of a film before it has moved.
+    // Some phones show no frame of a video before its position changes.
     if (!autoplay && video.paused && video.currentTime === 0) video.currentTime = 0.01;
   };
 
@@ -40,7 +40,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
     video.muted = false;
     video.volume = 1;
     setIsMuted(false);
-    video.play().catch(() => setIsPlaying(false)); // The browser may want another press first.
+    video.play().catch(() => setIsPlaying(false)); // The browser may refuse to play before the user presses again.
   };
 
   return (

@@ -14,14 +14,14 @@ import styles from './RoundPlayer.module.css';
 interface RoundPlayerProps {
   file: Attachment;
   autoplay?: boolean;
-  /** As "0:12". */
+  /** For example "0:12". */
   duration?: string;
   showSize: boolean;
-  /** One of several files of its message. */
+  /** Whether the message has several files. */
   isSmall?: boolean;
 }
 
-/** A video note in its shape, with what is told of it. */
+/** A video note in its shape, with its length and size. */
 export function RoundPlayer({ file, autoplay = false, duration, showSize, isSmall = false }: RoundPlayerProps) {
   const place = useRef<HTMLDivElement>(null);
   const isNear = useNearViewport(place);

@@ -4,7 +4,7 @@ import { useShowMediaSizeBadges } from '../media/use-size-badges';
 import type { MessageContentProps } from './MessageContent';
 import { RoundPlayer } from './RoundPlayer';
 
-/** A message that is one video note. Where the user wants that, it plays by itself, without sound. */
+/** A message with a single video note. It plays by itself without sound if the user's settings say so. */
 export function RoundVideo({ msg, mediaSizeBadges }: MessageContentProps) {
   const autoplay = useSettingsStore(
     ({ settings }) => !settings?.powerSaving && (settings?.extendedSettings?.autoplayMedia ?? false),

@@ -14,7 +14,7 @@ interface SingleMediaProps {
   mediaSizeBadges?: boolean;
 }
 
-/** One photo or film in a frame of its own shape, which stands before anything has loaded. */
+/** One photo or video. Its frame has the right shape even before anything has loaded. */
 export function SingleMedia({ msg, file, mediaSizeBadges }: SingleMediaProps) {
   const [size, setSize] = useMediaSize(file);
   const showSize = useShowMediaSizeBadges(mediaSizeBadges);

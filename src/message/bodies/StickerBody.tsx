@@ -7,5 +7,5 @@ const StickerMessage = late(
   () => <div className={styles.sticker} />,
 );
 
-/** A sticker. */
+/** A message with a sticker. */
 export const StickerBody = ({ msg }: MessageContentProps) => <StickerMessage msg={msg} />;

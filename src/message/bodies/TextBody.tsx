@@ -5,7 +5,7 @@ import { MessageText } from '../text/MessageText';
 import type { MessageContentProps } from './MessageContent';
 import styles from './MessageContent.module.css';
 
-/** What somebody wrote; a few emoji alone are drawn large. */
+/** The text of a message. A text of only a few emoji is shown large. */
 export function TextBody({ msg: { text } }: MessageContentProps) {
   const largeEmoji = useSettingsStore(({ settings }) => settings?.extendedSettings?.largeEmoji ?? true);
   const isLarge = largeEmoji && isFewEmoji(text);

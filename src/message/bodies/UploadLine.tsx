@@ -1,6 +1,6 @@
 import styles from './FileRow.module.css';
 
-/** How far an upload is (percent), along the lower edge of its row. */
+/** The progress of an upload in percent, as a line at the lower edge of its row. */
 export const UploadLine = ({ progress }: { progress: number }) => (
   <span className={styles.uploadLine} aria-hidden="true">
     <span style={{ width: `${Math.max(0, Math.min(100, progress))}%` }} />

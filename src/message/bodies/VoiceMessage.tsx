@@ -26,7 +26,7 @@ const VOICE_PLAYBACK_RATES = [1, 1.5, 2];
 
 const player = () => useAudioPlayerStore.getState();
 
-/** Something said instead of written: its sound, drawn and played, and its words where they are asked for. */
+/** A voice message with its waveform. The user can play it and ask for its transcript. */
 export function VoiceMessage({ msg, chatId, mediaSizeBadges }: MessageContentProps) {
   const root = useRef<HTMLDivElement>(null);
   const file = onlyFile(msg);
@@ -50,7 +50,7 @@ export function VoiceMessage({ msg, chatId, mediaSizeBadges }: MessageContentPro
       ratio,
     );
   };
-  /** Another message may have taken the player since this one was drawn. */
+  /** Asks the player for its track, because another message may have started playing since the last rendering. */
   const seek = (ratio: number) => (player().track?.id === msg.id ? player().seekRatio(ratio) : start(ratio));
 
   return (

@@ -5,7 +5,7 @@ import styles from './WaveformSlider.module.css';
 interface WaveformSliderProps {
   /** From 0 to 1. */
   bars: readonly number[];
-  /** Which share has been played, from 0 to 1. */
+  /** The played share, from 0 to 1. */
   progress: number;
   disabled: boolean;
   onSeek: (ratio: number) => void;
@@ -22,11 +22,11 @@ const KEY_STEPS: Readonly<Record<string, number>> = {
   End: 1,
 };
 
-/** The picture of a voice message, along which one can move in it. */
+/** The waveform of a voice message. The user can press it to change the position. */
 export function WaveformSlider({ bars, progress, disabled, onSeek }: WaveformSliderProps) {
   const seek = (ratio: number) => onSeek(Math.max(0, Math.min(1, ratio)));
 
-  /** A press here is none on the message. */
+  /** Keeps the press from counting as a press on the message. */
   const take = (event: MouseEvent | KeyboardEvent) => {
     event.preventDefault();
     event.stopPropagation();

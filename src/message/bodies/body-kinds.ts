@@ -15,14 +15,14 @@ export type BodyKind =
   | 'text';
 
 interface BodyParts {
-  /** How the words under the body are read; it has none without this. */
+  /** How the caption below the body is formatted. Without this, the kind has no caption. */
   caption?: 'markup' | 'plain';
   hasLinkCard?: boolean;
-  /** Bots may put buttons below. */
+  /** Whether a bot can add buttons. */
   hasKeyboard?: boolean;
 }
 
-/** What belongs to a message besides its body. */
+/** The parts that a message can have besides its body. */
 export const BODY_PARTS: Readonly<Record<BodyKind, BodyParts>> = {
   sticker: {},
   album: { caption: 'markup', hasLinkCard: true, hasKeyboard: true },
@@ -38,7 +38,7 @@ export const BODY_PARTS: Readonly<Record<BodyKind, BodyParts>> = {
   text: { hasLinkCard: true, hasKeyboard: true },
 };
 
-/** Which body a message has. One without the record that its kind needs is a text. */
+/** The kind of a message's body. A message without the data for its kind is shown as text. */
 export function bodyKindOf(msg: Message): BodyKind {
   const { kind = 'text', attachments = [], location, contact } = msg;
   if (kind === 'sticker') return kind;
@@ -49,12 +49,12 @@ export function bodyKindOf(msg: Message): BodyKind {
   return kind;
 }
 
-/** Whether several files make one message. */
+/** Whether the message has several files. */
 export function isMediaGroup({ kind, attachments = [] }: Message): boolean {
   return kind === 'media-group' || (attachments.length > 1 && ['photo', 'video', 'file', 'text'].includes(kind));
 }
 
-/** The words under a body. Files and texts may carry them as their text. */
+/** The caption below a body. Files and albums can have it in their `text`. */
 export function captionOf({ text, caption }: Message, kind: BodyKind): string {
   return (kind === 'file' || kind === 'attachment' || kind === 'album' ? caption || text : caption) ?? '';
 }

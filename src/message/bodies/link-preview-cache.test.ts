@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-test('the newest 200 pages are remembered beyond the visit', async () => {
+test('the newest 200 previews are kept after the page closes', async () => {
   const stored = new Map<string, string>();
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,
@@ -22,7 +22,7 @@ test('the newest 200 pages are remembered beyond the visit', async () => {
   expect((await import('./link-preview-cache')).recallLinkPreview('https://2.example')).toBeUndefined();
 });
 
-test('pages of strangers cannot fill the storage, and what they told goes with its account', async () => {
+test('foreign pages cannot fill the storage, and signing out removes their previews', async () => {
   const { readLinkPreview, recallLinkPreview, rememberLinkPreview } = await import('./link-preview-cache');
   const { runAccountResetHandlers } = await import('../../core/session');
   (await import('../register')).registerMessages();

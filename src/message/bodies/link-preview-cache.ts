@@ -1,10 +1,10 @@
-/** Which address of a text gets a card, and the cards this device remembers. */
+/** Finds the addresses that get a card, and remembers the cards on this device. */
 
 import { onAccountReset } from '../../core/session';
 import { isRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 
-/** What a page says of itself. */
+/** A page's description of itself. */
 export interface LinkPreviewData {
   siteName?: string;
   title?: string;
@@ -12,7 +12,7 @@ export interface LinkPreviewData {
   image?: string;
 }
 
-/** Whole addresses, and the bare names of sites. */
+/** Full addresses, and site names without "https://". */
 const PREVIEW_URL_PATTERN =
   /https?:\/\/[^\s<>"')\]]+|(?:[a-z\d](?:[a-z\d-]{0,61}[a-z\d])?\.){1,10}[a-z]{2,}(?::\d{2,5})?(?:\/[^\s<>"')\]]*)?/gi;
 
@@ -21,13 +21,13 @@ function normalizePreviewUrl(match: string): string {
   return /^https?:\/\//i.test(address) ? address : `https://${address}`;
 }
 
-/** The distinct addresses of a text, in their order. */
+/** The addresses of a text in their order, each once. */
 export function previewUrlsOf(text: string): string[] {
   const pages = Array.from(text.matchAll(PREVIEW_URL_PATTERN)).filter((match) => !isPartOfMail(text, match));
   return [...new Set(pages.map(([match]) => normalizePreviewUrl(match)))];
 }
 
-/** Both sides of a mail address look like the name of a site. */
+/** Both parts of a mail address look like the name of a site. */
 function isPartOfMail(text: string, { 0: match, index }: RegExpExecArray): boolean {
   return !/^https?:/i.test(match) && (text[index - 1] === '@' || /^[\w.+-]*@/.test(text.slice(index + match.length)));
 }
@@ -37,13 +37,13 @@ const MAX_PREVIEWS = 200;
 const MAX_TEXT_LENGTH = 300;
 const MAX_ADDRESS_LENGTH = 1000;
 
-/** Null stands for a page that says nothing. */
+/** Null for a page without a description. */
 let previews: Map<string, LinkPreviewData | null> | null = null;
 onAccountReset(() => {
   previews = null;
 });
 
-/** What is known of an address; nothing when it was never asked for. */
+/** The stored preview of an address; undefined when there is none. */
 export const recallLinkPreview = (url: string): LinkPreviewData | null | undefined => loadPreviews().get(url);
 
 export function rememberLinkPreview(url: string, preview: LinkPreviewData | null): void {
@@ -55,7 +55,7 @@ export function rememberLinkPreview(url: string, preview: LinkPreviewData | null
   storeLocalValue(LINK_PREVIEW_CACHE_KEY, JSON.stringify([...known]));
 }
 
-/** The four texts of a preview that an answer or the device's storage holds, as long as a card can show them. */
+/** Reads a preview from an answer or from the storage. Texts are cut to the length that a card can show. */
 export function readLinkPreview(value: unknown): LinkPreviewData | null {
   if (!isRecord(value)) return null;
   const read = (key: string) => (typeof value[key] === 'string' ? value[key] : '');

@@ -4,12 +4,12 @@ import { isVideoAttachment } from '../media/attachment-kinds';
 import { isMediaClickSuppressed } from '../media/media-clicks';
 import { useLightboxStore } from '../viewer/lightbox-store';
 
-/** Opens pictures and films of a message in the viewer, unless the press only ended a long one. */
+/** Opens pictures and videos of a message in the viewer. The click at the end of a long press does nothing. */
 export function openInViewer(msg: Message, files: readonly Attachment[], index = 0, kind?: string): void {
   if (isMediaClickSuppressed()) return;
   const items = files.map((file) => ({
     ...file,
-    // What is on screen already is shown at once.
+    // The copy that is already on screen appears without delay.
     url: peekCachedMediaUrl(file.url) ?? file.url,
     downloadUrl: file.url,
     kind: kind ?? (isVideoAttachment(file) ? 'video' : 'photo'),

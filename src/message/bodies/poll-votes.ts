@@ -1,6 +1,6 @@
 import type { Poll, PollOptionId } from '../../core/records/message';
 
-/** The poll as it will stand when the service has taken a vote: for an option, or back from it. */
+/** The expected poll after the user's vote. A vote for a chosen option takes that choice back. */
 export function withVote(poll: Poll, optionId: PollOptionId): Poll {
   const { myOptionIds } = poll;
   const kept = poll.multiple ? myOptionIds : [];
@@ -15,5 +15,5 @@ export function withVote(poll: Poll, optionId: PollOptionId): Poll {
   };
 }
 
-/** The share of the votes in whole percent. */
+/** The share of the votes, rounded to whole percent. */
 export const percentOf = (votes: number, total: number): number => (total > 0 ? Math.round((votes * 100) / total) : 0);

@@ -13,16 +13,16 @@ import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
 
 export interface BubbleProps extends MessageTurnProps {
-  /** On the user's side; found out from message and chat when not given. */
+  /** Whether the message stands on the user's side. By default, the message and the chat decide. */
   outgoing?: boolean;
   selected?: boolean;
   selectMode?: boolean;
-  /** The message menu is open for it. */
+  /** Whether the menu of this message is open. */
   contextHighlight?: boolean;
   endsRun?: boolean;
 }
 
-/** One message of a conversation with all that stands around it. It is drawn again only when what it shows changes. */
+/** One message of a conversation with everything around it. Renders again only when something visible changes. */
 export const Bubble = memo(function Bubble(props: BubbleProps) {
   const { msg, selected = false, selectMode = false, showSenderAvatar = false } = props;
   const { startsRun = true, endsRun = true, actions = NO_ACTIONS } = props;
@@ -67,10 +67,10 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
   );
 });
 
-/** Nobody needs a picture of themselves, unless they speak as a channel. */
+/** The user's own messages need no avatar, unless they are sent in the name of a channel. */
 const isMyself = ({ from, senderChannel }: Message): boolean => from === 'me' && !senderChannel;
 
-/** The arrow that appears where a swiped message has been, and fills when letting go will answer it. */
+/** The arrow beside a swiped message. It is filled when the swipe is long enough for a reply. */
 function SwipeIndicator({ offset }: { offset: number }) {
   const progress = Math.min(1, Math.abs(offset) / REPLY_SWIPE_PX);
   const side = offset > 0 ? { left: 6 } : { right: 6 };
@@ -85,6 +85,9 @@ function SwipeIndicator({ offset }: { offset: number }) {
   );
 }
 
-/** A list says it for all its messages. Elsewhere it is only this that a message follows of all that happens in its chat. */
+/**
+ * A list passes this value for all its messages. Elsewhere the message reads it from the store and renders again only
+ * when it changes.
+ */
 const useIsOutgoing = ({ outgoing, msg, chatId }: BubbleProps): boolean =>
   useChatStore(() => outgoing ?? isOutgoingMessage(msg, chatId ? findChat(chatId) : undefined));

@@ -4,7 +4,7 @@ import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import styles from './Bubble.module.css';
 import type { RowActions } from './row-actions';
 
-/** The quick actions beside a message under the mouse, and the way to all others. */
+/** The quick actions beside a message under the mouse, and a button for the menu. */
 export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActions }) {
   const { quickActionsOf, onContext } = actions;
   const quickActions = quickActionsOf?.(msg) ?? [];
@@ -19,7 +19,8 @@ export function BubbleActions({ msg, actions }: { msg: Message; actions: RowActi
       className={styles.actionBtn}
       onClick={(event) => {
         event.stopPropagation();
-        // These buttons go with the focus: a dialog finds the way back to the message. A mouse needs none.
+        // These buttons disappear with the focus. So the message takes the focus, and a dialog can return it there. A
+        // mouse click needs none of this.
         if (event.detail === 0) event.currentTarget.closest<HTMLElement>('[data-msg-id]')?.focus();
         act(event);
       }}

@@ -16,7 +16,7 @@ export interface BubbleHeaderProps {
   onScrollToReply?: (messageId: string) => void;
 }
 
-/** What stands above the content of a message: its author, where it comes from, what it answers. */
+/** The part above the content: the author, the source of a forwarded message, and the answered message. */
 export function BubbleHeader({ msg, hasAuthor, onForwardNameClick, onScrollToReply }: BubbleHeaderProps) {
   const { author, authorId, forwardFrom, replyTo } = msg;
   return (

@@ -12,16 +12,16 @@ import { MessageStatusIcon } from './MessageStatusIcon';
 
 export interface BubbleMetaProps {
   msg: Message;
-  /** Only size, id, time and delivery, as beside stickers. */
+  /** Shows only size, id, time and delivery, for example beside stickers. */
   isShort: boolean;
   forceRead?: boolean;
   onRetry?: (msg: Message) => void;
   onCancel?: (msg: Message) => void;
-  /** Given where the readers of an own message can be seen. */
+  /** Missing when the user cannot see the readers of this message. */
   onSeenBy?: (msg: Message) => void;
 }
 
-/** What the margin tells of a message: when it was written, whether it was changed, and who has got it. */
+/** The notes beside a message: its time, whether it was edited, and its delivery. */
 export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenBy }: BubbleMetaProps) {
   const settings = useMetaSettings();
   const size = messageSizeText(msg);
@@ -83,7 +83,7 @@ const useMetaSettings = () =>
     })),
   );
 
-/** When a message was written, on the clock of the user's choice. */
+/** The time of a message, in the 12-hour or 24-hour format that the user has chosen. */
 export function formatMessageTime({ time, rawTime }: Pick<Message, 'time' | 'rawTime'>, isTwelveHour: boolean): string {
   const label = /^\d{1,2}:\d{2}$/.test(time) ? time : clockTimeLabel(rawTime) || time;
   return formatTimeDisplay(label, isTwelveHour);

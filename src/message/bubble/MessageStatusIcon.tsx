@@ -5,14 +5,14 @@ import styles from './MessageStatusIcon.module.css';
 
 export interface MessageStatusIconProps {
   msg: Message;
-  /** Without them the user does not learn who read a message. */
+  /** When this is off, the user does not see who has read a message. */
   readReceipts: boolean;
   forceRead?: boolean;
   onRetry?: () => void;
   onCancel?: () => void;
 }
 
-/** How far an own message has come. A failed one can be sent again, an unsent one taken back. */
+/** The delivery of the user's own message. The user can send a failed message again, and cancel an unsent one. */
 export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCancel }: MessageStatusIconProps) {
   if (msg.system || msg.from !== 'me') return null;
   const press = (action: (() => void) | undefined) => (event: MouseEvent) => {

@@ -18,17 +18,17 @@ import { ReactionsRow } from './ReactionsRow';
 export interface MessageTurnProps {
   msg: Message;
   chatId?: string;
-  /** In groups and channels. */
+  /** True in groups and channels. */
   isGroupChat?: boolean;
   showSenderAvatar?: boolean;
-  /** Messages of one author that follow each other share one name, at the first, and one avatar, at the last. */
+  /** A run of messages by one author has one name, above the first message, and one avatar, beside the last. */
   startsRun?: boolean;
-  /** Whether a post can be commented; the message itself knows when nobody says. */
+  /** Whether a post has comments. By default, the message itself decides. */
   commentsEnabled?: boolean;
-  /** Draws an own message as read. */
+  /** Shows the user's own message as read. */
   forceRead?: boolean;
   allowLinkPreviews?: boolean;
-  /** Always the same object: messages are drawn again for another one. */
+  /** Always pass the same object. A new object renders every message again. */
   actions?: RowActions;
 }
 
@@ -37,7 +37,7 @@ interface Place {
   swipeOffset: number;
 }
 
-/** The bubble with the notes in its margin and the way to its comments. */
+/** The bubble with the notes beside it and the button for its comments. */
 export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnProps & Place) {
   const { msg, chatId, isGroupChat = false, showSenderAvatar = false, startsRun = true } = props;
   const { actions = NO_ACTIONS } = props;
@@ -108,7 +108,7 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
 
 const ARRIVAL_MS = 3000;
 
-/** Messages slide in when they arrive, not when an old one is drawn. An own one is there with the key press. */
+/** Only new messages of others slide in. The user's own message appears at once when the user sends it. */
 const isNewMessage = ({ from, rawTime = '' }: Message, now: number): boolean =>
   from === 'them' && Math.abs(now - Date.parse(rawTime)) < ARRIVAL_MS;
 

@@ -9,7 +9,7 @@ export interface ReactionsRowProps {
   onReact?: (messageId: string, emoji: string) => void;
 }
 
-/** The statuses that members gave a message, and the reactions to it. */
+/** The reactions to a message, and the statuses that members have set on it. */
 export function ReactionsRow({ msg, onReact }: ReactionsRowProps) {
   const userId = useAuthStore(({ user }) => Number(user?.id));
   const { messageStatuses = [], reactions = [] } = msg;

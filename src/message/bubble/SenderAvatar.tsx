@@ -7,13 +7,13 @@ import styles from './Bubble.module.css';
 
 export interface SenderAvatarProps {
   msg: Message;
-  /** Keeps its place without being seen: one avatar stands for a run of messages. */
+  /** Leaves the space empty. A run of messages has only one avatar. */
   isHidden: boolean;
   onUserClick?: (userId: string) => void;
   onChannelClick?: () => void;
 }
 
-/** Who wrote a message, beside it; a press opens the profile. */
+/** The avatar of the author beside a message. A press opens the profile. */
 export function SenderAvatar({ msg, isHidden, onUserClick, onChannelClick }: SenderAvatarProps) {
   const user = useAuthStore((state) => state.user);
   const { author, authorId, authorAvatar, senderChannel } = msg;

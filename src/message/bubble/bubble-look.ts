@@ -6,21 +6,21 @@ import { isBigEmojiMessage } from '../text/emoji';
 export interface BubblePlace {
   isGroupChat: boolean;
   showSenderAvatar: boolean;
-  /** The first of several messages of one author. */
+  /** Whether this is the first of several messages by one author. */
   startsRun: boolean;
   areCommentsOn: boolean;
   largeEmoji: boolean;
 }
 
-/** How the frame around a message's content is drawn. */
+/** What the frame around a message's content looks like. */
 export interface BubbleLook {
-  /** Stickers stand without a bubble, and video notes that come without a word. */
+  /** Stickers and video notes without a caption have no bubble. */
   isBare: boolean;
   isEmojiOnly: boolean;
   hasAuthor: boolean;
-  /** Pictures, films and albums, which reach closer to the bubble's edge than texts. */
+  /** Pictures, videos and albums reach closer to the bubble's edge than texts. */
   isMedia: boolean;
-  /** The picture is the bubble. */
+  /** The picture fills the whole bubble. */
   isMediaOnly: boolean;
 }
 
@@ -32,7 +32,7 @@ export function bubbleLookOf(msg: Message, place: BubblePlace): BubbleLook {
   const hasParts = [msg.buttons, msg.messageStatuses, msg.reactions].some((parts) => parts?.length);
   const hasBelow = hasParts || place.areCommentsOn;
   const isMedia = isVisualMessage(msg);
-  // Large emoji beside an avatar need no name, and neither does the user.
+  // An avatar already shows the author of large emoji. In a group, emoji without an avatar need a bubble with the name.
   const isEmojiOnly = isBigEmojiMessage(msg, place.largeEmoji) && !hasReference && (showSenderAvatar || !isAuthorNamed);
   const hasAuthor = isAuthorNamed && startsRun && !isEmojiOnly && !(showSenderAvatar && msg.from === 'me');
   return {
@@ -49,7 +49,7 @@ const isVisualMessage = ({ kind, attachments = [] }: Message): boolean =>
   kind === 'video' ||
   attachments.some((file) => isVisualAttachment(file) || isRoundAttachment(file));
 
-/** What a message is to somebody who hears it: "Сообщение от Анны: Буду к трём". */
+/** A message's name for screen readers, for example "Сообщение от Анны: Буду к трём". */
 export function messageName({ from, author, text }: Message): string {
   const preview = previewText(text, 80);
   const sender = author ? `Сообщение от ${author}` : 'Входящее сообщение';

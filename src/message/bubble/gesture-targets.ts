@@ -1,27 +1,31 @@
-/** What lies under a finger or pointer, as far as the gestures of a message care. */
+/** Tells what is under a finger or the pointer, for the gestures of a message. */
 
 const TYPED_INTO = 'input, textarea, select, [contenteditable="true"]';
 
 const isInside = (target: EventTarget | null, selector: string): boolean =>
   target instanceof Element && target.closest(selector) !== null;
 
-/** Something that has gestures of its own. Buttons do not count: a message may be held or swiped by them. */
+/**
+ * Whether the element has its own gestures. Buttons do not count, so a message can be held or swiped by its buttons.
+ */
 export const isInteractiveTarget = (target: EventTarget | null): boolean =>
   isInside(target, `a, ${TYPED_INTO}, [data-row-gesture-block]`);
 
 export const isSelectableTextTarget = (target: EventTarget | null): boolean =>
   isInside(target, '[data-selectable-text]');
 
-/** What has a use for sideways moves itself: long lines of code, albums, the sound of a voice message. */
+/**
+ * Whether the element uses sideways movements itself: long lines of code, albums, and the waveform of a voice message.
+ */
 export const isSideScrollTarget = (target: EventTarget | null): boolean =>
   isInside(target, '[data-code-scroll], [data-side-swipe]');
 
-/** Something that a tap is meant for, instead of the message around it. */
+/** Whether a tap is meant for this element and not for the message around it. */
 export function hasOwnTap(target: EventTarget | null): boolean {
   if (isInside(target, `button, a, ${TYPED_INTO}, [data-message-action], [data-media]`)) return true;
-  // The pictures within a text are its emoji.
+  // Pictures within a text are emoji.
   return isInside(target, 'img, video, canvas') && !isSelectableTextTarget(target);
 }
 
-/** Whether the user has marked any text. */
+/** Whether any text is selected. */
 export const hasTextSelection = (): boolean => (window.getSelection()?.toString().trim() ?? '') !== '';

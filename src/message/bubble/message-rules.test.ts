@@ -23,7 +23,7 @@ test.each([
   expect(canEditMessage(message(fields), chat)).toBe(canEdit);
 });
 
-test('posts of a channel stand on the side of those who run it', () => {
+test('posts of a channel stand on the user’s side if the user runs the channel', () => {
   expect(isOutgoingMessage(message({}), OWNED_CHANNEL)).toBe(true);
   expect(isOutgoingMessage(message({ system: true }), OWNED_CHANNEL)).toBe(false);
   expect(isOutgoingMessage(message({}), { kind: 'channel' })).toBe(false);
@@ -36,11 +36,11 @@ test.each([
   ['🎉', { ...GROUP, showSenderAvatar: false }, { isEmojiOnly: false, hasAuthor: true }],
   ['🎉', { ...GROUP, largeEmoji: false }, { isEmojiOnly: false, hasAuthor: true }],
   ['Привет', { ...GROUP, startsRun: false }, { isEmojiOnly: false, hasAuthor: false }],
-])('%s stands in a group as it should', (text, place, look) => {
+])('%s has the right bubble and name in a group', (text, place, look) => {
   expect(bubbleLookOf(message({ text, author: 'Анна' }), place)).toMatchObject(look);
 });
 
-test('a picture without words is the whole bubble until something hangs on it', () => {
+test('a picture without a text or other additions fills the whole bubble', () => {
   const photo = { kind: 'photo', text: '', attachments: [{ kind: 'photo' }] };
   const isMediaOnly = (fields: object) => bubbleLookOf(message({ ...photo, ...fields }), GROUP).isMediaOnly;
   expect(isMediaOnly({})).toBe(true);
@@ -58,13 +58,13 @@ test.each([
   ['another choice', poll({ myOptionIds: [2] }), 1, [1], [2, 0]],
   ['a vote taken back', poll({ myOptionIds: [1] }), 1, [], [0, 1]],
   ['a second of several', poll({ myOptionIds: [2], multiple: true }), 1, [2, 1], [2, 1]],
-])('%s counts at once', (_, before, optionId, myOptionIds, votes) => {
+])('%s is counted at once', (_, before, optionId, myOptionIds, votes) => {
   const after = withVote(before, optionId);
   expect(after.myOptionIds).toEqual(myOptionIds);
   expect(after.options.map((option) => option.votes)).toEqual(votes);
 });
 
-test('the time follows the clock of the user', () => {
+test('the time has the format that the user has chosen', () => {
   expect(formatMessageTime({ time: '21:05' }, true)).toBe('9:05 PM');
   expect(formatMessageTime({ time: '', rawTime: new Date(2024, 1, 1, 7, 3).toISOString() }, false)).toBe('07:03');
   expect(formatMessageTime({ time: 'вчера' }, true)).toBe('вчера');

@@ -2,15 +2,16 @@ import type { Message } from '../../core/records/message';
 import type { MenuAction } from '../../ui/menu/context-menu-items';
 
 /**
- * What a message asks of the screen around it. A screen gives all its messages one object that never changes: each
- * entry finds out what holds when it is asked, and no message is drawn again for it. What is missing does nothing.
+ * What a message can ask of the screen around it. A screen passes the same object to all its messages and never
+ * replaces it, so no message renders again because of it. Each function reads the present state when it is called. A
+ * missing function means that the action does not exist.
  */
 export interface RowActions {
   /** The buttons beside the message under the mouse. */
   quickActionsOf?: (msg: Message) => readonly MenuAction[];
-  /** What a swipe to the side does, if the message allows it. */
+  /** The action of a swipe to the side, if the message has one. */
   swipeActionOf?: (msg: Message) => (() => void) | undefined;
-  /** What two taps do, if the user wants them to do anything. */
+  /** The action of a double tap, if the user has not switched it off. */
   doubleTapActionOf?: (msg: Message) => (() => void) | undefined;
   /** Opens the menu at a point of the window. */
   onContext?: (msg: Message, x: number, y: number) => void;
@@ -18,12 +19,12 @@ export interface RowActions {
   onReact?: (messageId: string, emoji: string) => void;
   onRetry?: (msg: Message) => void;
   onCancel?: (msg: Message) => void;
-  /** Tells who has read an own message. */
+  /** Shows who has read the user's own message. */
   onSeenBy?: (msg: Message) => void;
   onScrollToReply?: (messageId: string) => void;
   onForwardNameClick?: (userId: string) => void;
   onSenderChannelClick?: () => void;
 }
 
-/** For messages that are only looked at. */
+/** For messages that can only be read. */
 export const NO_ACTIONS: RowActions = {};

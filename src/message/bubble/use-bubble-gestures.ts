@@ -21,7 +21,7 @@ import { suppressMediaClicks } from '../media/media-clicks';
 import type { RowActions } from './row-actions';
 
 const SELECT_PRESS_MS = 430;
-/** Holding the text of a selected message marks words in it. */
+/** A press on the text of a selected message selects text after this time. */
 const TEXT_PRESS_MS = 360;
 const DOUBLE_TAP_MS = 280;
 const TAP_MENU_DELAY_MS = 340;
@@ -36,7 +36,7 @@ export interface BubbleGestureOptions {
   actions: RowActions;
 }
 
-/** Holding, tapping, double tapping, swiping and right-clicking a message. */
+/** Handles presses, long presses, double taps, swipes and right clicks on a message. */
 export function useBubbleGestures({ msg, selected, selectMode, actions }: BubbleGestureOptions) {
   const { onContext, onSelect } = actions;
   const [swipeOffset, setSwipeOffset] = useState(0);
@@ -58,7 +58,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     window.getSelection()?.removeAllRanges();
   };
 
-  /** Sliders inside keep the press to themselves, but not the click after it. */
+  /** Runs in the capture phase, because sliders inside stop the event. The click after it still arrives here. */
   const handlePointerDownCapture = () => {
     press.current.isHere = true;
   };
@@ -108,18 +108,19 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     hapticImpact('light');
   };
 
-  /** The page scrolls, or the system took the finger: that was no tap. */
+  /** The page is scrolling, or the system has taken over the touch. So this was not a tap. */
   const handlePointerCancel = () => {
     clearTimeout(timers.current.press);
     press.current.lastTapAt = 0;
   };
 
-  /** Before the buttons, links and pictures of the message hear of the click. */
+  /** Runs in the capture phase, before the buttons, links and pictures of the message get the click. */
   const handleClickCapture = (event: MouseEvent) => {
     const { isDoubleTap, isLong } = press.current;
     const isInMenu = !event.currentTarget.contains(event.target as Node);
     if (isInMenu) return;
-    // A held picture shrinks for the marks beside it: the finger is lifted over the next message. Keys have no detail.
+    // When the user holds a picture, it shrinks to make room for the selection marks. So the finger may leave over the
+    // next message. That click is ignored. Clicks by keyboard have no detail.
     const isFromElsewhere = event.detail > 0 && !press.current.isHere;
     press.current.isHere = false;
     if (isDoubleTap || isLong || isFromElsewhere) {
@@ -187,7 +188,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   };
 
   const handleContextMenu = (event: MouseEvent) => {
-    // On a phone the system asks for a menu as well when a message is held.
+    // Phones also open a system menu after a long press.
     if (press.current.isLong) event.preventDefault();
     if (press.current.isLong || selectMode || isInteractiveTarget(event.target)) return;
     event.preventDefault();
@@ -237,5 +238,5 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
 const isReplySwipe = (offset: number): boolean => Math.abs(offset) >= REPLY_SWIPE_PX;
 
-/** Whether fingers are what this device is mostly used with. */
+/** Whether a touch screen is the main input of this device. */
 export const hasCoarsePointer = (): boolean => window.matchMedia('(pointer: coarse)').matches;

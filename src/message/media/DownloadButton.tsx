@@ -10,11 +10,11 @@ import { useRunningUpload } from './use-running-upload';
 interface DownloadButtonProps {
   file: Attachment;
   className?: string;
-  /** Given when something beside the button downloads the file too. */
+  /** Given when the row beside the button starts the same download. */
   download?: Download;
 }
 
-/** Saves a file on the device; while it is still being sent, stops that. */
+/** Saves a file on the device. While the file is being sent, the button cancels the upload. */
 export function DownloadButton({ file, className, download: shared }: DownloadButtonProps) {
   const own = useDownload(file);
   const { isDownloading, download } = shared ?? own;

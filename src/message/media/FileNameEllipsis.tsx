@@ -1,6 +1,6 @@
 import styles from './FileNameEllipsis.module.css';
 
-/** A file's name on one line. What does not fit is left out in the middle, so that its kind can still be read. */
+/** A file name on one line. A long name is cut in the middle, so that its end with the file type stays visible. */
 export function FileNameEllipsis({ name = '' }: { name?: string }) {
   const shown = name || 'Файл';
   const end = nameSplit(shown);
@@ -12,7 +12,7 @@ export function FileNameEllipsis({ name = '' }: { name?: string }) {
   );
 }
 
-/** Where the part of a name begins that is always shown. */
+/** Where the end of a name begins that is always shown. */
 export function nameSplit(name: string): number {
   const dot = name.lastIndexOf('.');
   if (dot < 1) return Math.ceil(0.7 * name.length);

@@ -1,7 +1,7 @@
 import type { Attachment } from '../../core/records/message';
 import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 
-/** What kind of file it is, as far as its name or type tells. */
+/** The icon for a file's type, found by its name or type. */
 export const FileTypeIcon = ({ file }: { file: Attachment }) => <TCIcon name={fileTypeIcon(file)} size={20} />;
 
 export function fileTypeIcon({ name = '', mime = '' }: Pick<Attachment, 'name' | 'mime'>): IconName {

@@ -2,17 +2,17 @@ import { type ReactNode, useEffect, useRef } from 'react';
 import styles from './MediaFrame.module.css';
 
 interface MediaFrameProps {
-  /** The address that is shown. */
+  /** The address of the shown picture or video. */
   source: string;
-  /** Films and moving pictures: what lies behind them stands still. */
+  /** True for videos and animated pictures. Their background is a still picture. */
   isMoving?: boolean;
-  /** Nothing of the frame is left beside the picture. */
+  /** Whether the picture covers the whole frame, so that no background is visible. */
   isFilled?: boolean;
-  /** One picture or film. */
+  /** The picture or video. */
   children: ReactNode;
 }
 
-/** Shows a picture whole. What it leaves free of its frame is filled with the same picture, large and blurred. */
+/** Shows a whole picture. The rest of the frame is filled with the same picture, enlarged and blurred. */
 export const MediaFrame = ({ source, isMoving = false, isFilled = false, children }: MediaFrameProps) => (
   <span className={styles.frame}>
     {source !== '' && !isFilled && (isMoving ? <StillBackdrop key={source} /> : <PictureBackdrop source={source} />)}
@@ -20,7 +20,7 @@ export const MediaFrame = ({ source, isMoving = false, isFilled = false, childre
   </span>
 );
 
-/** The browser decodes it beside the page's own thread, unlike everything that is drawn on a canvas. */
+/** The browser decodes an image element outside the main thread. A canvas would block the page. */
 const PictureBackdrop = ({ source }: { source: string }) => (
   <img src={source} alt="" aria-hidden="true" decoding="async" className={styles.backdrop} />
 );
@@ -28,7 +28,7 @@ const PictureBackdrop = ({ source }: { source: string }) => (
 const MAX_SIDE_PX = 96;
 const NEW_PICTURE_EVENTS = ['load', 'loadeddata', 'seeked', 'playing'];
 
-/** Copies the picture or film beside it whenever that shows something new. */
+/** Copies the picture or video beside it whenever its content changes. */
 function StillBackdrop() {
   const canvas = useRef<HTMLCanvasElement>(null);
 
@@ -41,7 +41,7 @@ function StillBackdrop() {
     };
     const handleNewPicture = () => {
       draw();
-      // A film tells of a new place before it shows the picture there.
+      // A video reports a new position before it shows the new frame.
       if (!(media instanceof HTMLVideoElement) || frame !== undefined || !media.requestVideoFrameCallback) return;
       frame = media.requestVideoFrameCallback(() => {
         frame = undefined;
@@ -70,6 +70,6 @@ function drawSmall(canvas: HTMLCanvasElement, media: HTMLImageElement | HTMLVide
   try {
     canvas.getContext('2d')?.drawImage(media, 0, 0, canvas.width, canvas.height);
   } catch {
-    // Nothing lies behind a picture that may not be copied.
+    // Some pictures may not be copied. Then the background stays empty.
   }
 }

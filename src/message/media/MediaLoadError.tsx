@@ -1,7 +1,7 @@
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './MediaLoadError.module.css';
 
-/** Says over a picture or film that it could not be loaded, and tries again when it is pressed. */
+/** Says that a picture or video could not be loaded. A press tries again. */
 export function MediaLoadError({ failed, onRetry }: { failed: boolean; onRetry: () => void }) {
   if (!failed) return null;
   return (

@@ -1,4 +1,4 @@
-/** What a file is to somebody who sees the message. */
+/** The kinds of files as the user sees them. */
 
 import type { Attachment } from '../../core/records/message';
 
@@ -8,13 +8,13 @@ const hasType = ({ mime }: Kinded, type: string): boolean => mime?.startsWith(`$
 
 export const isRoundAttachment = ({ kind }: Kinded): boolean => kind === 'round';
 
-/** Browsers record sound into files whose type may be that of films. */
+/** Needed because browsers sometimes record sound into files with a video type. */
 const isSound = ({ kind }: Kinded): boolean => ['voice', 'music', 'audio'].includes(kind);
 
 export const isVideoAttachment = (file: Kinded): boolean =>
   file.kind === 'video' || (!isSound(file) && hasType(file, 'video'));
 
-/** A picture or film that stands in albums. Round videos are films too, but have a shape and place of their own. */
+/** Whether a file is a picture or video for albums. Video notes are excluded: they have their own shape and place. */
 export const isVisualAttachment = (file: Kinded): boolean =>
   !isRoundAttachment(file) && (file.kind === 'photo' || hasType(file, 'image') || isVideoAttachment(file));
 

@@ -32,7 +32,7 @@ beforeEach(() => {
 
 afterEach(() => vi.unstubAllGlobals());
 
-/** A browser that asks where to save, and what it was told. */
+/** Simulates a browser that asks where to save a file, and records what it saves. */
 function stubPicker(reply: () => Promise<Response>) {
   const written: string[] = [];
   const names: string[] = [];
@@ -48,7 +48,7 @@ function stubPicker(reply: () => Promise<Response>) {
   return { written, names, abort, fetched };
 }
 
-test('a browser saves a file where the user wants it, under a name that every system takes', async () => {
+test('a browser saves a file where the user chooses, under a name that is valid on every system', async () => {
   const { written, names, fetched } = stubPicker(async () => new Response('содержимое'));
   await downloadMedia('/v2/media/1/a.txt', 'a/b:c?.txt');
   await downloadMedia('/v2/media/1/%D0%A1%D0%BC%D0%B5%D1%82%D0%B0.pdf').catch(() => {});
@@ -62,14 +62,14 @@ test('a browser saves a file where the user wants it, under a name that every sy
   });
 });
 
-test('a refused download leaves no half of a file and is told', async () => {
+test('a refused download leaves no partial file, and the user is told', async () => {
   const { abort } = stubPicker(async () => new Response('нет', { status: 404 }));
   await expect(downloadMedia('/a.txt')).rejects.toThrow('Не удалось скачать файл: HTTP 404');
   expect(abort).toHaveBeenCalledOnce();
   expect(lastToast()).toBe('Не удалось скачать файл.');
 });
 
-test('who changes their mind hears nothing', async () => {
+test('no message appears when the user cancels the choice of a place', async () => {
   const { fetched } = stubPicker(async () => new Response());
   vi.stubGlobal('showSaveFilePicker', () => Promise.reject(new DOMException('', 'AbortError')));
   await downloadMedia('/a.txt');
@@ -77,7 +77,7 @@ test('who changes their mind hears nothing', async () => {
   expect(lastToast()).toBeUndefined();
 });
 
-test('on Android only the API host learns who is signed in', async () => {
+test('on Android only the API host gets the user’s session', async () => {
   vi.mocked(isNativeApp).mockReturnValue(true);
   vi.mocked(isAndroidApp).mockReturnValue(true);
   await downloadMedia('https://api.example/clip', 'clip.MOV');
@@ -93,7 +93,7 @@ test('on Android only the API host learns who is signed in', async () => {
   ]);
 });
 
-test('another phone keeps both of two files with one name, and tells of a failure', async () => {
+test('other phones keep both of two files with the same name, and report a failure', async () => {
   vi.mocked(isNativeApp).mockReturnValue(true);
   vi.mocked(statFile).mockImplementation(async (_folder, path) => {
     if (path !== 'Таво.Чат/image.jpg') throw new Error('missing');

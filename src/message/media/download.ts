@@ -1,4 +1,4 @@
-/** Saving what a message holds on the user's device. */
+/** Saves media of messages on the user's device. */
 
 import { DIRECT_API } from '../../config';
 import { getAuthToken } from '../../core/account/auth-token';
@@ -15,8 +15,8 @@ import { showInAppToast } from '../../ui/layers/in-app-toast';
 const FOLDER = 'Таво.Чат';
 
 /**
- * Saves a file under its own name, or under that in its address, and tells the user. Done when the file is saved or
- * when the device has taken over; whoever called need say nothing of a failure.
+ * Saves a file and tells the user. The file keeps its name, or gets the name in its address. Resolves when the file is
+ * saved or the device has taken over. Callers do not have to report failures.
  */
 export async function downloadMedia(address: string, name?: string, mime = ''): Promise<void> {
   const fileName = fileNameOf(address, name, mime);
@@ -35,15 +35,18 @@ export interface DownloadedFile {
   mime?: string;
 }
 
-/** Saves files one after the other. Nobody is asked where to put each of several, and one that fails stops none. */
+/**
+ * Saves files one after the other. With several files, the browser does not ask where to save each of them. A failed
+ * file does not stop the others.
+ */
 export async function downloadFiles(files: readonly DownloadedFile[]): Promise<void> {
   const isAsked = files.length === 1 || isNativeApp();
   for (const [index, { url, name, mime }] of files.entries()) {
     if (isAsked) {
-      await downloadMedia(url, name, mime).catch(() => undefined); // The user knows by now.
+      await downloadMedia(url, name, mime).catch(() => undefined); // The user has already been told about the failure.
       continue;
     }
-    // Of downloads that begin at the same moment a browser may keep only the last.
+    // When several downloads start at once, a browser may keep only the last one.
     if (index > 0) await new Promise((resolve) => setTimeout(resolve, NEXT_DOWNLOAD_MS));
     const fileName = fileNameOf(url, name, mime);
     clickDownloadLink(webSource(url, fileName), fileName);
@@ -53,7 +56,7 @@ export async function downloadFiles(files: readonly DownloadedFile[]): Promise<v
 
 const NEXT_DOWNLOAD_MS = 300;
 
-/** The whole address of a file, whatever form its message carries it in. */
+/** The absolute address of a file. */
 export const resolveFileUrl = (address: string): string => resolveMediaUrl(address)?.href ?? address;
 
 async function downloadFileNative(address: string, name: string, mime: string): Promise<void> {
@@ -64,19 +67,20 @@ async function downloadFileNative(address: string, name: string, mime: string): 
     showDownloadToast('Скачивание начато. Файл появится в «Загрузки/Таво.Чат».', 'notice');
     return;
   }
-  await createFolder('documents', FOLDER).catch(() => undefined); // Without it the download says what is wrong.
+  // If the folder is missing, the download itself fails and reports that.
+  await createFolder('documents', FOLDER).catch(() => undefined);
   await downloadToFile(url, 'documents', `${FOLDER}/${await freeName(name)}`, headers);
   showDownloadToast('Файл сохранён в папку «Таво.Чат».', 'success');
 }
 
-/** Nobody but the API host may learn who is signed in. */
+/** Only the API host may get the user's session. */
 async function sessionHeaders(url: string): Promise<Record<string, string>> {
   if (new URL(url).origin !== new URL(DIRECT_API).origin) return {};
   const token = await getAuthToken();
   return token ? { Authorization: `Bearer ${token}` } : {};
 }
 
-/** Photos of different people are often called the same; none may take the place of another. */
+/** Many photos have the same name. A new file must not replace an old one. */
 async function freeName(name: string): Promise<string> {
   const [, start = name, extension = ''] = /^(.+?)(\.[^.]*)?$/.exec(name) ?? [];
   const isTaken = (candidate: string) =>
@@ -92,7 +96,10 @@ async function freeName(name: string): Promise<string> {
 const fileNameOf = (address: string, name: string | undefined, mime?: string): string =>
   safeDownloadName(originalMediaFilename(safeDownloadName(name || nameInAddress(address)), mime, address));
 
-/** Where a browser gets a file from. One that this page made itself lies on no server. */
+/**
+ * The address for a download in the browser. Files that this page has made are not on any server and keep their
+ * address.
+ */
 function webSource(address: string, name: string): string {
   if (isLocalMedia(address)) return address;
   return `${downloadProxyUrl(resolveFileUrl(address), name)}&disposition=attachment`;
@@ -123,7 +130,7 @@ async function writeInto(file: FileSystemFileHandle, source: string): Promise<vo
     if (!reply.ok || !reply.body) throw new Error(`Не удалось скачать файл: HTTP ${reply.status}`);
     await reply.body.pipeTo(target, { preventAbort: true });
   } catch (error) {
-    await target.abort().catch(() => undefined); // What matters is the first failure.
+    await target.abort().catch(() => undefined); // The first failure is the one to report.
     throw error;
   }
 }

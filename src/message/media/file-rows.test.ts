@@ -7,7 +7,7 @@ test.each([
   ['report.pdf', '.pdf'],
   ['README', 'E'],
   ['.gitignore', 'ore'],
-])('of %s the end %s is always shown', (name, end) => {
+])('the name %s always shows its end %s', (name, end) => {
   expect(name.slice(nameSplit(name))).toBe(end);
 });
 

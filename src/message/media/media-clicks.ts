@@ -1,10 +1,10 @@
-/** The finger of a long press is lifted over whatever it held: that must not open a picture. */
+/** After a long press, the finger is often lifted over a picture. This click must not open the picture. */
 
 const SUPPRESSED_MS = 850;
 
 let suppressedUntil = 0;
 
-/** Media take no clicks for a moment. */
+/** Makes media ignore clicks for a moment. */
 export function suppressMediaClicks(now = Date.now()): void {
   suppressedUntil = now + SUPPRESSED_MS;
 }

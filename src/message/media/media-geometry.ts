@@ -1,4 +1,4 @@
-/** How large media are on screen. The service names their measures, so that nothing moves when they load. */
+/** Computes the size of media on screen. The service sends their dimensions, so nothing moves when they load. */
 
 import type { CSSProperties } from 'react';
 import type { Attachment } from '../../core/records/message';
@@ -9,13 +9,13 @@ export interface MediaSize {
   height: number;
 }
 
-/** Frames come in few shapes, so that pictures below each other look like a series. Wider ones get bars. */
+/** Only these few shapes exist, so that pictures below each other look uniform. Wider pictures get bars. */
 const FRAME_RATIOS = [6 / 19, 9 / 16, 3 / 4, 1, 4 / 3] as const;
 const USUAL_RATIO = 4 / 3;
 const MIN_TARGET_WIDTH = 360;
 const MAX_TARGET_WIDTH = 520;
 
-/** The measures of a picture or film; null while nobody knows them. */
+/** The dimensions of a picture or video; null while they are unknown. */
 export function attachmentDimensions({ meta }: Pick<Attachment, 'meta'>): MediaSize | null {
   const media = asRecord(meta?.media);
   const width = toNumber(meta?.width ?? meta?.w ?? media.width ?? media.w);
@@ -23,7 +23,7 @@ export function attachmentDimensions({ meta }: Pick<Attachment, 'meta'>): MediaS
   return width > 0 && height > 0 ? { width, height } : null;
 }
 
-/** The shape of frame that fits a picture best. */
+/** The frame shape that is closest to a picture. */
 export function snapMediaRatio(width: number, height: number): number {
   const ratio = width / height;
   if (!(width > 0 && height > 0 && Number.isFinite(ratio) && ratio > 0)) return USUAL_RATIO;
@@ -36,13 +36,13 @@ export function mediaFrameStyle(width: number, height: number): CSSProperties {
   return { aspectRatio: ratio, '--media-frame-ratio': ratio, minHeight: 0 } as CSSProperties;
 }
 
-/** How wide the bubble of a picture wants to be: tall ones get narrow bubbles. */
+/** The preferred width of a picture's bubble. Tall pictures get narrow bubbles. */
 export function mediaTargetWidthStyle(width: number, height: number): CSSProperties {
   const ratio = snapMediaRatio(width, height);
   const target = Math.max(MIN_TARGET_WIDTH, Math.min(MAX_TARGET_WIDTH, Math.round(MAX_TARGET_WIDTH * ratio)));
   return { '--media-target-width': `${target}px`, '--media-ratio': String(ratio) } as CSSProperties;
 }
 
-/** Whether two measures are those of one shape, give or take what nobody sees. */
+/** Whether two sizes have the same shape, apart from invisible differences. */
 export const isSameShape = (a: MediaSize, b: MediaSize): boolean =>
   Math.abs((a.width * b.height) / (a.height * b.width) - 1) < 0.01;

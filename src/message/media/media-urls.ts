@@ -3,7 +3,7 @@ import { STORAGE_ORIGIN } from '../../config';
 import { shouldWarmMedia, usableMediaSrc } from '../../core/cache/media-addresses';
 import { getCachedMediaUrl, peekCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
 
-/** What stays the same of an address while its file does: the storage only counts versions of it up. */
+/** The part of an address that identifies the file. The storage only adds a version number, which can change. */
 export function mediaUrlIdentity(address: string): string {
   const url = URL.canParse(address) ? new URL(address) : null;
   if (url?.origin !== STORAGE_ORIGIN || !url.search) return address;
@@ -12,7 +12,7 @@ export function mediaUrlIdentity(address: string): string {
   return isOnlyVersion ? url.href : address;
 }
 
-/** The first address given for a file, so that nothing on screen is loaded again for a new one. */
+/** Keeps the first address of a file. A later address of the same file would load everything on screen again. */
 export function useStableMediaUrl(address = '', identitySource = address): string {
   const identity = mediaUrlIdentity(identitySource);
   const [held, setHeld] = useState({ identity, address });
@@ -21,7 +21,10 @@ export function useStableMediaUrl(address = '', identitySource = address): strin
   return isOutdated ? address : held.address;
 }
 
-/** The address to show a file from: its copy on this device, if there is one. `warm` makes one for the next time. */
+/**
+ * The address to show a file from: its copy on this device, if there is one. With `warm`, a missing copy is made for
+ * the next time.
+ */
 export function useCachedMediaUrl(address: string | undefined, warm = false): string {
   const url = useStableMediaUrl(address);
   const [cached, setCached] = useState({ url: '', copy: '' });
@@ -43,20 +46,20 @@ export function useCachedMediaUrl(address: string | undefined, warm = false): st
 }
 
 /**
- * The address to show a picture or film from, and nothing before it is near. It stays as it is while the file does:
- * `source` is what the file is known by.
+ * The address to show a picture or video from. Empty until the element is near. The address stays the same as long as
+ * `source`, which identifies the file, does.
  */
 export function useMediaSrc(address: string | undefined, source: string, isNear: boolean): string {
   const shown = isNear && address ? (peekCachedMediaUrl(address) ?? address) : '';
   return useStableMediaUrl(usableMediaSrc(shown), source);
 }
 
-/** A film that has not been started shows a picture from its start instead of nothing. */
+/** Shows the first frame of a video that has not been started. Otherwise nothing would be visible. */
 export function showFirstVideoFrame(video: HTMLVideoElement): void {
   if (video.currentTime >= 0.05) return;
   try {
     video.currentTime = Number.isFinite(video.duration) && video.duration > 0.2 ? 0.1 : 0.01;
   } catch {
-    // It stays without a picture until it is played.
+    // The video stays empty until the user plays it.
   }
 }

@@ -40,7 +40,7 @@ const sent = () => vi.mocked(configure).mock.calls;
 const openWindow = (active: boolean) =>
   window.dispatchEvent(new CustomEvent('chat-native-pip', { detail: { active } }));
 
-test('a playing call goes before a video, and nothing is told twice', () => {
+test('a playing call is preferred to a video, and the same state is not sent twice', () => {
   const film = new Video(1920, 1080);
   const call = new Video(640, 480);
   offer(film, 1);
@@ -71,7 +71,7 @@ test('a video that is paused in the small window stays there', () => {
   expect(sent().at(-1)).toEqual([false, 16, 9]);
 });
 
-test('what the phone did not take is sent again', async () => {
+test('a state that the phone did not accept is sent again', async () => {
   vi.mocked(configure).mockRejectedValueOnce(new Error('busy'));
   const film = new Video(1920, 1080);
   offer(film, 1);

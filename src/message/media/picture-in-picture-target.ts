@@ -1,4 +1,4 @@
-/** Which video Android's small picture-in-picture window shows of the app. */
+/** Chooses the video for Android's small picture-in-picture window. */
 
 import { onAppEvent } from '../../core/events';
 import { configureNativePictureInPicture } from '../../platform/picture-in-picture';
@@ -12,7 +12,7 @@ let lastSent = '';
 
 const VIDEO_EVENTS = ['play', 'pause', 'ended', 'loadedmetadata', 'resize'];
 
-/** Offers a video until the returned function is called. Of several that play, the highest priority wins. */
+/** Offers a video until the returned function is called. Among several playing videos, the highest priority wins. */
 export function offerVideo(element: HTMLVideoElement, priority: number): () => void {
   listenToWindow();
   candidates.set(element, priority);
@@ -43,7 +43,7 @@ function update(): void {
   if (key === lastSent) return;
   lastSent = key;
   configureNativePictureInPicture(target !== null, width, height).catch(() => {
-    lastSent = ''; // The next change sends it again.
+    lastSent = ''; // The next change sends the state again.
   });
 }
 
@@ -51,11 +51,11 @@ function chooseTarget(): HTMLVideoElement | null {
   const playing = [...candidates].filter(([video]) => video.isConnected && !video.paused && !video.ended);
   const [first] = playing.sort(([, a], [, b]) => b - a);
   if (first) return first[0];
-  // The window keeps a video that was paused in it.
+  // A video that the user has paused in the small window stays there.
   return isPictureActive && target?.isConnected && candidates.has(target) ? target : null;
 }
 
-/** While the small window is open, styles show the marked video alone. */
+/** Marks the chosen video. While the small window is open, styles hide everything else. */
 function markTarget(): void {
   for (const name of ['native-pip-target', 'native-pip-path']) {
     for (const element of document.querySelectorAll(`.${name}`)) element.classList.remove(name);

@@ -7,7 +7,7 @@ export interface Download {
   download: () => Promise<void>;
 }
 
-/** Saves a file at a press; while that lasts, further presses do nothing. */
+/** Downloads a file after a press. Further presses do nothing until the download ends. */
 export function useDownload({ url, name, mime }: Attachment): Download {
   const [isDownloading, setIsDownloading] = useState(false);
   const download = async () => {
@@ -16,7 +16,7 @@ export function useDownload({ url, name, mime }: Attachment): Download {
     try {
       await downloadMedia(url, name, mime);
     } catch {
-      // The user has been told.
+      // The user has already been told about the failure.
     } finally {
       setIsDownloading(false);
     }

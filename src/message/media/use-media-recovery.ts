@@ -3,15 +3,16 @@ import { mediaRecoveryCandidates } from '../../core/cache/media-addresses';
 import { getCachedMediaUrl, invalidateCachedMediaUrl } from '../../core/cache/media-cache';
 import { onAppEvent } from '../../core/events';
 
-/** Pauses before the tries that nobody asks for. */
+/** The pauses before the automatic retries. */
 const RETRY_DELAYS_MS = [1000, 3000];
 
-/** Makes the address of every retry a new one, so that no failure is taken from a cache. */
+/** Gives every retry a new address, so that a cached failure is not used again. */
 let retryCount = 0;
 
 /**
- * Finds other ways to a file that could not be loaded. `recover` answers whether there is one more; it then stands in
- * `recoveryUrl`. A file that `failed` is tried again by itself for a while, and whenever the connection returns.
+ * Finds another address for a file that could not be loaded. `recover` returns whether there is one, and puts it into
+ * `recoveryUrl`. When `failed` is true, the file is retried automatically: a few times after pauses, and whenever the
+ * connection returns.
  */
 export function useMediaRecovery(address = '') {
   const [state, setState] = useState({ address, recoveryUrl: '', failed: false });
@@ -30,7 +31,7 @@ export function useMediaRecovery(address = '') {
   const recover = (failedUrl: string): boolean => {
     const { tried } = attemptsHere();
     tried.add(failedUrl.replace(/#t=.*$/, ''));
-    // A copy that cannot be shown is of no use. One that was not asked for may be all there is without a network.
+    // Removes a broken copy. Other copies stay, since without a network nothing else can be shown.
     if (failedUrl.startsWith('blob:')) void invalidateCachedMediaUrl(address);
     const next = mediaRecoveryCandidates(address, 'recovery').find((url) => !tried.has(url));
     if (next) tryAddress(next);
@@ -41,7 +42,7 @@ export function useMediaRecovery(address = '') {
     return next !== undefined;
   };
 
-  /** Without a network, what this device keeps of the file is better than nothing. */
+  /** Shows this device's copy when every address has failed, for example without a network. */
   const showCopy = async () => {
     const copy = await getCachedMediaUrl(address);
     const { address: current, tried } = attempts.current;

@@ -3,8 +3,8 @@ import type { Attachment } from '../../core/records/message';
 import { attachmentDimensions, isSameShape, type MediaSize } from './media-geometry';
 
 /**
- * The measures of a picture or film: those that its message names, until the file itself tells others by the returned
- * function. Null while nobody knows them.
+ * The dimensions of a picture or video. They come from the message until the returned function sets the real ones. Null
+ * while they are unknown.
  */
 export function useMediaSize(file: Attachment): [MediaSize | null, (size: MediaSize) => void] {
   const [measured, setMeasured] = useState<{ url?: string; size: MediaSize }>();

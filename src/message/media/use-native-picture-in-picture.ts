@@ -2,7 +2,7 @@ import { type RefObject, useEffect } from 'react';
 import { isAndroidApp } from '../../platform/app-kind';
 import { offerVideo } from './picture-in-picture-target';
 
-/** Lets a video be what Android's small picture-in-picture window shows of the app. Calls go before other videos. */
+/** Offers a video for Android's small picture-in-picture window. Calls are preferred to other videos. */
 export function useNativePictureInPicture(
   video: RefObject<HTMLVideoElement | null>,
   enabled = true,

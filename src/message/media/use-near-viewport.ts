@@ -1,6 +1,6 @@
 import { type RefObject, useEffect, useState } from 'react';
 
-/** Whether an element has come near the visible part of the window or of the list around it; it stays true then. */
+/** Whether an element has ever come close to the visible area of the window or of its list. */
 export function useNearViewport(target: RefObject<Element | null>, margin = '900px'): boolean {
   const [isNear, setIsNear] = useState(typeof IntersectionObserver === 'undefined');
 
@@ -9,7 +9,7 @@ export function useNearViewport(target: RefObject<Element | null>, margin = '900
     if (isNear || !element) return;
     const observer = new IntersectionObserver((entries) => setIsNear(entries.some((entry) => entry.isIntersecting)), {
       rootMargin: margin,
-      // Browsers that do not know it wait until the element is on screen.
+      // Browsers without this option wait until the element is on screen.
       scrollMargin: margin,
     });
     observer.observe(element);

@@ -7,7 +7,7 @@ import { useNearViewport } from '../media/use-near-viewport';
 
 export interface CodeBlockProps {
   code: string;
-  /** As the writer named it; without one it is guessed. */
+  /** The language that the author has named. Without one, the language is guessed. */
   language?: string;
 }
 
@@ -28,11 +28,11 @@ export function CodeBlock({ code, language }: CodeBlockProps) {
   );
 }
 
-/** Only for the name of a language: a sender must not choose among the app's own classes. */
+/** Accepts only names of languages. Otherwise a sender could apply the app's own classes. */
 const languageClass = (language = ''): string | undefined =>
   /^[\w+#-]+$/.test(language) ? `language-${language.toLowerCase()}` : undefined;
 
-/** The code, coloured once somebody sees it. */
+/** The code with syntax colours. They are added when the code becomes visible. */
 function useHighlightedCode(code: string, language: string | undefined, isVisible: boolean): ReactNode {
   const [highlighted, setHighlighted] = useState<{ code: string; content: ReactNode } | null>(null);
 
@@ -42,7 +42,7 @@ function useHighlightedCode(code: string, language: string | undefined, isVisibl
     keepTrying(() => import('./highlight-code'))
       .then(({ highlightCode }) => highlightCode(code, language))
       .then((content) => isCurrent && setHighlighted({ code, content }))
-      .catch(() => {}); // Odd code stays plain.
+      .catch(() => {}); // Code that cannot be highlighted stays plain.
     return () => {
       isCurrent = false;
     };

@@ -11,11 +11,11 @@ import {
 } from './links';
 import styles from './MessageText.module.css';
 
-/** The link whose menu is open, and where. */
+/** The link whose menu is open, and the position of the menu. */
 export interface LinkMenuTarget {
-  /** As the app follows it. */
+  /** The address as the app opens it. */
   href: string;
-  /** As others can open it. */
+  /** The address that works for other people. */
   copyHref: string;
   x: number;
   y: number;
@@ -28,7 +28,7 @@ export interface LinkHandlers {
   onLinkMenu: (target: LinkMenuTarget) => void;
 }
 
-/** A link of a text: to a person or chat, a message, a post, a mail address, or out of the app. */
+/** Renders a link: to a person or chat, a message, a post, a mail address, or a page outside the app. */
 export function renderMessageLink(
   address: string,
   label: ReactNode[],
@@ -95,12 +95,12 @@ function renderMailLink(address: string, label: ReactNode[], key: number, onEmai
   );
 }
 
-/** Without the subject and text that a mail link may carry. */
+/** The mail address without the subject and text that the link may contain. */
 function readMailAddress(address: string): string {
   const [email = ''] = address.slice('mailto:'.length).split('?');
   try {
     return decodeURIComponent(email);
   } catch {
-    return email; // Not encoded after all.
+    return email; // The address was not encoded.
   }
 }

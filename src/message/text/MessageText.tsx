@@ -6,7 +6,7 @@ import { splitCodeFences, splitUnderlineSpoiler, type TextSegment } from './text
 import { type TextMenu, TextMenus } from './TextMenus';
 
 export interface MessageTextProps {
-  /** The text as it was written. */
+  /** The text as the author wrote it. */
   raw: string | undefined;
   emojiSize?: number;
 }
@@ -33,7 +33,9 @@ export function MessageText({ raw, emojiSize = 18 }: MessageTextProps) {
   );
 }
 
-/** Nobody formats more than this by hand, and a text made to be slow has no more time than this. */
+/**
+ * Only this many characters are formatted. Real messages rarely have more, and a malicious text cannot block the page.
+ */
 const MAX_FORMATTED_LENGTH = 10_000;
 
 function renderText(raw: string, options: MarkupOptions): ReactNode[] {
@@ -47,7 +49,7 @@ function renderSegments(raw: string, options: MarkupOptions): ReactNode[] {
   const segments = splitCodeFences(raw);
   return segments.map(({ type, value, language }, index) => {
     if (type === 'code') return <CodeBlock key={index} code={value} language={language} />;
-    // A block of code begins and ends its own lines.
+    // A code block has its own lines, so the line break after it is dropped.
     const text = segments[index - 1]?.type === 'code' ? value.replace(/^\n/, '') : value;
     return splitUnderlineSpoiler(text).map((segment, part) => (
       <Fragment key={`${index}-${part}`}>{renderSegment(segment, options)}</Fragment>

@@ -2,7 +2,7 @@ import { type KeyboardEvent, type MouseEvent, type ReactNode, useState } from 'r
 import { cn } from '../../ui/cn';
 import styles from './MessageText.module.css';
 
-/** A part of a text that only shows when it is pressed. */
+/** A hidden part of a text. A press reveals it. */
 export function Spoiler({ children }: { children: ReactNode }) {
   const [isHidden, setIsHidden] = useState(true);
 
@@ -23,7 +23,7 @@ export function Spoiler({ children }: { children: ReactNode }) {
       aria-label={isHidden ? 'Скрытый текст' : undefined}
       className={cn(styles.spoiler, isHidden && styles.hidden)}
       data-message-action
-      // The first press uncovers a link, and only the next one follows it.
+      // The first press reveals a hidden link. Only the next press opens it.
       onClickCapture={isHidden ? toggle : undefined}
       onClick={isHidden ? undefined : toggle}
       onKeyDown={handleKeyDown}

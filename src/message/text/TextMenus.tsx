@@ -6,7 +6,7 @@ import { ContextMenu } from '../../ui/menu/ContextMenu';
 import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import type { LinkMenuTarget } from './MessageLink';
 
-/** The phone number or mail address whose menu is open, and where. */
+/** The phone number or mail address whose menu is open, and the position of the menu. */
 interface ContactMenuTarget {
   value: string;
   phone: boolean;

@@ -8,7 +8,7 @@ interface Picture {
   skin_variations?: Record<string, Picture>;
 }
 
-test('every emoji that has a picture is found as one, whatever stands beside it', () => {
+test('every emoji with a picture is found, whatever stands beside it', () => {
   const file = createRequire(import.meta.url).resolve('emoji-datasource-google/emoji.json');
   const pictures = JSON.parse(readFileSync(file, 'utf8')) as Picture[];
   const all = pictures

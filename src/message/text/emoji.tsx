@@ -2,16 +2,16 @@ import type { ReactNode } from 'react';
 import type { Message } from '../../core/records/message';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 
-/** A flag, a key cap, a person with a skin tone, or any other emoji with its marks. */
+/** A flag, a keycap, a person with a skin tone, or any other emoji with its modifiers. */
 const ONE_EMOJI = String.raw`(?:\p{RI}\p{RI}|[#*\d]\uFE0F?\u20E3|\p{Emoji_Modifier_Base}\uFE0F?\p{Emoji_Modifier}|\p{Emoji}\uFE0F?(?:[\u{E0020}-\u{E007E}]+\u{E007F})?)`;
 
-/** Several may be joined into one picture, such as a family. */
+/** Several emoji can be joined into one picture, for example a family. */
 const EMOJI = new RegExp(`${ONE_EMOJI}(?:\\u200D${ONE_EMOJI})*`, 'gu');
 
-/** Characters such as © and → are letters of a text until a mark behind them asks for the picture. */
+/** Characters such as © and → are text, unless a variation selector after them asks for a picture. */
 const isPictured = (emoji: string): boolean => emoji.length > 1 || /\p{Emoji_Presentation}/u.test(emoji);
 
-/** The text with its emoji as pictures. `startIndex` counts on from pictures that stand before it. */
+/** The text with pictures in place of emoji. `startIndex` continues the numbering of earlier pictures. */
 export function emojifyText(text: string, size = 18, startIndex = 0, keyPrefix = 'emoji'): ReactNode[] {
   const parts: ReactNode[] = [];
   let end = 0;
@@ -29,21 +29,21 @@ export function emojifyText(text: string, size = 18, startIndex = 0, keyPrefix =
 
 export const collectTextEmojis = (text: string): string[] => (text.match(EMOJI) ?? []).filter(isPictured);
 
-/** How many emoji a text holds; flags, skin tones and families count as one each. */
+/** The number of emoji in a text. Flags, skin tones and families count as one each. */
 export const countEmojis = (text: string): number => collectTextEmojis(text).length;
 
-/** The same for a text of nothing else; 0 for any other. */
+/** The number of emoji in a text without any other characters. Otherwise 0. */
 export function countEmojiOnly(text: string): number {
   const rest = text.replace(EMOJI, (match) => (isPictured(match) ? '' : match));
   return rest.trim() === '' ? countEmojis(text) : 0;
 }
 
-/** Whether a text is so short that its emoji are drawn large. */
+/** Whether a text has so few emoji that they are shown large. */
 export function isFewEmoji(text: string): boolean {
   const count = countEmojiOnly(text);
   return count >= 1 && count <= 3;
 }
 
-/** Whether a message stands without a bubble, as one to three large emoji. */
+/** Whether a message consists of one to three large emoji and has no bubble. */
 export const isBigEmojiMessage = ({ kind, text }: Pick<Message, 'kind' | 'text'>, largeEmoji: boolean): boolean =>
   largeEmoji && (kind ?? 'text') === 'text' && isFewEmoji(text);

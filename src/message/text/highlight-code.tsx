@@ -1,4 +1,4 @@
-/** Loaded when the first block of code is on screen. */
+/** This module is loaded when the first code block becomes visible. */
 
 import highlighter from 'highlight.js/lib/core';
 import bash from 'highlight.js/lib/languages/bash';
@@ -51,12 +51,15 @@ const LANGUAGES = {
 };
 for (const [name, language] of Object.entries(LANGUAGES)) highlighter.registerLanguage(name, language);
 
-/** Some texts take the highlighter a time that grows with the square of their length. */
+/** For some texts, the highlighter's time grows with the square of their length. */
 const MAX_LENGTH = 5000;
-/** This much of a code tells its language as well as all of it. */
+/** The beginning of a code is enough to guess its language. */
 const SAMPLE_LENGTH = 600;
 
-/** Code in the colours of its language, or as it is when there are none. Never holds up the page for long. */
+/**
+ * Code with the colours of its language. Unchanged when the language is unknown. The work is split so that the page
+ * stays responsive.
+ */
 export async function highlightCode(code: string, language = ''): Promise<ReactNode> {
   if (code.length > MAX_LENGTH) return code;
   const name = language.trim().toLowerCase() || (await guessLanguage(code.slice(0, SAMPLE_LENGTH)));
@@ -66,7 +69,7 @@ export async function highlightCode(code: string, language = ''): Promise<ReactN
   return errorRaised ? code : renderNode((_emitter as unknown as { root: CodeNode }).root);
 }
 
-/** Asks one language after the other: the first question takes each of them some milliseconds. */
+/** Tries one language at a time, with pauses. The first use of each language takes several milliseconds. */
 async function guessLanguage(sample: string): Promise<string> {
   let best = { name: '', relevance: 0 };
   for (const name of Object.keys(LANGUAGES)) {
@@ -79,7 +82,7 @@ async function guessLanguage(sample: string): Promise<string> {
 
 const idleMoment = () => new Promise<void>((resolve) => runWhenIdle(resolve, 500, 0));
 
-/** A stretch of code, with what it is: "string", "title.function". */
+/** A piece of code with its kind, for example "string" or "title.function". */
 type CodeNode = string | { scope?: string; children: CodeNode[] };
 
 function renderNode(node: CodeNode, key = 0): ReactNode {

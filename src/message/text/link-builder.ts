@@ -1,4 +1,4 @@
-/** Paths of people, chats, messages and posts in the web app. */
+/** Builds paths of people, chats, messages and posts in the web app. */
 
 import { type HandleTarget, isOwnServiceHost, type MessageTarget, readWebUrl } from './links';
 
@@ -8,11 +8,11 @@ export const handlePath = ({ handle, kind }: HandleTarget): string =>
 export const messagePath = ({ chatId, messageId }: MessageTarget): string =>
   `/m/${encodeURIComponent(chatId)}?message=${encodeURIComponent(messageId)}`;
 
-/** A post of a channel for people from outside. */
+/** The public address of a channel's post. */
 export const postPath = ({ handle, messageId }: { handle: string; messageId: string }): string =>
   `${handlePath({ handle, kind: 'chat' })}/${encodeURIComponent(messageId)}`;
 
-/** The path of a channel's post when an address names one; empty for any other. */
+/** The path of a channel's post, if the address leads to one. Otherwise empty. */
 export function channelPostPath(address: string): string {
   const url = readWebUrl(address);
   const isPost = url && isOwnServiceHost(url) && /^\/c\/[^/]+\/[^/]+\/?$/i.test(url.pathname);

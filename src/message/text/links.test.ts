@@ -27,7 +27,7 @@ test.each([
   ['http://127.0.0.1:80/c/news/15', 'chat-open-channel-link', { url: `${WEB}/c/news/15` }],
   [`${WEB}/c/news`, 'chat-open-handle', { handle: 'news', kind: 'chat' }],
   ['https://tavo.example/u/%D0%B0%D0%BD%D0%BD%D0%B0/', 'chat-open-handle', { handle: 'анна', kind: 'user' }],
-])('%s stays in the app', async (address, ...event) => {
+])('%s opens in the app', async (address, ...event) => {
   await press(address);
   expect(vi.mocked(emitAppEvent).mock.calls).toEqual([event]);
   expect(assign).not.toHaveBeenCalled();
@@ -38,7 +38,7 @@ test.each([
   [`${WEB}/m/12?message=last`, `${WEB}/m/12?message=last`],
   [`${WEB}/c/news/intro#a`, `${WEB}/c/news/intro#a`],
   [`${WEB}//evil.example/u`, `${WEB}//evil.example/u`],
-])('%s goes to a page of the same host', async (address, target) => {
+])('%s opens a page of the same host', async (address, target) => {
   await press(address);
   expect(assign.mock.calls).toEqual([[target]]);
 });
@@ -50,14 +50,14 @@ test.each([
   '/\\evil.example/u/anna',
   'https://chat.tavo.example@evil.example/c/news/15',
   'mailto:anna@tavo.example',
-])('%s leads out', async (address) => {
+])('%s opens outside the app', async (address) => {
   await press(address);
   expect(emitAppEvent).not.toHaveBeenCalled();
   expect(assign).not.toHaveBeenCalled();
   expect(openExternalUrl).toHaveBeenCalledOnce();
 });
 
-test('what is no address does nothing and stays as it is', async () => {
+test('an invalid address does nothing and stays unchanged', async () => {
   await press('https://');
   expect(openExternalUrl).not.toHaveBeenCalled();
   expect(toShareableUrl('https://')).toBe('https://');

@@ -1,11 +1,11 @@
-/** Which addresses lead into this app, and what opening them does. */
+/** Finds out which addresses belong to this app, and opens them. */
 
 import { CHAT_WEB_BASE } from '../../config';
 import { emitAppEvent } from '../../core/events';
 import { openExternalUrl } from '../../platform/external-links';
 
 export interface HandleTarget {
-  /** Without "@". */
+  /** The name without "@". */
   handle: string;
   kind: 'chat' | 'user';
 }
@@ -20,16 +20,16 @@ export interface ChannelTarget {
   messageId?: string;
 }
 
-/** What a click hands over; the row below must not take it for a tap on the message. */
+/** The click on a link. It must not count as a tap on the message. */
 export interface LinkEvent {
   preventDefault(): void;
   stopPropagation(): void;
 }
 
-/** Reads an address, a path as one of the web app. Throws on what is no address. */
+/** Reads an address. A path belongs to the web app. Throws when the address is invalid. */
 const resolveWebUrl = (address: string): URL => new URL(address, CHAT_WEB_BASE);
 
-/** The same for addresses of strangers. */
+/** Reads an address from a message. Null when the address is invalid. */
 export const readWebUrl = (address: string): URL | null =>
   URL.canParse(address, CHAT_WEB_BASE) ? resolveWebUrl(address) : null;
 
@@ -38,7 +38,7 @@ export function isOwnServiceHost({ hostname, origin }: URL): boolean {
   return host === SERVICE_DOMAIN || host.endsWith(`.${SERVICE_DOMAIN}`) || origin === pageOrigin();
 }
 
-/** An address as others can open it: whole, and never on the machine somebody develops on. */
+/** The full address for other people. A developer's local address is replaced by the public one. */
 export function toShareableUrl(address: string): string {
   const url = readWebUrl(address);
   if (!url) return address;
@@ -46,13 +46,13 @@ export function toShareableUrl(address: string): string {
   return isLocalPage ? `${CHAT_WEB_BASE}${pathOf(url)}` : url.href;
 }
 
-/** An address as the text of a link that has none of its own. */
+/** The label of a link that has no text of its own. */
 export function shortLinkLabel(address: string): string {
   const label = address.replace(/^https?:\/\//i, '').replace(/\/$/, '');
   return label.length > 50 ? `${label.slice(0, 50)}...` : label;
 }
 
-/** The person ("/u/ivan") or chat ("/c/news") that an address names. */
+/** The person ("/u/ivan") or chat ("/c/news") that an address leads to. */
 export function parseHandleLink(address: string): HandleTarget | null {
   const url = readWebUrl(address);
   const [, page, segment] = (url && isOwnServiceHost(url) && /^\/([uc])\/([^/]+)\/?$/.exec(url.pathname)) || [];
@@ -60,7 +60,7 @@ export function parseHandleLink(address: string): HandleTarget | null {
   return handle ? { handle, kind: page === 'c' ? 'chat' : 'user' } : null;
 }
 
-/** The message that an address of a chat ("/m/12?message=345") names. */
+/** The message that an address ("/m/12?message=345") leads to. */
 export function parseMessageLink(address: string): MessageTarget | null {
   const url = readWebUrl(address);
   if (!url || !(isWebApp(url) || isThisMachine(url))) return null;
@@ -69,7 +69,7 @@ export function parseMessageLink(address: string): MessageTarget | null {
   return chatId && /^\d+$/.test(messageId) ? { chatId, messageId } : null;
 }
 
-/** The public channel ("/c/news") or the post in it ("/c/news/15") that a whole address names. */
+/** The public channel ("/c/news") or its post ("/c/news/15") that a full address leads to. */
 export function parseChannelLink(address: string): ChannelTarget | null {
   const url = URL.canParse(address) ? new URL(address) : null;
   if (!url || !(isWebApp(url) || isThisMachine(url))) return null;
@@ -78,7 +78,7 @@ export function parseChannelLink(address: string): ChannelTarget | null {
   return handle && !handle.includes('/') ? { handle, messageId } : null;
 }
 
-/** Opens a link where it belongs: in the open app, in its window, or outside. */
+/** Opens a link: within the app, as a page in this window, or outside. */
 export async function openChatLink(
   address: string,
   event: LinkEvent,
@@ -97,7 +97,7 @@ export async function openChatLink(
   if (parseChannelLink(href)?.messageId) return void emitAppEvent('chat-open-channel-link', { url: href });
   const handleTarget = internal ?? parseHandleLink(href);
   if (handleTarget) return void emitAppEvent('chat-open-handle', { ...handleTarget });
-  // With the origin in front, a path that begins with "//" names no other host.
+  // With the origin in front, a path that begins with "//" cannot lead to another host.
   if (isWebAppHost(url)) return location.assign(`${location.origin}${pathOf(url)}`);
   await openExternalUrl(href);
 }
@@ -106,7 +106,7 @@ const HOME_PATHS = new Set(['/', '/m', '/m/', '/chats', '/chats/']);
 const WEB_APP = new URL(CHAT_WEB_BASE);
 const SERVICE_DOMAIN = parentDomain(WEB_APP.hostname);
 
-/** "chat.service.example" belongs to "service.example"; a host without a name of its own above it stands alone. */
+/** "chat.service.example" becomes "service.example". IP addresses and short host names stay. */
 function parentDomain(hostname: string): string {
   const parent = hostname.slice(hostname.indexOf('.') + 1);
   const isDomain = parent.includes('.') && !/^[\d.]+$/.test(hostname);
@@ -124,6 +124,6 @@ function decodePart(part: string): string | null {
   try {
     return decodeURIComponent(part);
   } catch {
-    return null; // Not written as part of an address.
+    return null; // The address is not encoded correctly.
   }
 }

@@ -4,7 +4,7 @@ import { MessageText } from './MessageText';
 
 vi.mock('../../config', () => ({ CHAT_WEB_BASE: 'https://chat.tavo.example' }));
 
-/** The HTML of a text, without what only its look needs. */
+/** The HTML of a text without attributes for its look. */
 const htmlOf = (text: string): string =>
   renderToStaticMarkup(<MessageText raw={text} />).replaceAll(/ (?:class|style|rel|target|draggable)="[^"]*"/g, '');
 
@@ -45,11 +45,11 @@ test.each([
   '12345678901234567',
   '1123456789',
   '9123456789 ГБ.',
-])('%j leads nowhere', (text) => {
+])('%j is not a link', (text) => {
   expect(htmlOf(text)).toBe(text);
 });
 
-test('a link keeps what it is called, and takes no other one into it', () => {
+test('a link keeps its label, and the label contains no other links', () => {
   expect(htmlOf('[@ivan **+7 912 345-67-89**](https://olha.example)')).toBe(
     '<a href="https://olha.example/">@ivan <strong>+7 912 345-67-89</strong></a>',
   );
@@ -76,7 +76,7 @@ test.each([
   `@ivan"onclick="${SCRIPT} #x"onclick="${SCRIPT}`,
   `\`\`\`js"><img src=x onerror=${SCRIPT}>\n</code><script>${SCRIPT}</script>\n\`\`\``,
   `__<svg onload=${SCRIPT}>__ ||<iframe src="javascript:${SCRIPT}">||`,
-])('%j runs nothing and loads nothing', (text) => {
+])('%j runs no script and loads nothing', (text) => {
   const html = renderToStaticMarkup(<MessageText raw={text} />);
   const tags = Array.from(html.matchAll(/<\/?([a-z]+)((?: [\w-]+="[^"<>]*")*)\/?>/gi), ([, name, attributes = '']) => ({
     name,
@@ -96,7 +96,7 @@ test.each([
 const OPENINGS = ['*a ', '**', '~~', '*_', '[', '![', '`', '``a`', '```', '||a ', '__a ', '<', '(', '\\', '&'];
 const ADDRESSES = ['http://', 'http://a.b/( ', '//a.b', 'a@', 'a@b.co ', 'a.', '#a', '@a', '1 ', '+7 912 345-67-89 '];
 
-test('a text made to be slow is drawn as fast as others', () => {
+test('a malicious text does not take long to render', () => {
   const texts = [...OPENINGS, ...ADDRESSES, '🎉', '👨‍👩‍👧', '\n'].flatMap((part) => [
     part.repeat(100_000 / part.length),
     part.repeat(4000 / part.length) +
@@ -106,7 +106,7 @@ test('a text made to be slow is drawn as fast as others', () => {
         .repeat(4000 / part.length),
   ]);
   const slow = texts.filter((text) => {
-    // Time of its own: the machine may be busy with others.
+    // Counts only this process's own time, because the machine may be busy.
     const start = process.cpuUsage();
     renderToStaticMarkup(<MessageText raw={text} />);
     return process.cpuUsage(start).user > 2_000_000;
@@ -114,7 +114,7 @@ test('a text made to be slow is drawn as fast as others', () => {
   expect(slow.map((text) => text.slice(0, 20))).toEqual([]);
 }, 600_000);
 
-test('the end of an endless text is shown as it was written', () => {
+test('the end of a very long text is shown without formatting', () => {
   const start = `**${'а'.repeat(9000)}** `;
   expect(htmlOf(start + 'б'.repeat(2000) + ' **в**')).toBe(
     `<strong>${'а'.repeat(9000)}</strong> ${'б'.repeat(2000)} **в**`,

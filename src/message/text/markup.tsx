@@ -1,4 +1,4 @@
-/** What stands in a line of a message's text: formatting, links, people, hashtags, phone numbers, emoji. */
+/** Renders the inline parts of a message's text: formatting, links, people, hashtags, phone numbers and emoji. */
 
 import type { MouseEvent, ReactNode } from 'react';
 import { emitAppEvent } from '../../core/events';
@@ -10,7 +10,7 @@ import { type InlineToken, parseInlineMarkdown } from './message-markdown';
 import { type LinkHandlers, renderMessageLink } from './MessageLink';
 import styles from './MessageText.module.css';
 
-/** How the elements of a text look, and whom they tell of a press. */
+/** The styles of the text's elements, and the functions that handle presses on them. */
 export interface MarkupOptions extends LinkHandlers {
   emojiSize: number;
   onPhone: (phone: string, event: MouseEvent) => void;
@@ -25,7 +25,7 @@ const FORMATS = {
   s_open: { tag: 's', close: 's_close' },
 } as const;
 
-/** Nobody formats deeper; a text made to be deep costs no more than any other. */
+/** Real messages are never nested deeper. The limit keeps malicious texts fast. */
 const MAX_DEPTH = 12;
 
 function renderTokens(
@@ -60,7 +60,7 @@ function renderTokens(
     } else if (type === 'softbreak' || type === 'hardbreak') {
       nodes.push(<br key={index} />);
     } else if (children) {
-      // A picture of another site is never loaded; what it is called stays.
+      // Pictures from other sites are never loaded. Their description is shown instead.
       nodes.push(renderTokens(children, options, depth + 1, isInsideLink));
     }
   }
@@ -80,7 +80,7 @@ function findClosingToken(tokens: readonly InlineToken[], start: number, closeTy
   return -1;
 }
 
-/** Numbers that may be phones, people ("@ivan") and hashtags. */
+/** Finds possible phone numbers, people ("@ivan") and hashtags. */
 const MESSAGE_TOKEN_PATTERN =
   /(\+?\d[\d ()\-\u00a0\u202f]{5,}\d)|@([A-Za-z\d_](?:[A-Za-z\d_.-]*[A-Za-z\d_])?)|(#[\p{L}\p{M}\p{N}_]+(?:\.[\p{L}\p{M}\p{N}_]+)*)/gu;
 
@@ -145,7 +145,7 @@ function renderWordLink(
 const CURRENCY_SIGNS = ['₽', '$', '€', '£', '¥'];
 const AMOUNT_BEHIND = /^\s*(?:[₽$€£¥]|(?:руб(?:\.|ля|лей)?|р\.|[гтм]б|[gmt]b)(?=$|[\s.,!?;]))/i;
 
-/** Whether a row of digits is a phone number, and no price, size, date or id. */
+/** Whether digits are a phone number and not a price, size, date or id. */
 function isPlausiblePhone(candidate: string, textBefore: string, textAfter: string): boolean {
   if (/[\p{L}\p{N}_+]$/u.test(textBefore.slice(-2)) || /^[\p{L}\p{N}_]/u.test(textAfter)) return false;
   const digits = candidate.replace(/\D/g, '');

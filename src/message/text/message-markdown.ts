@@ -1,14 +1,16 @@
-/** Reads the inline markup of messages. Raw HTML is text, and a link only leads where `LINK_ADDRESS` lets it. */
+/**
+ * Parses the inline markup of messages. HTML stays plain text, and links need an address that `LINK_ADDRESS` allows.
+ */
 
 import MarkdownIt, { type Token } from 'markdown-it';
 
 export type InlineToken = Token;
 
-/** The markup of a text, read once for as long as the text is in use. */
+/** The parsed markup of a text. Recently used texts are remembered. */
 export function parseInlineMarkdown(text: string): readonly InlineToken[] {
   const known = parsedTexts.get(text);
   if (known) {
-    // To the end of the queue: the first text is the one that was not needed for longest.
+    // Moves the text to the end. The first text is the one that was unused for longest.
     parsedTexts.delete(text);
     parsedTexts.set(text, known);
     return known;
@@ -22,7 +24,7 @@ export function parseInlineMarkdown(text: string): readonly InlineToken[] {
 const MAX_PARSED_TEXTS = 1000;
 const parsedTexts = new Map<string, readonly InlineToken[]>();
 
-/** Addresses outside, and paths of the web app. */
+/** Web, mail and phone addresses, and paths of the web app. */
 const LINK_ADDRESS = /^(?:https?:|ftp:|mailto:|tel:|\/)/i;
 
 const messageMarkdown = createParser();
@@ -33,16 +35,16 @@ function createParser() {
   parser.validateLink = (address) => LINK_ADDRESS.test(address.trim());
 
   const { ruler } = parser.inline;
-  // "&lt;" is what somebody wrote, not a sign to be decoded.
+  // "&lt;" stays as the author wrote it.
   ruler.disable(['entity', 'html_inline']);
-  // Blanks around a line break belong to the text, as in a poem.
+  // Spaces around a line break stay, for example in poems.
   ruler.at('newline', (state, silent) => {
     if (state.src[state.pos] !== '\n') return false;
     if (!silent) state.push('softbreak', 'br', 0);
     state.pos += 1;
     return true;
   });
-  // Two underscores underline, which is done before; those that are left are plain signs.
+  // Underlined text was handled before. The remaining double underscores are plain characters.
   ruler.before('emphasis', 'underscores', (state, silent) => {
     if (!state.src.startsWith('__', state.pos)) return false;
     if (!silent) state.pending += '__';

@@ -16,7 +16,7 @@ test.each([
   ],
   ['```не закрыт', [['text', '```не закрыт']]],
   ['', [['text', '']]],
-])('%j is split at its fences', (text, expected) => {
+])('%j is split at its code fences', (text, expected) => {
   const segments = splitCodeFences(text).map(({ type, value, language }) => [type, value, language]);
   expect(segments).toEqual(expected.map(([type, value, language]) => [type, value, language]));
 });
@@ -42,6 +42,6 @@ test.each([
   ['https://a.ru/__x__/y __да__', ['text:https://a.ru/__x__/y ', 'underline:да']],
   ['a__b@mail.ru __да__', ['text:a__b@mail.ru ', 'underline:да']],
   ['||https://a.ru/x_y||, __mail@a.ru__', ['spoiler:https://a.ru/x_y', 'text:, ', 'underline:mail@a.ru']],
-])('markers within code and addresses of %j are none', (text, expected) => {
+])('markers within code and addresses do not split %j', (text, expected) => {
   expect(pieces(text)).toEqual(expected);
 });

@@ -1,9 +1,9 @@
-/** The coarse parts of a message's text: blocks of code, underlined and hidden stretches, and what lies between. */
+/** Splits a message's text into code blocks, underlined parts, hidden parts and the text between them. */
 
 export interface TextSegment {
   type: 'text' | 'code' | 'underline' | 'spoiler';
   value: string;
-  /** Of code: what stands behind the opening fence. */
+  /** For code: the text after the opening fence. */
   language?: string;
 }
 
@@ -24,7 +24,7 @@ export function splitCodeFences(text: string): TextSegment[] {
 const MARKERS = { __: 'underline', '||': 'spoiler' } as const;
 type Marker = keyof typeof MARKERS;
 
-/** Parts between "__" are underlined, parts between "||" hidden. The markers do not nest. */
+/** Text between "__" is underlined, text between "||" is hidden. The markers cannot be nested. */
 export function splitUnderlineSpoiler(text: string): TextSegment[] {
   const segments: TextSegment[] = [];
   const masked = maskCodeAndAddresses(text);
@@ -43,7 +43,7 @@ export function splitUnderlineSpoiler(text: string): TextSegment[] {
     const { marker, start } = opening;
     position = start + marker.length;
     const close = unclosed.has(marker) ? -1 : findClosingMarker(masked, marker, position);
-    // Nothing will close the later ones either; looking for it each time would make long texts slow.
+    // Later markers of this kind have no end either. Without this note, each of them would search the whole text again.
     if (close === -1) unclosed.add(marker);
     if (close <= position) continue;
 
@@ -56,14 +56,17 @@ export function splitUnderlineSpoiler(text: string): TextSegment[] {
   return segments;
 }
 
-/** What a text says openly: without code, and without what has to be uncovered first. */
+/** The text without code and without hidden parts. */
 export const openTextOf = (text: string): string =>
   splitCodeFences(text)
     .flatMap(({ type, value }) => (type === 'code' ? [] : splitUnderlineSpoiler(value)))
     .map(({ type, value }) => (type === 'spoiler' ? '' : withoutCodeSpans(value)))
     .join(' ');
 
-/** Whether a marker stands at the edge of a word: before its first letter to open, behind its last to close. */
+/**
+ * Whether a marker stands at the edge of a word. An opening marker needs text right after it, a closing one right
+ * before it.
+ */
 function isFormatMarkerBoundary(text: string, position: number, marker: string, opening: boolean): boolean {
   const before = text.charAt(position - 1);
   const after = text.charAt(position + marker.length);
@@ -79,7 +82,10 @@ function findClosingMarker(text: string, marker: string, from: number): number {
   return position;
 }
 
-/** Finds a marker from growing positions on without reading any stretch twice; the text's length when there is none. */
+/**
+ * Returns a function that finds the next marker. Its positions must grow, so that no part is searched twice. Without a
+ * marker, the result is the text's length.
+ */
 function searchForward(text: string, marker: string): (from: number) => number {
   let found = -1;
   return (from) => {
@@ -92,13 +98,13 @@ function searchForward(text: string, marker: string): (from: number) => number {
 }
 
 const CODE_OR_ADDRESS = /``[\s\S]*?``|`[^`]*`|(?:https?|ftp):\/\/[^\s<>]+|[a-z\d][\w.+-]{0,63}@[\w.-]+/gi;
-/** In "||https://site.example||" the last marker belongs to the first one, not to the address. */
+/** In "||https://site.example||" the last marker closes the first one and is not part of the address. */
 const CLOSING_BEHIND = /(?:__|\|\|)[.,!?;:)\]]*$/;
 
 const withoutCodeSpans = (text: string): string =>
   text.replace(CODE_OR_ADDRESS, (part) => (part.startsWith('`') ? ' ' : part));
 
-/** The text without markers in code spans and addresses; a letter and a sign take their places. */
+/** Replaces the marker characters in code spans and addresses by others, so that they are not found as markers. */
 function maskCodeAndAddresses(text: string): string {
   return text.replace(CODE_OR_ADDRESS, (part) => {
     const end = part.startsWith('`') ? -1 : part.search(CLOSING_BEHIND);

@@ -5,7 +5,10 @@ import styles from './FullScreenExit.module.css';
 
 const SHOWN_MS = 2200;
 
-/** The way back from the full screen. A mouse has to move for it; without one it is always there. */
+/**
+ * The button that ends the full screen. With a mouse, it appears after a movement. On a touch screen, it is always
+ * visible.
+ */
 export function FullScreenExit({ onPress }: { onPress: () => void }) {
   const [isShown, setIsShown] = useState(false);
 

@@ -21,13 +21,13 @@ import { addressOf, detailsOf, isZoomable, titleOf } from './viewed-item';
 import type { Turn } from './viewer-gestures';
 import { createViewerView } from './viewer-view';
 
-/** The media viewer: it shows whatever `useLightboxStore` holds, over the whole window. */
+/** The media viewer. It fills the window and shows the items in `useLightboxStore`. */
 export function Lightbox({ onClose }: { onClose: () => void }) {
   const item = useLightboxStore(({ items, idx }) => items[idx]);
   return item && <Viewer item={item} close={onClose} />;
 }
 
-/** What leads to another part of the app, such as a name in a caption, leaves the viewer. */
+/** The viewer closes when the user opens another part of the app, for example by a name in a caption. */
 const WAYS_OUT: readonly AppEventName[] = [
   'chat-open-id',
   'chat-open-message',
@@ -119,7 +119,7 @@ function Viewer({ item, close }: { item: LightboxItem; close: () => void }) {
   );
 }
 
-/** Saves what is being viewed; one file at a time, whichever is shown by then. */
+/** Saves the shown item. Only one download runs at a time, even when the user goes on to another item. */
 function useItemDownload(item: LightboxItem) {
   const [openedAt] = useState(() => Date.now());
   const name = item.name || (isRoundAttachment(item) ? `round-${openedAt}.mp4` : undefined);

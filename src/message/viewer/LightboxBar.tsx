@@ -22,7 +22,7 @@ export interface LightboxBarProps {
   onClose: () => void;
 }
 
-/** Who sent what is being viewed, and what can be done with it. */
+/** The sender of the shown item, and the actions for it. */
 export function LightboxBar({ item, details, view, download, toggleFullScreen, onClose }: LightboxBarProps) {
   const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
   const zoom = useStore(view.state, (lie) => lie.zoom);

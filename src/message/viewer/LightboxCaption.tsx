@@ -3,10 +3,10 @@ import { MessageText } from '../text/MessageText';
 import styles from './LightboxCaption.module.css';
 import { isLongCaption } from './viewed-item';
 
-/** Parts of a text that do something else when they are pressed. */
+/** Parts of the caption that handle presses themselves. */
 const OWN_PRESSES = 'a, button, input, textarea, [role="button"], [role="menuitem"]';
 
-/** What was written to the media. A long text shows two lines and opens at a press. */
+/** The caption of the media. A long caption shows two lines, and a press opens it. */
 export function LightboxCaption({ caption }: { caption: string }) {
   const [isOpen, setIsOpen] = useState(false);
   if (!isLongCaption(caption)) {

@@ -9,18 +9,18 @@ import { addressOf } from './viewed-item';
 import { ViewedFrame } from './ViewedFrame';
 import type { ViewerLie } from './viewer-view';
 
-/** The screen would stand still while a larger picture is unpacked; a smaller one is there with the next frame. */
+/** Decoding a picture with more pixels would block the screen. Smaller ones are ready with the next frame. */
 const LARGE_PIXELS = 12_000_000;
 
 interface LightboxImageProps {
   item: LightboxItem;
   alt: string;
-  /** How the viewer has laid the picture; its neighbours lie as they are. */
+  /** The zoom, position and rotation of the shown picture. The neighbours have none. */
   lie?: ViewerLie;
   style?: CSSProperties;
 }
 
-/** A picture in the viewer. Until it is loaded, the copy that was on screen before stands in its place. */
+/** A picture in the viewer. While it loads, the copy from the chat is shown. */
 export function LightboxImage({ item, alt, lie, style }: LightboxImageProps) {
   const address = addressOf(item);
   const cachedUrl = useCachedMediaUrl(address);

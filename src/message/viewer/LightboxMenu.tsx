@@ -19,7 +19,7 @@ interface LightboxMenuProps {
   onClose: () => void;
 }
 
-/** All that can be done with what is being viewed, and with its message while that is loaded. */
+/** The menu with all actions for the shown item, and for its message if that is loaded. */
 export function LightboxMenu({ point, item, details, view, download, toggleFullScreen, onClose }: LightboxMenuProps) {
   const canReset = useStore(view.state, isChanged);
   const { chatId, messageId } = details;

@@ -28,7 +28,7 @@ interface LightboxStageProps {
   close: () => void;
 }
 
-/** Where the viewer shows its item, and where that is touched. */
+/** The area that shows the item and handles gestures. */
 export function LightboxStage({ view, items, idx, download, turn, close, ...rest }: LightboxStageProps) {
   const stage = useRef<HTMLDivElement>(null);
   const item = items[idx];

@@ -15,11 +15,14 @@ interface LightboxStripProps {
   view: ViewerView;
   items: readonly LightboxItem[];
   idx: number;
-  /** Counts the items that have been gone through, so that a picture stays the same when it moves to the middle. */
+  /**
+   * Changes by one with every step. It is part of the keys, so that a neighbour keeps its element when it moves to the
+   * middle.
+   */
   place: number;
 }
 
-/** The picture that is being viewed. While it lies as it came, its neighbours wait on both sides. */
+/** The shown picture. If it is not zoomed or turned, its neighbours wait on both sides. */
 export function LightboxStrip({ view, items, idx, place }: LightboxStripProps) {
   const lie = useStore(view.state);
   const { stripOffset, isSettling, isMoving } = lie;
@@ -52,7 +55,7 @@ export function LightboxStrip({ view, items, idx, place }: LightboxStripProps) {
   );
 }
 
-/** Whether a finger pulls the row of pictures, instead of the picture itself. */
+/** Whether a swipe moves the row of pictures and not the picture itself. */
 export const hasStrip = (items: readonly LightboxItem[], { zoom, rotation }: { zoom: number; rotation: number }) =>
   items.length > 1 && zoom === 1 && rotation % 360 === 0;
 

@@ -29,11 +29,11 @@ interface LightboxVideoProps {
   lie: ViewerLie;
   style: CSSProperties;
   isFullScreen?: boolean;
-  /** A quick swipe goes on to another item. */
+  /** With neighbours, a quick swipe leads to another item. */
   hasNeighbours: boolean;
 }
 
-/** The viewer's player for films and round videos. Another item needs another one. */
+/** The viewer's player for videos and video notes. Use a new component for another item. */
 export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeighbours }: LightboxVideoProps) {
   const address = addressOf(item);
   const cachedUrl = useCachedMediaUrl(address);
@@ -128,7 +128,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
 
 const SQUARE: MediaSize = { width: 1, height: 1 };
 
-/** Asks for another way to a film that says nothing of itself for too long. */
+/** Tries another address when a video has not loaded its metadata for too long. */
 function useStallGuard(
   video: { current: HTMLVideoElement | null },
   url: string,

@@ -5,16 +5,16 @@ import type { ViewerLie } from './viewer-view';
 import styles from './ViewedFrame.module.css';
 
 interface ViewedFrameProps {
-  /** Of the picture or film; null while nobody knows it. */
+  /** The size of the picture or video; null while it is unknown. */
   size: MediaSize | null;
   lie?: Pick<ViewerLie, 'rotation'>;
-  /** Films fill the stage, pictures only grow a little. */
+  /** Videos fill the stage. Small pictures are enlarged only a little. */
   isFilm?: boolean;
   className?: string;
   children: ReactNode;
 }
 
-/** The place of a picture or film on the stage: as large as fits, also when it has been turned on its side. */
+/** The frame of a picture or video on the stage. It is as large as possible, even after a turn by 90 degrees. */
 export function ViewedFrame({ size, lie, isFilm = false, className, children }: ViewedFrameProps) {
   const ratio = size ? size.width / size.height : 16 / 9;
   const isOnSide = (lie?.rotation ?? 0) % 180 !== 0;
@@ -32,7 +32,9 @@ export function ViewedFrame({ size, lie, isFilm = false, className, children }: 
 
 const SMALLEST = 320;
 
-/** How the viewer moves, grows and turns a picture: all at once, so that nothing else has to be drawn again. */
+/**
+ * Combines movement, zoom and rotation in one transform, so that the browser does not have to draw the picture again.
+ */
 export const lieStyle = ({ pan, zoom, rotation }: Pick<ViewerLie, 'pan' | 'zoom' | 'rotation'>): CSSProperties => ({
   transform: `translate(${pan.x}px, ${pan.y}px) scale(${zoom}) rotate(${rotation}deg)`,
 });

@@ -2,10 +2,10 @@ import { create } from 'zustand';
 import type { Attachment } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
 
-/** What is known of the message that the media belong to. */
+/** Data about the message of the media. */
 export interface LightboxContext {
   messageId?: string;
-  /** The chat of a message that may not be loaded. */
+  /** The chat of the message. Needed because the message may not be loaded. */
   chatId?: string;
   /** "Вы" for the user's own messages. */
   senderName?: string;
@@ -14,18 +14,18 @@ export interface LightboxContext {
   caption?: string;
 }
 
-/** What the viewer shows at one time. Its own details go before those of the context. */
+/** One item in the viewer. Its own fields count more than those of the context. */
 export type LightboxItem = Attachment & Omit<LightboxContext, 'senderAvatar'>;
 
 interface LightboxState {
   items: readonly LightboxItem[];
   urls: readonly string[];
   idx: number;
-  /** The address of the shown item; the viewer is open while there is one. */
+  /** The address of the shown item. The viewer is open while this is not null. */
   url: string | null;
   context: LightboxContext | null;
 
-  /** Opens the viewer, or gives an open one other items. Those without an address are left out. */
+  /** Opens the viewer or replaces its items. Items without an address are left out. */
   openMedia: (items: readonly LightboxItem[], index?: number, context?: LightboxContext) => void;
   close: () => void;
   prev: () => void;
@@ -34,7 +34,7 @@ interface LightboxState {
 
 const CLOSED = { items: [], urls: [], idx: 0, url: null, context: null };
 
-/** The media viewer of the page: any part of the app opens it. */
+/** The page's only media viewer. Any part of the app can open it. */
 export const useLightboxStore = create<LightboxState>()((set) => {
   const move = (step: number) =>
     set(({ urls, idx }) => {

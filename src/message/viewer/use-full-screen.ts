@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { isAndroidApp } from '../../platform/app-kind';
 import { setNativeImmersiveMode } from '../../platform/screen-mode';
 
-/** Lets the page fill the whole screen for as long as the component lives. */
+/** Lets the user switch to full screen. Full screen ends with the component. */
 export function useFullScreen(): { isFullScreen: boolean; toggleFullScreen: () => void } {
   const [isFullScreen, setIsFullScreen] = useState(() => document.fullscreenElement !== null);
 
@@ -22,11 +22,11 @@ export function useFullScreen(): { isFullScreen: boolean; toggleFullScreen: () =
     if (isAndroidApp()) {
       void setNativeImmersiveMode(!isFullScreen).then(({ enabled }) => setIsFullScreen(enabled), ignoreRefusal);
     } else if (document.fullscreenElement) void document.exitFullscreen().catch(ignoreRefusal);
-    // Some phones have no such mode for pages.
+    // Some phones have no full screen for web pages.
     else void document.documentElement.requestFullscreen?.().catch(ignoreRefusal);
   };
   return { isFullScreen, toggleFullScreen };
 }
 
-/** The picture stays as it is, and that can be seen. */
+/** The user sees that nothing has changed, so no notice is needed. */
 const ignoreRefusal = () => undefined;

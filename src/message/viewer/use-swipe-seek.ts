@@ -1,7 +1,7 @@
 import { type PointerEvent, useRef } from 'react';
 import { readSwipe } from './viewer-gestures';
 
-/** A swipe across the whole film is a minute on or back; the shortest one is 5 seconds. */
+/** Swiping sideways over a video seeks in it. The whole width means one minute, and the shortest swipe 5 seconds. */
 export function useSwipeSeek(
   seekBy: (seconds: number) => void,
   { isOff, hasNeighbours }: { isOff: boolean; hasNeighbours: boolean },
@@ -13,7 +13,7 @@ export function useSwipeSeek(
       start.current = { x: clientX, y: clientY, at: timeStamp };
       hasMoved.current = false;
     },
-    /** Whether the film has been moved on or back. */
+    /** Returns whether the position has changed. */
     end: ({ clientX, clientY, timeStamp, pointerType, currentTarget, target }: PointerEvent): boolean => {
       const [dx, dy] = [clientX - start.current.x, clientY - start.current.y];
       hasMoved.current = Math.hypot(dx, dy) > 8;
@@ -27,7 +27,7 @@ export function useSwipeSeek(
   };
 }
 
-/** How far a swipe moves a film; 0 for what is none. */
+/** The seconds for a swipe; 0 when the movement is not a swipe. */
 export function swipeSeconds(dx: number, dy: number, width: number): number {
   const distance = Math.abs(dx);
   if (distance <= Math.max(36, Math.abs(dy))) return 0;

@@ -4,11 +4,11 @@ const SHOWN_MS = 900;
 const MOVES_EVERY_MS = 100;
 
 /**
- * Whether the controls of a film are on screen: while it stands still, and for a moment after the user has done
- * something. Who has just gone to the full screen wants to see the film alone.
+ * Whether the controls of a video are visible: while it is paused, and for a moment after each action of the user.
+ * After the change to full screen they stay hidden until the next action.
  */
 export function useVideoControls(isPlaying: boolean, isFullScreen: boolean) {
-  /** Changes with everything that keeps the controls on screen longer. */
+  /** Changes with every event that shows the controls again. */
   const [shownSince, setShownSince] = useState(0);
   const [hiddenSince, setHiddenSince] = useState(-1);
   const [usedInFullScreen, setUsedInFullScreen] = useState(isFullScreen);
@@ -27,9 +27,9 @@ export function useVideoControls(isPlaying: boolean, isFullScreen: boolean) {
   };
   return {
     areHidden: (isPlaying && hiddenSince === shownSince) || (isFullScreen && !usedInFullScreen),
-    /** The film has stopped by itself. */
+    /** Called when the video has stopped by itself. */
     show,
-    /** The user has done something. */
+    /** Called when the user has done something. */
     wake,
     wakeByMove: ({ timeStamp }: { timeStamp: number }) => {
       if (timeStamp - lastMove.current < MOVES_EVERY_MS) return;

@@ -5,15 +5,15 @@ const START_DELAY_MS = 40;
 const SAVED_EVERY_S = 2;
 
 interface Film {
-  /** By what its position is remembered. */
+  /** The position is remembered under this address. */
   address: string;
-  /** From where it is played now: a copy on this device, or another way to it after a failure. */
+  /** The address that is played now: a copy on this device, or another address after a failure. */
   url: string;
-  /** In seconds, as far as its message told. */
+  /** In seconds, from the message. */
   knownLength?: number;
 }
 
-/** Plays a film from where it was left, and remembers how far it has come. */
+/** Plays a video from its last position, and remembers the new one. */
 export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   const video = useRef<HTMLVideoElement>(null);
   const [isPlaying, setIsPlaying] = useState(false);
@@ -25,7 +25,7 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   const play = (element: HTMLVideoElement) => {
     element.play().then(
       () => setIsPlaying(true),
-      () => setIsPlaying(false), // The browser may want a press first.
+      () => setIsPlaying(false), // The browser may refuse to play before the user presses.
     );
   };
   useEffect(() => {
@@ -38,7 +38,7 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
   useEffect(() => {
     const element = video.current;
     return () => {
-      // A closed film would go on loading.
+      // Without this, a closed video would continue to load.
       if (!element || element.isConnected) return;
       element.removeAttribute('src');
       element.load();
@@ -70,13 +70,13 @@ export function useVideoPlayer({ address, url, knownLength = 0 }: Film) {
       else video.current?.pause();
     },
 
-    /** Moves on or back from where the film is now, and remembers that at once. */
+    /** Seeks relative to the present position, and remembers the new position at once. */
     seekBy: (seconds: number) => {
       seek((video.current?.currentTime ?? 0) + seconds);
       if (video.current) save(video.current.currentTime);
     },
 
-    /** Its file cannot be shown. */
+    /** Called when the file cannot be shown. */
     giveUp: () => setIsReady(false),
 
     events: {

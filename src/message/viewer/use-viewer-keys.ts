@@ -4,16 +4,16 @@ import { type ViewerView, ZOOM_STEP } from './viewer-view';
 
 interface ViewerKeys {
   view: ViewerView;
-  /** Nothing else lies over the viewer. */
+  /** Whether the viewer is on top, without a menu or dialog over it. */
   isOnTop: () => boolean;
   isZoomable: boolean;
   turn: (direction: Turn) => void;
 }
 
-/** They move by these keys themselves. */
+/** These elements use the keys themselves. */
 const KEY_CONTROLS = 'input, textarea, select, audio, [contenteditable=""], [contenteditable="true"]';
 
-/** Arrows go from item to item; plus, minus and zero change the size. */
+/** Arrow keys lead to other items. Plus, minus and zero change the zoom. */
 export function useViewerKeys({ view, isOnTop, isZoomable, turn }: ViewerKeys): void {
   const actionOf = (key: string): (() => void) | undefined => {
     if (key === 'ArrowLeft') return () => turn(-1);

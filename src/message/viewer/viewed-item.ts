@@ -3,7 +3,7 @@ import { clockTimeLabel } from '../../core/text/times';
 import { isAudioAttachment, isRoundAttachment, isVideoAttachment } from '../media/attachment-kinds';
 import type { LightboxContext, LightboxItem } from './lightbox-store';
 
-/** How the viewer shows something. */
+/** The form in which the viewer shows an item. */
 export type ViewedLook = 'image' | 'video' | 'audio' | 'file';
 
 export function lookOf(item: Attachment): ViewedLook {
@@ -12,7 +12,7 @@ export function lookOf(item: Attachment): ViewedLook {
   return isAudioAttachment(item) ? 'audio' : 'file';
 }
 
-/** Pictures and films can be looked at closely and turned; a round video has no other form. */
+/** Pictures and videos can be zoomed and turned, but video notes cannot. */
 export const isZoomable = (item: Attachment): boolean =>
   ['image', 'video'].includes(lookOf(item)) && !isRoundAttachment(item);
 
@@ -26,10 +26,10 @@ const TITLES: Readonly<Record<ViewedLook, string>> = {
 export const titleOf = (item: Attachment): string =>
   item.name || (isRoundAttachment(item) ? 'Кружок' : TITLES[lookOf(item)]);
 
-/** From where an item is shown, saved and copied. */
+/** The address for showing, saving and copying an item. */
 export const addressOf = ({ downloadUrl, url = '' }: Attachment): string => downloadUrl || url;
 
-/** What is known of an item's message. */
+/** Data about the item's message. */
 export function detailsOf(item: LightboxItem, context: LightboxContext | null): LightboxContext {
   return {
     messageId: item.messageId || context?.messageId,
@@ -41,7 +41,7 @@ export function detailsOf(item: LightboxItem, context: LightboxContext | null): 
   };
 }
 
-/** When something was sent, as "5 марта в 14:07"; empty for what is no time. */
+/** The time of sending, for example "5 марта в 14:07". Empty when the time is invalid. */
 export function sentAtLabel(createdAt = ''): string {
   const time = clockTimeLabel(createdAt);
   return time && `${dayFormat.format(new Date(createdAt))} в ${time}`;
@@ -49,6 +49,6 @@ export function sentAtLabel(createdAt = ''): string {
 
 const dayFormat = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long' });
 
-/** Whether a caption is too long to be shown whole at first. */
+/** Whether a caption is too long to be shown fully at first. */
 export const isLongCaption = (caption: string): boolean =>
   Array.from(caption).length > 140 || caption.split(/\r\n|\r|\n/).length > 2;

@@ -1,4 +1,4 @@
-/** What can be done with the message whose media are being viewed. */
+/** Actions on the message of the shown media. */
 
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
@@ -15,7 +15,7 @@ export interface ViewedMessage {
   message: Message;
 }
 
-/** A message with its chat, if it is among the loaded ones. */
+/** The message and its chat, if the message is loaded. */
 export function findViewedMessage(messageId: string | undefined): ViewedMessage | null {
   const chat = messageId ? findChatOfMessage(messageId) : undefined;
   const message = chat && messageId ? findMessage(chat.id, messageId) : undefined;
@@ -36,7 +36,7 @@ export function forwardViewedMessage({ chat, message }: ViewedMessage): void {
 
 export async function deleteViewedMessage({ chat, message }: ViewedMessage): Promise<void> {
   const count = message.attachments?.length ?? 0;
-  // Only one picture is on the screen; the others of its album go, too.
+  // The user sees only one picture, but the whole album will be deleted.
   const others = count > 1 ? ` Вместе с ним удалятся все вложения: ${count}.` : '';
   if (!(await confirmAction(`Удалить это сообщение?${others}`, 'Удалить'))) return;
   closeViewer();

@@ -1,4 +1,4 @@
-/** What fingers, mouse and wheel do on the viewer's stage. */
+/** Handles fingers, mouse and wheel on the viewer's stage. */
 
 import { limit, type Point } from './viewer-pan';
 import { clampZoom, panAround, type ViewerView, ZOOM_STEP } from './viewer-view';
@@ -6,9 +6,9 @@ import { clampZoom, panAround, type ViewerView, ZOOM_STEP } from './viewer-view'
 export interface GestureTarget {
   view: ViewerView;
   isZoomable: () => boolean;
-  /** Whether the pictures lie in a row that a finger can pull. */
+  /** Whether a finger can move the row of pictures. */
   hasStrip: () => boolean;
-  /** To the next item, or with -1 to the one before. */
+  /** Goes to the next item (1) or the previous one (-1). */
   turn: (direction: Turn) => void;
   close: () => void;
 }
@@ -27,23 +27,23 @@ const DOUBLE_TAP_MS = 350;
 const DOUBLE_TAP_PX = 30;
 const DOUBLE_TAP_ZOOM = 2.25;
 
-/** Controls on the stage that a finger moves by itself. */
+/** Controls on the stage that handle fingers themselves. */
 const OWN_CONTROLS = 'input, audio, [data-own-gestures]';
 
-/** Follows the gestures on an element until the returned function is called. */
+/** Handles the gestures on an element until the returned function is called. */
 export function followGestures(stage: HTMLElement, target: GestureTarget): () => void {
   const { view } = target;
   const lie = () => view.state.getState();
   const fingers = new Map<number, Point>();
   let gesture: Gesture | null = null;
   let lastTap: { at: number; point: Point } | null = null;
-  /** Ends the gliding of the row at once. */
+  /** Ends the animation of the row at once. */
   let settle: (() => void) | null = null;
   let downAt: Point = { x: 0, y: 0 };
-  /** Whether this is more than a press. */
+  /** Whether the finger has moved too far for a tap. */
   let hasMoved = false;
 
-  /** A place as seen from the middle of the stage. */
+  /** The position relative to the middle of the stage. */
   const fromMiddle = ({ x, y }: Point): Point => {
     const { left, top, width, height } = stage.getBoundingClientRect();
     return { x: x - left - width / 2, y: y - top - height / 2 };
@@ -139,7 +139,7 @@ export function followGestures(stage: HTMLElement, target: GestureTarget): () =>
     const point = pointOf(event);
     fingers.set(event.pointerId, point);
     hasMoved ||= distanceOf(point, downAt) >= LOCK_PX;
-    // From here on it is no press on what lies below, and it goes on outside the window.
+    // The movement no longer counts as a press on the elements below, and continues outside the window.
     if (hasMoved && gesture?.move) stage.setPointerCapture(event.pointerId);
     gesture?.move?.(point);
   };
@@ -150,7 +150,7 @@ export function followGestures(stage: HTMLElement, target: GestureTarget): () =>
     const isAlone = fingers.size === 0;
     if (isAlone) gesture?.end?.(point, event);
     view.state.setState({ isMoving: false });
-    // The finger that is left after two have zoomed moves the picture on.
+    // After zooming with two fingers, the remaining finger moves the picture.
     const [left] = fingers.values();
     gesture = left && lie().zoom > 1 ? startPan(left) : null;
     if (isAlone && !hasMoved && event.type === 'pointerup') handleTap(event);
@@ -179,7 +179,7 @@ export function followGestures(stage: HTMLElement, target: GestureTarget): () =>
   stage.addEventListener('pointerup', handleUp, { signal });
   stage.addEventListener('pointercancel', handleUp, { signal });
   stage.addEventListener('wheel', handleWheel, { signal, passive: false });
-  // Some browsers zoom the whole page all the same.
+  // Some browsers would otherwise zoom the whole page.
   stage.addEventListener('gesturestart', (event) => event.preventDefault(), { signal });
   return () => {
     listeners.abort();
@@ -187,7 +187,7 @@ export function followGestures(stage: HTMLElement, target: GestureTarget): () =>
   };
 }
 
-/** What a quick movement of one finger asks for: another item, or the way out. */
+/** The meaning of a quick swipe: another item, or closing the viewer. */
 export function readSwipe(dx: number, dy: number, durationMs: number): Turn | 'close' | null {
   if (durationMs > 450) return null;
   const [across, along] = [Math.abs(dx), Math.abs(dy)];
@@ -195,7 +195,7 @@ export function readSwipe(dx: number, dy: number, durationMs: number): Turn | 'c
   return along > across && along > 86 ? 'close' : null;
 }
 
-/** A wheel turns in steps; a touchpad sends many small parts of one. */
+/** A mouse wheel sends whole steps. A touchpad sends many small parts of a step. */
 function wheelSteps({ deltaY, deltaMode }: WheelEvent): number {
   const isFine = deltaMode === WheelEvent.DOM_DELTA_PIXEL && Math.abs(deltaY) < 50;
   return isFine ? deltaY / 50 : Math.sign(deltaY);

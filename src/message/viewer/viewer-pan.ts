@@ -8,11 +8,11 @@ export interface Point {
 
 export interface ViewerSizes {
   stage: MediaSize;
-  /** As laid out, before it is zoomed and turned. */
+  /** The size before zoom and rotation. */
   media: MediaSize;
 }
 
-/** Lets a zoomed picture move no further than until its edge is at that of the stage. */
+/** Limits the movement of a zoomed picture, so that its edge never leaves the edge of the stage. */
 export function clampViewerPan(pan: Point, zoom: number, rotation: number, { stage, media }: ViewerSizes): Point {
   if (zoom <= 1 || !stage.width || !stage.height || !media.width || !media.height) return { x: 0, y: 0 };
   const angle = (rotation * Math.PI) / 180;

@@ -13,7 +13,7 @@ const element = ({ width, height }: { width: number; height: number }) => ({
   offsetHeight: height,
 });
 
-test('a zoomed picture can be moved to its edges, also when it lies on its side', () => {
+test('a zoomed picture can be moved up to its edges, even when it is turned on its side', () => {
   const far = { x: -9999, y: 9999 };
   expect(clampViewerPan(far, 1, 0, sizes)).toEqual({ x: 0, y: 0 });
   expect(clampViewerPan(far, 2, 0, sizes)).toEqual({ x: -300, y: 300 });
@@ -21,7 +21,7 @@ test('a zoomed picture can be moved to its edges, also when it lies on its side'
   expect([turned.x, turned.y].map(Math.round)).toEqual([-100, 500]);
 });
 
-test('what is under the pointer stays there while the picture grows', () => {
+test('the point under the pointer stays in place while the picture grows', () => {
   const view = createViewerView();
   const stage = { ...element(sizes.stage), querySelector: () => element({ width: 1000, height: 600 }) };
   view.setStage(stage as unknown as HTMLElement);
@@ -60,7 +60,7 @@ test.each([
   expect(swipeSeconds(dx, dy, width)).toBe(seconds);
 });
 
-test('only long captions fold', () => {
+test('only long captions are folded', () => {
   expect(['😀'.repeat(140), '😀'.repeat(141), 'а\nб', 'а\nб\nв'].map(isLongCaption)).toEqual([
     false,
     true,
@@ -69,7 +69,7 @@ test('only long captions fold', () => {
   ]);
 });
 
-test('the time of a message is written out', () => {
+test('the time of a message has the date and the hour', () => {
   expect(sentAtLabel('2026-03-05T14:07:00')).toBe('5 марта в 14:07');
   expect(sentAtLabel('вчера')).toBe('');
 });

@@ -1,33 +1,35 @@
-/** How the viewer's picture lies on the screen: its size, its place and its turn. */
+/** The zoom, position and rotation of the picture in the viewer. */
 
 import { createStore, type StoreApi } from 'zustand';
 import { clampViewerPan, type Point, type ViewerSizes } from './viewer-pan';
 
 export interface ViewerLie {
   zoom: number;
-  /** In degrees, to the left. It goes on past a whole turn, so that every turn is seen as one. */
+  /**
+   * In degrees, counter-clockwise. The value continues beyond a full turn, so that the animation never turns backwards.
+   */
   rotation: number;
   pan: Point;
-  /** Fingers move the picture: it follows them without delay. */
+  /** True while fingers move the picture. Then there is no animation. */
   isMoving: boolean;
-  /** How far the row of pictures is pulled aside, in pixels. */
+  /** How far the row of pictures is moved sideways, in pixels. */
   stripOffset: number;
-  /** The row glides to where it will rest. */
+  /** True while the row moves to its final position. */
   isSettling: boolean;
 }
 
 export interface ViewerView {
   state: StoreApi<ViewerLie>;
-  /** Names the element in which the picture lies; what is moved there carries `data-viewed`. */
+  /** Sets the element that contains the picture. The moved element inside has `data-viewed`. */
   setStage: (stage: HTMLElement | null) => void;
   reset: () => void;
-  /** Zooms, and keeps the given point (from the middle of the stage) where it is. */
+  /** Zooms around a point, which stays in place. The point is relative to the middle of the stage. */
   zoomTo: (zoom: number, around?: Point) => void;
   moveBy: (dx: number, dy: number) => void;
-  /** Puts the picture where two fingers hold it. */
+  /** Sets zoom and position while two fingers move the picture. */
   place: (zoom: number, pan: Point) => void;
   turnLeft: () => void;
-  /** After its size or that of the stage has changed. */
+  /** Corrects the position after the size of the picture or the stage has changed. */
   keepInside: () => void;
 }
 
@@ -86,12 +88,12 @@ function measure(stage: HTMLElement | null): ViewerSizes {
 
 export const clampZoom = (zoom: number): number => Math.max(1, Math.min(MAX_ZOOM, zoom));
 
-/** Where a picture lies after it has grown by `growth`, when what was at `from` is to be at `to`. */
+/** The position of a picture that has grown by `growth`, when its point at `from` has to move to `to`. */
 export const panAround = (from: Point, to: Point, pan: Point, growth: number): Point => ({
   x: to.x - (from.x - pan.x) * growth,
   y: to.y - (from.y - pan.y) * growth,
 });
 
-/** Whether anything but its usual place and size has been given to a picture. */
+/** Whether the picture is zoomed, moved or turned. */
 export const isChanged = ({ zoom, rotation, pan }: ViewerLie): boolean =>
   Math.abs(zoom - 1) > 0.001 || rotation % 360 !== 0 || Math.abs(pan.x) > 0.5 || Math.abs(pan.y) > 0.5;
