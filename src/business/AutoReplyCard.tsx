@@ -16,7 +16,7 @@ interface AutoReplyCardProps {
   onChange: (reply: AutoReply) => void;
 }
 
-/** A text that the service sends in the user's name. */
+/** A text that the service sends automatically in the user's name. */
 export function AutoReplyCard({ reply, placeholder, onChange, ...row }: AutoReplyCardProps) {
   const { enabled, text } = reply;
   return (

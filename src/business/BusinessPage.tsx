@@ -16,12 +16,12 @@ import { QuickRepliesCard } from './QuickRepliesCard';
 import { WorkHoursCard } from './WorkHoursCard';
 import styles from './Business.module.css';
 
-/** How the user presents a business, and what is answered by itself. */
+/** The settings of a business: its presentation and its automatic replies. */
 export function BusinessPage() {
   const settings = useQuery({
     queryKey: businessKey(),
     queryFn: ({ signal }) => getBusinessSettings(signal),
-    // Read anew with each opening, and never while somebody is writing.
+    // The settings are loaded at each opening, but never again while the user is editing.
     gcTime: 0,
     staleTime: Number.POSITIVE_INFINITY,
   });
@@ -100,7 +100,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
   );
 }
 
-/** True for a while after each save, which its time names. */
+/** True for a while after each save. `savedAt` is the time of the last save. */
 function useSavedNote(savedAt: number): boolean {
   const [passedAt, setPassedAt] = useState(0);
   useEffect(() => {

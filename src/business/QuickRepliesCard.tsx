@@ -13,7 +13,7 @@ interface QuickRepliesCardProps {
 
 const EMPTY: QuickReplyDraft = { shortcut: '', text: '', attachments: [] };
 
-/** Ready answers that the composer offers after "/". */
+/** Prepared answers that the composer offers after "/". */
 export function QuickRepliesCard({ replies, onChange }: QuickRepliesCardProps) {
   const [edited, setEdited] = useState<QuickReplyDraft | null>(null);
   const [addedCount, setAddedCount] = useState(0);
@@ -60,7 +60,7 @@ export function QuickRepliesCard({ replies, onChange }: QuickRepliesCardProps) {
           </div>
         ),
       )}
-      {/* Each added one leaves an empty form. */}
+      {/* The key changes after each new reply, so that the form is empty again. */}
       <QuickReplyForm key={`new-${addedCount}`} reply={EMPTY} submitLabel="Добавить шаблон" onSubmit={handleAdd} />
     </Card>
   );

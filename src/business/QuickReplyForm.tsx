@@ -13,7 +13,7 @@ import styles from './Business.module.css';
 const MEDIA_TYPES = 'image/*,video/*,audio/*,.pdf,.doc,.docx,.xls,.xlsx,.zip';
 
 interface QuickReplyFormProps {
-  /** What stands in the form at first. */
+  /** The initial values of the form. */
   reply: QuickReplyDraft;
   submitLabel: string;
   onSubmit: (reply: QuickReplyDraft) => void;
@@ -30,7 +30,7 @@ export function QuickReplyForm({ reply: first, submitLabel, onSubmit, onCancel }
 
   const handleFiles = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const files = [...(target.files ?? [])];
-    // The same files can be chosen again.
+    // Lets the user choose the same files again.
     target.value = '';
     if (files.length > 0) void upload(files);
   };
@@ -101,7 +101,7 @@ export function QuickReplyForm({ reply: first, submitLabel, onSubmit, onCancel }
   );
 }
 
-/** Stores files as soon as they are chosen; a form that closes meanwhile calls them off. */
+/** Uploads files as soon as they are chosen. Closing the form cancels the upload. */
 function useMediaUpload(onUploaded: (attachments: Attachment[]) => void) {
   const [percent, setPercent] = useState<number | null>(null);
   const running = useRef<AbortController | null>(null);

@@ -11,7 +11,7 @@ interface WorkHoursCardProps {
   onChange: (days: Partial<WorkHours>) => void;
 }
 
-/** On which days and from when to when the business is open. */
+/** The days and hours when the business is open. */
 export function WorkHoursCard({ isOn, hours, onSwitch, onChange }: WorkHoursCardProps) {
   return (
     <Card>
@@ -69,7 +69,7 @@ interface TimeInputProps {
   onChange: (time: string) => void;
 }
 
-/** A half-typed time is none yet: the last whole one stays. */
+/** An incomplete time is ignored, so the last complete one stays. */
 const TimeInput = ({ label, value, onChange }: TimeInputProps) => (
   <input
     type="time"

@@ -2,7 +2,7 @@ import { apiClient } from '../core/api/api-client';
 import type { Attachment } from '../core/records/message';
 import { asRecord } from '../core/text/values';
 
-/** As the service stores it; the shortcut may carry its slash. */
+/** A quick reply in the format of the service. The shortcut can begin with a slash. */
 export interface StoredQuickReply {
   id?: string | number;
   shortcut?: string;
@@ -10,12 +10,12 @@ export interface StoredQuickReply {
   attachments?: Attachment[];
 }
 
-/** What a business has set for its chats: `quickReplies` and, for the business page, the rest. */
+/** The business settings for chats: `quickReplies`, and the other settings of the business page. */
 export async function getBusinessSettings(signal?: AbortSignal): Promise<Record<string, unknown>> {
   return readBusiness((await apiClient.get('/business/settings', { signal })).data);
 }
 
-/** Replaces all of it, and resolves with it as it was saved. */
+/** Replaces all settings. Returns them as they were saved. */
 export async function putBusinessSettings(settings: Record<string, unknown>): Promise<Record<string, unknown>> {
   return readBusiness((await apiClient.put('/business/settings', settings)).data);
 }

@@ -2,7 +2,7 @@ import { describe, expect, it } from 'vitest';
 import { DEFAULT_WORK_HOURS, isWholeReply, readBusinessDraft, tidyReply, toBusinessSettings } from './business-draft';
 
 describe('the business settings', () => {
-  it('come back as they were, with what the page does not show', () => {
+  it('are saved as they were loaded, including fields that the page does not show', () => {
     const loaded = {
       plan: 'pro',
       profile: { category: 'Кафе', email: 'a@b.ru', workHours: { mon: { open: 1 } } },
@@ -21,7 +21,7 @@ describe('the business settings', () => {
     });
   });
 
-  it('keep no hours while their switch is off', () => {
+  it('contain no working hours while these are switched off', () => {
     const draft = readBusinessDraft({});
     expect(draft).toMatchObject({ hasHours: false, hours: DEFAULT_WORK_HOURS });
     expect(toBusinessSettings(draft, {}).profile).toMatchObject({ workHours: {} });
@@ -33,7 +33,7 @@ it.each([
   ['price', ' ', 2, true],
   ['price', ' ', 0, false],
   [' / ', 'Сто рублей', 0, false],
-])('a quick reply %j with the text %j and %i media can be kept: %s', (shortcut, text, media, isWhole) => {
+])('a quick reply %j with the text %j and %i media is complete: %s', (shortcut, text, media, isWhole) => {
   const reply = { shortcut, text, attachments: Array.from({ length: media }, () => ({ kind: 'photo' })) };
   expect(isWholeReply(reply)).toBe(isWhole);
   expect(tidyReply(reply).shortcut).toMatch(/^\/(?!\/)/);

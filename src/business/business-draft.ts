@@ -1,15 +1,15 @@
-/** The business settings as the page edits them, and the way there and back. */
+/** Converts the business settings between the format of the page and that of the service. */
 
 import type { Attachment } from '../core/records/message';
 import { asRecord, isRecord, recordsOf, toText } from '../core/text/values';
 
-/** Monday first. */
+/** The week begins with Monday. */
 export const BUSINESS_DAY_KEYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const;
 export const BUSINESS_DAY_LABELS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'] as const;
 
 type BusinessDay = (typeof BUSINESS_DAY_KEYS)[number];
 
-/** Times of the form "09:00". */
+/** Times such as "09:00". */
 export interface DayHours {
   open: boolean;
   start: string;
@@ -41,9 +41,9 @@ export interface AutoReply {
 }
 
 export interface QuickReplyDraft {
-  /** As the service named it, with whatever else it keeps there. */
+  /** The reply from the service, with fields that the page does not know. */
   stored?: Record<string, unknown>;
-  /** With its slash. */
+  /** Begins with a slash. */
   shortcut: string;
   text: string;
   attachments: Attachment[];
@@ -81,7 +81,7 @@ export function readBusinessDraft(settings: Record<string, unknown>): BusinessDr
   };
 }
 
-/** The whole record to save. What the page does not show stays as it was loaded. */
+/** The complete settings to save. Fields that the page does not show stay unchanged. */
 export function toBusinessSettings(draft: BusinessDraft, loaded: Record<string, unknown>): Record<string, unknown> {
   const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
   return {
@@ -98,11 +98,11 @@ export function toBusinessSettings(draft: BusinessDraft, loaded: Record<string, 
   };
 }
 
-/** Whether a quick reply can be found and has something to send. */
+/** Whether a quick reply has a shortcut and some content. */
 export const isWholeReply = ({ shortcut, text, attachments }: QuickReplyDraft): boolean =>
   withoutSlash(shortcut) !== '' && (text.trim() !== '' || attachments.length > 0);
 
-/** As the list keeps it, however it was typed. */
+/** The reply in the format of the list: trimmed, and with a slash. */
 export const tidyReply = (reply: QuickReplyDraft): QuickReplyDraft => ({
   ...reply,
   shortcut: withSlash(reply.shortcut.trim()),

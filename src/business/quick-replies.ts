@@ -1,4 +1,4 @@
-/** Ready answers that the user sends with a few letters after "/". The page reads them once. */
+/** Prepared answers that the user finds by a few letters after "/". The page loads them once. */
 
 import { onAccountReset } from '../core/session';
 import type { Attachment } from '../core/records/message';
@@ -7,7 +7,7 @@ import { getBusinessSettings, type StoredQuickReply } from './business-api';
 
 export interface QuickReply {
   id: string;
-  /** Without its slash. */
+  /** Does not begin with a slash. */
   shortcut: string;
   text: string;
   attachments: Attachment[];
@@ -15,7 +15,7 @@ export interface QuickReply {
 
 let quickReplies: Promise<readonly QuickReply[]> | null = null;
 
-/** None when they cannot be read; the next call tries again then. */
+/** Empty after a failure. The next call then tries again. */
 export function loadQuickReplies(): Promise<readonly QuickReply[]> {
   const load = (quickReplies ??= getBusinessSettings().then((settings) =>
     recordsOf(settings.quickReplies).map((reply, index) => readQuickReply(reply as StoredQuickReply, index)),
@@ -26,7 +26,7 @@ export function loadQuickReplies(): Promise<readonly QuickReply[]> {
   });
 }
 
-/** After a change of the settings. */
+/** Call this after a change of the settings. */
 export function resetQuickReplies(): void {
   quickReplies = null;
 }

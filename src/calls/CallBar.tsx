@@ -13,7 +13,7 @@ interface CallBarProps {
   onExpand: () => void;
 }
 
-/** A call made small: it takes no room from the chats, and can be ended from here. */
+/** A minimized call. The bar takes little space, and the user can end the call here. */
 export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps) {
   const bar = useRef<HTMLElement>(null);
   useReturningFocus(bar);

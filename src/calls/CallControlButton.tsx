@@ -4,18 +4,18 @@ import styles from './CallControls.module.css';
 
 interface CallControlButtonProps {
   label: string;
-  /** The glyph. */
+  /** The icon. */
   children: ReactNode;
   onClick: () => void;
   active?: boolean;
   disabled?: boolean;
   danger?: boolean;
   accept?: boolean;
-  /** Whether what it opens is open. */
+  /** Whether the menu or list of the button is open. */
   expanded?: boolean;
 }
 
-/** A round button with its name below. */
+/** A round button with its label below. */
 export function CallControlButton(props: CallControlButtonProps) {
   const { label, children, onClick, active, disabled, danger, accept, expanded } = props;
   return (

@@ -9,7 +9,7 @@ import styles from './CallControls.module.css';
 
 const GLYPH = 24;
 
-/** To answer or to refuse. */
+/** The buttons to answer or decline a call. */
 export function IncomingCallControls({ kind, action }: { kind: CallKind; action: CallAction }) {
   return (
     <div className={cn(styles.row, styles.incoming)}>
@@ -35,7 +35,7 @@ interface CallControlsProps {
   onTogglePicker: () => void;
 }
 
-/** What can be done while a call is placed or runs. */
+/** The buttons for an outgoing or running call. */
 export function CallControls({ kind, action, isPickerOpen, onTogglePicker }: CallControlsProps) {
   const { isBusy, run } = action;
   const { localStream, microphoneEnabled, cameraEnabled, speakerEnabled } = useCallStore();

@@ -12,7 +12,7 @@ import styles from './CallDevicePicker.module.css';
 
 const LOOK_AGAIN_MS = 2000;
 
-/** By which microphone, or by which of the phone's routes, the user speaks and hears. */
+/** Lets the user choose a microphone, or on a phone the audio route. */
 export function CallDevicePicker({ action, onClose }: { action: CallAction; onClose: () => void }) {
   const picker = useRef<HTMLElement>(null);
   useDismissKeys(onClose);
@@ -53,7 +53,7 @@ export function CallDevicePicker({ action, onClose }: { action: CallAction; onCl
   );
 }
 
-/** Headphones come and go while the list is open. */
+/** The user can connect or remove headphones while the list is open. */
 function useCallDevices(track: MediaStreamTrack | undefined) {
   const query = useQuery({
     queryKey: ['call-devices', track?.id],

@@ -10,13 +10,15 @@ interface CallIdentityProps {
   duration: string;
   nameId: string;
   statusId: string;
-  /** The other side is to be seen anyway. */
+  /** Whether the other person's video is shown behind this. */
   isOverVideo: boolean;
-  /** Something else needs the room. */
+  /** Whether other parts of the panel need the space. */
   isSmall: boolean;
 }
 
-/** Who is at the other end, and how the call stands. The face keeps its place from the first ring to the end. */
+/**
+ * The name and avatar of the other person, and the state of the call. The avatar keeps its place during the whole call.
+ */
 export function CallIdentity({ session, duration, nameId, statusId, isOverVideo, isSmall }: CallIdentityProps) {
   const { remoteMicrophoneEnabled, remoteCameraEnabled } = useCallStore();
   const { peer, phase, kind } = session;

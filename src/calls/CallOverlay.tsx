@@ -6,10 +6,12 @@ import { type CallSession, isCallSessionOver, useCallStore } from './call-store'
 import { useRemoteAudio } from './remote-audio';
 import { useCallDuration } from './use-call-screen';
 
-/** The one call, over everything but the lock: large, or as a bar while the user reads and writes. */
+/**
+ * The call, above everything except the lock screen. It fills the screen, or is a bar while the user reads and writes.
+ */
 export function CallOverlay() {
   const session = useCallStore((state) => state.session);
-  // Each call begins with a screen of its own.
+  // The key gives each call a new screen.
   return session && <CallScreen key={session.createdAt} session={session} />;
 }
 

@@ -19,13 +19,13 @@ interface CallPanelProps {
   session: CallSession;
   duration: string;
   playAudio: () => void;
-  /** The other side's whole picture, with bars beside it, instead of one that fills the panel. */
+  /** Shows the whole video of the other person, with bars beside it. Otherwise the video is cut to fill the panel. */
   isFitted: boolean;
   onFit: () => void;
   onMinimize: () => void;
 }
 
-/** The whole call: who it is with, what is going on, and everything that can be done. */
+/** The call in full size: the other person, the state and all controls. */
 export function CallPanel({ session, duration, playAudio, isFitted, onFit, onMinimize }: CallPanelProps) {
   const panel = useRef<HTMLDivElement>(null);
   const [nameId, statusId] = [useId(), useId()];
@@ -136,10 +136,10 @@ interface PanelKeysProps {
   onClose: () => void;
 }
 
-/** The keyboard belongs to the call while it is large, but never while the app is locked. Drawn after the panel. */
+/** Keeps the focus inside the large panel, except while the app is locked. Must be rendered after the panel. */
 function PanelKeys({ panel, phase, onClose }: PanelKeysProps) {
   useFocusInside(panel);
-  // The button that answered or ended the call has made room for others.
+  // The button that answered or ended the call has disappeared together with the focus.
   useEffect(() => {
     if (document.activeElement === document.body) panel.current?.focus({ preventScroll: true });
   }, [panel, phase]);

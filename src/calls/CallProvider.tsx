@@ -3,7 +3,7 @@ import { callController } from './call-controller';
 import { CallOverlay } from './CallOverlay';
 import { watchCallTones } from './call-tones';
 
-/** Calls for the signed-in person: to be reached, to hear it ring, to see and use the call. */
+/** Receives the signed-in user's calls, rings, and shows the call. */
 export function CallProvider({ userId }: { userId: string }) {
   useEffect(() => callController.bind(), [userId]);
   useEffect(watchCallTones, [userId]);

@@ -6,11 +6,11 @@ interface CallVideoProps {
   label: string;
   className?: string;
   hidden?: boolean;
-  /** Android may show it in a small window beside other apps. */
+  /** Whether Android may show this video in a small window above other apps. */
   pictureInPicture?: boolean;
 }
 
-/** The picture of one side. Its sound, if it has any, is played elsewhere. */
+/** The video of one side. The sound is played elsewhere. */
 export function CallVideo({ stream, label, className, hidden, pictureInPicture = false }: CallVideoProps) {
   const video = useRef<HTMLVideoElement>(null);
   useNativePictureInPicture(video, pictureInPicture && stream !== null, 2);

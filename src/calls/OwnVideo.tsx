@@ -6,7 +6,7 @@ import { useCallStore } from './call-store';
 import { useHasLiveVideo } from './use-has-live-video';
 import styles from './OwnVideo.module.css';
 
-/** What the other side sees of the user. */
+/** The user's own video, as the other person sees it. */
 export function OwnVideo({ isLarge }: { isLarge: boolean }) {
   const { localStream, cameraEnabled, microphoneEnabled } = useCallStore();
   const isShown = useHasLiveVideo(localStream) && cameraEnabled;

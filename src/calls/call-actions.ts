@@ -1,4 +1,4 @@
-/** Placing, answering, refusing and ending a call. */
+/** Places, answers, declines and ends calls. */
 
 import { messageOf } from '../core/api/api-errors';
 import { makeDeviceId } from '../core/text/ids';
@@ -27,7 +27,10 @@ export interface CallRequest {
   peer: CallPeer;
 }
 
-/** Calls somebody. Resolves when it rings, or when the user has hung up before that; fails with what to tell them. */
+/**
+ * Calls somebody. Resolves when the call rings, or when the user has already hung up. Fails with a message for the
+ * user.
+ */
 export async function startCall({ chatId, kind, peer }: CallRequest): Promise<void> {
   if (liveSession()) throw new Error('Другой звонок уже идёт.');
   if (typeof RTCPeerConnection === 'undefined') throw new Error('Звонки не поддерживаются этим браузером.');
@@ -63,7 +66,9 @@ export async function startCall({ chatId, kind, peer }: CallRequest): Promise<vo
   }
 }
 
-/** Answers the call that rings. Resolves when the service knows, or when that has failed and the user was told. */
+/**
+ * Answers the ringing call. Resolves when the service has confirmed, or when the user has been told about a failure.
+ */
 export async function acceptCall(): Promise<void> {
   const session = liveSession();
   const call = currentCall();
@@ -84,7 +89,7 @@ export async function acceptCall(): Promise<void> {
     const described = describeCallError(error);
     tellService('call:reject', { reason });
     finishCall(reason, described);
-    // The screen of the call is gone before everybody has read it.
+    // The screen of the call closes soon, so the message is shown outside it too.
     showInAppToast({ title: 'Не удалось ответить', body: described, tone: 'error' });
   }
 }
@@ -94,7 +99,10 @@ export function declineCall(): void {
   finishCall('declined');
 }
 
-/** Hangs up, takes back or refuses, whichever fits. A call that is still being placed is cancelled once it has an id. */
+/**
+ * Ends, cancels or declines the call, depending on its state. A call without an id is cancelled as soon as the service
+ * has sent one.
+ */
 export function endCall(): void {
   const session = liveSession();
   if (!session) return;
@@ -103,7 +111,7 @@ export function endCall(): void {
   finishCall(reason);
 }
 
-/** What the service names replaces what it named before. */
+/** New servers replace the earlier ones. */
 export function takeIceServers(call: RunningCall, payload: unknown): void {
   const servers = readIceServers(payload);
   if (servers.length > 0) call.iceServers = servers;
@@ -133,7 +141,7 @@ async function openMedia(call: RunningCall): Promise<void> {
   });
 }
 
-/** Nobody here waits for the call any more, but it rings at the other side. */
+/** The user has hung up, but the call is already ringing for the other person. */
 function cancelOnService(reply: CallPayload): void {
   const callId = readCallId(reply);
   if (callId) emitCallEvent('call:cancel', { callId, reason: 'cancelled' });

@@ -1,4 +1,4 @@
-/** The way between the two sides of a call: made, lost, found again. */
+/** Connects the two sides of a call, and reconnects them after an interruption. */
 
 import { callSocketRequest } from './call-events';
 import { FALLBACK_ICE_SERVERS, getCallIceServers } from './calls-api';
@@ -7,10 +7,10 @@ import { emitMediaState, failConnection, type RunningCall, scheduleRingTimeout, 
 
 const CONNECT_LIMIT_MS = 30_000;
 const RECONNECT_LIMIT_MS = 18_000;
-/** Many interruptions end by themselves. */
+/** Many interruptions end on their own within this time. */
 const RESTART_AFTER_MS = 2000;
 
-/** Both sides want the call: connects them. */
+/** Called when both sides have accepted the call. */
 export async function connectPeers(call: RunningCall, { id }: CallSession): Promise<void> {
   call.isAnswered = true;
   scheduleConnectionTimeout(call);
@@ -39,7 +39,7 @@ export function guardAgainstFeedback(call: RunningCall): void {
   if (local && remote) call.feedback.start(local, remote, () => call.applyMicrophone());
 }
 
-/** The socket is back, here or there: what was said meanwhile may be lost. */
+/** Called when one side's socket is connected again. Messages sent in the meantime may be lost. */
 export function resumeConnection(call: RunningCall): void {
   const { peerConnection } = call.negotiation;
   call.negotiation.repeatOffer();
@@ -56,7 +56,7 @@ export function resumeConnection(call: RunningCall): void {
   emitMediaState();
 }
 
-/** Gives the call some time to find its way back. */
+/** Gives the call some time to reconnect. */
 export function waitForReconnect(call: RunningCall): void {
   useCallStore.getState().patchSession({ phase: 'reconnecting' });
   call.timers.startOnce('reconnect', RECONNECT_LIMIT_MS, () => {
@@ -80,18 +80,18 @@ function handleConnected(call: RunningCall): void {
   call.quality.start(peerConnection);
   call.timers.stop('connection', 'reconnect', 'ice-restart');
   call.hasRestartedIce = false;
-  // By this device's own clock: the service's may differ.
+  // This uses the device's own clock, because the clock of the service may differ.
   const connectedAt = session.connectedAt ?? Date.now();
   useCallStore.getState().patchSession({ phase: 'active', connectedAt, error: null });
   emitMediaState();
   if (call.isConnectionReported) return;
   call.isConnectionReported = true;
   callSocketRequest('call:connected', { callId: session.id }).catch(() => {
-    call.isConnectionReported = false; // The next time it connects, it is told again.
+    call.isConnectionReported = false; // The next connection reports again.
   });
 }
 
-/** Looks for another way, once in each interruption. */
+/** Restarts the connection, but only once in each interruption. */
 function recoverConnection(call: RunningCall): void {
   call.quality.distrust();
   waitForReconnect(call);

@@ -1,4 +1,4 @@
-/** The calls of the signed-in person, as screens use them. `useCallStore` tells what is going on. */
+/** The functions for calls that screens use. The state is in `useCallStore`. */
 
 import { isSocketConnected } from '../core/connection/socket';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
@@ -17,7 +17,7 @@ let isBound = false;
 export const callController = {
   bind,
   startCall: async (request: CallRequest): Promise<void> => {
-    // Nobody would hear the answer.
+    // Without the socket handlers, the answer would be lost.
     if (!isBound) throw new Error('Нет соединения с сервером звонков.');
     return startCall(request);
   },
@@ -29,11 +29,11 @@ export const callController = {
   toggleSpeaker,
   selectAudioDevice,
   switchCamera,
-  /** Whether the browser waits for a press before it plays the other side. */
+  /** Notes whether the browser needs a press before it plays the other person's sound. */
   markAudioPlaybackBlocked: (audioPlaybackBlocked: boolean): void => useCallStore.setState({ audioPlaybackBlocked }),
 };
 
-/** Hears of calls for the signed-in person. The returned function stops it, and hangs up. */
+/** Starts to receive the signed-in user's calls. The returned function stops this and hangs up. */
 function bind(): () => void {
   if (isBound) return () => {};
   isBound = true;
@@ -43,7 +43,7 @@ function bind(): () => void {
       connect: () => void onSocketConnect(),
       disconnect: onSocketDisconnect,
     }),
-    // While the socket still works: the other side shall not have to wait.
+    // This must happen while the socket still works. Otherwise the other person would have to wait.
     onSignOut(endCall),
     listenToPage(),
     listenToPhone(),
@@ -57,7 +57,7 @@ function bind(): () => void {
   };
 }
 
-/** A page that goes takes its call along; one that still rings will ring again in the next. */
+/** A running call ends with its page. A ringing call will ring again in the next page. */
 function listenToPage(): () => void {
   const handlePageHide = () => {
     if (liveSession()?.phase !== 'incoming') endCall();

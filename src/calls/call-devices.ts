@@ -1,4 +1,4 @@
-/** Microphone, camera and loudspeaker in the middle of a call. */
+/** Changes the microphone, camera and loudspeaker during a call. */
 
 import { guardAgainstFeedback } from './call-connection';
 import { openMicrophone, SPEECH, stopMediaTracks } from './call-media';
@@ -26,7 +26,7 @@ export function toggleCamera(): void {
 export const toggleSpeaker = (): Promise<void> =>
   changeAudio((call) => changeRoute(call, () => setPlatformSpeaker(!useCallStore.getState().speakerEnabled)));
 
-/** Speaks and hears by another device; when that fails, the present one stays. */
+/** Changes the audio device. If this fails, the present one stays. */
 export const selectAudioDevice = (device: CallAudioDevice): Promise<void> =>
   changeAudio((call) =>
     device.kind === 'microphone'
@@ -34,12 +34,15 @@ export const selectAudioDevice = (device: CallAudioDevice): Promise<void> =>
       : changeRoute(call, () => selectPlatformCallAudioDevice(device.id)),
   );
 
-/** `change` resolves with whether the loudspeaker is on then. A phone clicks and hums meanwhile: nobody has to hear it. */
+/**
+ * Changes the phone's audio route. `change` resolves with whether the loudspeaker is on. The microphone is off
+ * meanwhile, because the change makes noise.
+ */
 async function changeRoute(call: RunningCall, change: () => Promise<boolean>): Promise<void> {
   const tracks = call.localStream?.getAudioTracks() ?? [];
   for (const track of tracks) track.enabled = false;
   const speakerEnabled = await call.during(change());
-  // Some phones forget it with the route.
+  // Some phones reset these settings when the route changes.
   await Promise.allSettled(tracks.map((track) => track.applyConstraints(SPEECH)));
   if (!call.isOver) useCallStore.setState({ speakerEnabled });
 }
@@ -58,7 +61,7 @@ async function changeMicrophone(call: RunningCall, deviceId: string): Promise<vo
   guardAgainstFeedback(call);
 }
 
-/** One change at a time. */
+/** Runs one change at a time. Others are ignored until it ends. */
 async function changeAudio(change: (call: RunningCall) => Promise<void>): Promise<void> {
   const call = currentCall();
   if (!call?.localStream || call.isChangingAudio) return;

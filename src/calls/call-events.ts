@@ -1,4 +1,4 @@
-/** What calls say to the service, over the one socket. */
+/** Sends messages about calls to the service, over the app's only socket. */
 
 import { connectSocket, getSocket } from '../core/connection/socket';
 import { asRecord, firstOf, toTrimmedString } from '../core/text/values';
@@ -7,7 +7,7 @@ import { type CallPayload, mergeCallPayload } from './call-payload';
 const ANSWER_LIMIT_MS = 10_000;
 const NO_CONNECTION = 'Нет соединения с сервером звонков.';
 
-/** The service has said no; `status` is 0 where it gave none. */
+/** The service has refused a request. `status` is 0 when the service gave none. */
 export class CallRefusal extends Error {
   constructor(
     message: string,
@@ -19,8 +19,8 @@ export class CallRefusal extends Error {
 }
 
 /**
- * Asks the service and resolves with its answer as one flat record. An answer that comes when nobody waits for it any
- * more goes to `onLateAnswer`: what the service has begun by then has to be taken back.
+ * Sends a request and resolves with its answer as one flat record. An answer after the time limit goes to
+ * `onLateAnswer`, because the service may have started something that must be cancelled.
  */
 export async function callSocketRequest(
   event: string,
@@ -34,7 +34,7 @@ export async function callSocketRequest(
       isLate = true;
       reject(new Error('Сервер звонков не ответил вовремя.'));
     }, ANSWER_LIMIT_MS);
-    // The socket's own time limit would throw the late answer away.
+    // The time limit of the socket library would drop a late answer.
     getSocket().emit(event, payload, (reply: unknown) => {
       clearTimeout(timer);
       const refusal = readRefusal(reply);
@@ -46,8 +46,8 @@ export async function callSocketRequest(
 }
 
 /**
- * Tells the service something that needs no answer. What is said while the connection is broken waits for it; one that
- * was closed on purpose stays closed.
+ * Sends a message that needs no answer. Without a connection, the message waits for the next one. A socket that was
+ * closed on purpose stays closed.
  */
 export function emitCallEvent(event: string, payload: CallPayload): void {
   const socket = getSocket();

@@ -1,4 +1,4 @@
-/** Microphone and camera of a call. */
+/** Opens the microphone and camera for a call. */
 
 import { useSettingsStore } from '../core/stores/settings-store';
 import { toTrimmedString } from '../core/text/values';
@@ -9,7 +9,7 @@ import type { CallKind } from './call-store';
 const NO_CALLS_HERE = 'Звонки не поддерживаются этим браузером.';
 const NATIVE_RETRY_MS = 250;
 
-/** Speech that comes out of a loudspeaker must not go back; its loudness is the speaker's own affair. */
+/** The echo of the loudspeaker is removed. The volume is not adjusted, so the user decides how loud to speak. */
 export const SPEECH: MediaTrackConstraints = {
   echoCancellation: true,
   noiseSuppression: true,
@@ -29,20 +29,20 @@ const FAILURES: Record<string, string> = {
   OverconstrainedError: 'Выбранное устройство сейчас недоступно.',
 };
 
-/** What to tell the user about a call that failed. */
+/** The message for the user after a failed call. */
 export function describeCallError(error: unknown): string {
   const said = error instanceof Error ? error.message : toTrimmedString(error);
   return FAILURES[nameOf(error)] ?? (said || 'Не удалось установить звонок.');
 }
 
-/** Opens the microphone, and the camera for a video call. */
+/** Opens the microphone and, for a video call, the camera. */
 export async function openCallMedia(kind: CallKind, facing: CameraFacing): Promise<MediaStream> {
   const plain = { audio: { ...SPEECH, channelCount: 1 }, video: kind === 'video' && { facingMode: facing } };
   try {
     return await capture(buildCallMediaConstraints(kind, facing));
   } catch (error) {
     if (isCaptureRefusal(error) && isNativeApp()) {
-      // A phone may hand out a permission a moment after it was given.
+      // On a phone, a new permission can take effect a moment later.
       await new Promise((resolve) => setTimeout(resolve, NATIVE_RETRY_MS));
       return capture(plain).catch(() => Promise.reject(error));
     }
@@ -55,7 +55,7 @@ function buildCallMediaConstraints(kind: CallKind, facing: CameraFacing): MediaS
   return { audio: microphoneConstraints(), video: kind === 'video' && cameraConstraintsFor(facing) };
 }
 
-/** The user's own microphone, unless another one is asked for. */
+/** The microphone that the user has chosen, or the given one. */
 function microphoneConstraints(exactId?: string): MediaTrackConstraints {
   const chosen = chosenDevice('microphoneDeviceId');
   return {
@@ -82,7 +82,7 @@ export function cameraConstraintsFor(facing: CameraFacing): MediaTrackConstraint
 const chosenDevice = (key: 'microphoneDeviceId' | 'cameraDeviceId'): string =>
   toTrimmedString(useSettingsStore.getState().settings?.extendedSettings?.[key]);
 
-/** One microphone and no other. */
+/** Opens exactly this microphone. Fails when it is missing. */
 export const openMicrophone = (deviceId: string): Promise<MediaStream> =>
   capture({ audio: microphoneConstraints(deviceId) });
 
@@ -99,5 +99,5 @@ async function capture(constraints: MediaStreamConstraints): Promise<MediaStream
   return stream;
 }
 
-/** The names of capture errors tell more than their classes, which differ between browsers. */
+/** Browsers use different error classes, but the same error names. */
 const nameOf = (error: unknown): string => (error instanceof Error ? error.name : '');

@@ -6,18 +6,18 @@ const MAX_WAITING_CANDIDATES = 256;
 const SPEECH_BITRATE = 48_000;
 const VIDEO_BITRATE = 1_800_000;
 const VIDEO_FRAMERATE = 30;
-/** Codecs that all devices of today write well, best first. */
+/** Codecs that almost all devices support, best first. */
 const PREFERRED_CODECS = ['audio/opus', 'video/vp8', 'video/h264'];
 
 export interface NegotiationRoles {
-  /** Makes the first offer. */
+  /** The caller makes the first offer. */
   isCaller: boolean;
-  /** Takes its own offer back when both sides make one at a time. */
+  /** When both sides make an offer at the same time, the polite side withdraws its own. */
   isPolite: boolean;
 }
 
 export interface ConnectionWatcher {
-  /** To the other side, by way of the service. */
+  /** Sends a message to the other side through the service. */
   onSend: (event: string, payload: CallPayload) => void;
   onRemoteStream: (stream: MediaStream) => void;
   onConnectionState: (state: RTCPeerConnectionState) => void;
@@ -25,8 +25,8 @@ export interface ConnectionWatcher {
 }
 
 /**
- * The peer connection of a call, and how both sides agree on what goes over it. Whatever comes from the other side is
- * taken in one by one, in the order in which it came; what comes before this side is ready waits.
+ * The peer connection of a call, and the exchange of offers and answers. Messages from the other side are handled one
+ * at a time, in their order. Early messages wait until this side is ready.
  */
 export class CallNegotiation {
   peerConnection: RTCPeerConnection | null = null;
@@ -45,7 +45,7 @@ export class CallNegotiation {
     return this.isReady;
   }
 
-  /** Makes the connection; nothing flows until `start`. */
+  /** Creates the connection. No data is sent before `start`. */
   open(localStream: MediaStream, iceServers: RTCIceServer[], watcher: ConnectionWatcher): void {
     if (this.isClosed) return;
     const peerConnection = new RTCPeerConnection({
@@ -60,7 +60,7 @@ export class CallNegotiation {
     peerConnection.onicecandidate = ({ candidate }) =>
       watcher.onSend('call:ice-candidate', { candidate: candidate?.toJSON() ?? null });
     peerConnection.onnegotiationneeded = () => {
-      // The one who answers has nothing to offer before the first offer has come.
+      // The called side waits for the first offer before it makes its own.
       if (this.roles.isCaller || peerConnection.remoteDescription) this.negotiate();
     };
     peerConnection.onconnectionstatechange = () => watcher.onConnectionState(peerConnection.connectionState);
@@ -69,7 +69,7 @@ export class CallNegotiation {
     void tuneSenders(peerConnection);
   }
 
-  /** Both sides want the call: offers and answers may go. */
+  /** Called when both sides have accepted the call. From now on, offers and answers are exchanged. */
   start(): void {
     this.isReady = true;
     for (const description of this.earlyDescriptions.splice(0)) this.receiveDescription(description);
@@ -93,14 +93,15 @@ export class CallNegotiation {
   }
 
   /**
-   * Looks for a new way between the two; the sound goes on over the old one as long as that works. Only the caller does,
-   * since both notice: of two offers one would have to be taken back, and Chromium plays nothing any more after that.
+   * Looks for a new network path. The sound continues on the old path as long as possible. Both sides notice the
+   * interruption, but only the caller acts. Otherwise one of two offers would have to be withdrawn, and Chromium plays
+   * no sound after that.
    */
   restartIce(): void {
     if (this.roles.isCaller) this.peerConnection?.restartIce();
   }
 
-  /** The other side may not have heard what was said while a socket was away. */
+  /** Sends an unanswered offer again. The other side may have missed it while a socket was disconnected. */
   repeatOffer(): void {
     this.enqueue(async ({ signalingState, localDescription }) => {
       if (signalingState === 'have-local-offer') this.sendDescription(localDescription);
@@ -121,7 +122,10 @@ export class CallNegotiation {
     for (const track of this.remoteStream.getTracks()) track.stop();
   }
 
-  /** Makes an offer, unless one is on its way: the browser asks again if that does not cover everything. */
+  /**
+   * Makes an offer, unless one is still unanswered. If that one does not cover the latest changes, the browser asks
+   * again.
+   */
   private negotiate(): void {
     if (!this.isReady) return;
     this.enqueue(async (peerConnection) => {
@@ -138,7 +142,7 @@ export class CallNegotiation {
     const isOffer = description.type === 'offer';
     const isStable = peerConnection.signalingState === 'stable';
     if (isSameDescription(description, peerConnection.remoteDescription)) {
-      // Who repeats an offer has not got the answer.
+      // A repeated offer means that the other side has not received the answer.
       if (isOffer && isStable) this.sendDescription(peerConnection.localDescription);
       return;
     }
@@ -146,7 +150,7 @@ export class CallNegotiation {
     this.ignoreOffer = isOffer && !isStable && !this.roles.isPolite;
     if (this.ignoreOffer) return;
 
-    // This takes an own offer back where both have made one.
+    // If both sides have made an offer, this call withdraws the own one.
     await peerConnection.setRemoteDescription(description);
     await this.flushCandidates(peerConnection);
     if (isOffer) {
@@ -174,7 +178,7 @@ export class CallNegotiation {
     if (this.pendingCandidates.length < MAX_WAITING_CANDIDATES) this.pendingCandidates.push(candidate);
   }
 
-  /** Those of an earlier description are of no use any more. */
+  /** Adds the candidates that have waited for this description. Candidates of an earlier description are dropped. */
   private async flushCandidates(peerConnection: RTCPeerConnection): Promise<void> {
     for (const candidate of this.pendingCandidates.splice(0)) {
       if (belongsTo(peerConnection, candidate)) await addCandidate(peerConnection, candidate);
@@ -192,21 +196,23 @@ export class CallNegotiation {
   }
 }
 
-/** Whether the other side has said this before: every new offer or answer counts its version or names up. */
+/**
+ * Whether the other side has sent this description before. Every new description has a new version or new credentials.
+ */
 function isSameDescription(one: RTCSessionDescriptionInit, other: RTCSessionDescription | null): boolean {
   const versionOf = ({ type, sdp = '' }: RTCSessionDescriptionInit) =>
     `${type} ${sdp.match(/^(?:o=|a=ice-ufrag:).*$/gm)?.join() ?? sdp}`;
   return other !== null && versionOf(one) === versionOf(other);
 }
 
-/** Candidates name the description that they came with. */
+/** Whether a candidate belongs to the present description. Candidates contain its credentials. */
 function belongsTo({ remoteDescription }: RTCPeerConnection, candidate: RTCIceCandidateInit | null): boolean {
   if (!remoteDescription) return false;
   const name = candidate?.usernameFragment;
   return !name || remoteDescription.sdp.split(/\r?\n/).includes(`a=ice-ufrag:${name}`);
 }
 
-/** One that does not fit is no loss: there are others. */
+/** A failed candidate does not matter, since there are others. */
 const addCandidate = (peerConnection: RTCPeerConnection, candidate: RTCIceCandidateInit | null): Promise<void> =>
   peerConnection.addIceCandidate(candidate).catch(() => {});
 
@@ -220,12 +226,12 @@ function preferSpeechAndVideoCodecs(peerConnection: RTCPeerConnection): void {
     try {
       if (codecs) transceiver.setCodecPreferences(codecs.toSorted((one, other) => rank(one) - rank(other)));
     } catch {
-      // The browser's own order does as well.
+      // The browser's default order works too.
     }
   }
 }
 
-/** Speech goes before picture. Limits that the link has set for the picture stay. */
+/** Gives speech priority over video. The limits that were set for a slow connection stay. */
 async function tuneSenders(peerConnection: RTCPeerConnection): Promise<void> {
   for (const sender of peerConnection.getSenders()) {
     if (!sender.track) continue;
@@ -240,6 +246,6 @@ async function tuneSenders(peerConnection: RTCPeerConnection): Promise<void> {
       Object.assign(encoding, { priority: 'low', networkPriority: 'low' });
       Object.assign(parameters, { degradationPreference: 'balanced' });
     }
-    await sender.setParameters(parameters).catch(() => {}); // Browsers differ in what they let be set.
+    await sender.setParameters(parameters).catch(() => {}); // Browsers support different parameters.
   }
 }

@@ -13,7 +13,7 @@ import {
 
 const NOW = 1_700_000_000_000;
 
-it('finds the fields of a call however deep they lie', () => {
+it('finds the fields of a call at any depth', () => {
   expect(readCallId({ data: { call: { id: 7 } } })).toBe('7');
   expect(readCallId({ callId: 'a', data: { callId: 'b' }, call: { callId: 'c' } })).toBe('a');
   expect(readCallId('nonsense')).toBe('');
@@ -33,12 +33,12 @@ it.each([
   expect(readCallExpiry(payload)).toBe(expected);
 });
 
-it('rings for 45 seconds when the clock of the service cannot be right', () => {
+it('rings for 45 seconds when the time from the service cannot be right', () => {
   const ringsFor = (expiresAt: number | undefined) => readRingEnd({ expiresAt }, NOW) - NOW;
   expect([NOW + 20_000, NOW - 1, NOW + 60_000, undefined].map(ringsFor)).toEqual([20_000, 45_000, 45_000, 45_000]);
 });
 
-it('reads descriptions, candidates and what rings', () => {
+it('reads descriptions, candidates and the ringing call', () => {
   expect(readSessionDescription({ sdp: 'v=0' }, 'offer')).toEqual({ type: 'offer', sdp: 'v=0' });
   expect(readSessionDescription({ sdp: { type: 'answer', sdp: 'v=0' } }, 'offer')).toMatchObject({ type: 'answer' });
   expect(readSessionDescription({}, 'offer')).toBeNull();
@@ -54,7 +54,7 @@ it('reads descriptions, candidates and what rings', () => {
   expect(readStateReplyCall({ ok: true })).toBeNull();
 });
 
-it('takes what a caller does not tell from the chat with them', () => {
+it('takes missing data about a caller from the chat with this person', () => {
   const color = { bg: '#111', fg: '#222' };
   const chat = { id: '5', name: 'Анна Вересова', initials: 'АВ', color, avatar: '/a.jpg', peerId: '9' } as Chat;
   const known = readIncomingCall({ chat_id: 5, is_video: true }, (id) => (id === '5' ? chat : undefined));

@@ -1,4 +1,7 @@
-/** Reads what the service says about calls: flat or nested, in either way of writing names. */
+/**
+ * Reads messages of the service about calls. They can be flat or nested, and their names can be in camelCase or
+ * snake_case.
+ */
 
 import type { Chat } from '../core/records/chat';
 import { asRecord, firstOf, isRecord, recordsOf, toTrimmedString } from '../core/text/values';
@@ -9,25 +12,28 @@ export type CallPayload = Record<string, unknown>;
 
 export const RING_MS = 45_000;
 
-/** The fields of the call, of `data` and of the payload itself in one record; the outer ones win. */
+/**
+ * Merges the fields of the payload, of its `data` and of the call. If a field occurs several times, the outermost one
+ * wins.
+ */
 export function mergeCallPayload(payload: unknown): CallPayload {
   const outer = asRecord(payload);
   const data = asRecord(outer.data);
   return { ...asRecord(outer.call ?? data.call), ...data, ...outer };
 }
 
-/** Empty when the payload names no call. */
+/** Empty when the payload has no call id. */
 export const readCallId = (payload: unknown): string =>
   toTrimmedString(firstOf(mergeCallPayload(payload), 'callId', 'call_id', 'id'));
 
-/** Until when a call rings. Clocks differ: a time that cannot be right counts as the full time from now. */
+/** When the ringing ends. Clocks can differ, so an impossible time is replaced by the full ringing time from now. */
 export function readRingEnd(payload: unknown, now: number): number {
   const latest = now + RING_MS;
   const expiry = readCallExpiry(payload);
   return expiry !== null && expiry > now && expiry < latest ? expiry : latest;
 }
 
-/** In milliseconds, from these, from seconds or from a date. */
+/** In milliseconds. The service sends milliseconds, seconds or a date. */
 export function readCallExpiry(payload: unknown): number | null {
   const value = firstOf(mergeCallPayload(payload), 'expiresAt', 'expires_at');
   if (value === undefined || value === '') return null;
@@ -44,7 +50,7 @@ export function readSessionDescription(payload: unknown, type: 'offer' | 'answer
   return typeof sdp === 'string' ? { type, sdp } : null;
 }
 
-/** Null is the end of the candidates; nothing when there is none to add. */
+/** Null marks the end of the candidates. Undefined means that the payload has no candidate. */
 export function readRemoteCandidate(payload: unknown): RTCIceCandidateInit | null | undefined {
   const { candidate } = mergeCallPayload(payload);
   return candidate === null || isRecord(candidate) ? candidate : undefined;
@@ -61,7 +67,7 @@ export const toIceServers = (list: unknown): RTCIceServer[] =>
     [urls].flat().some((url) => typeof url === 'string'),
   ) as unknown as RTCIceServer[];
 
-/** The call in the answer to "what rings?"; null when nothing does, or the answer does not tell. */
+/** The ringing call in the answer to `call:state`. Null when no call is ringing or the answer is unclear. */
 export function readStateReplyCall(reply: unknown): CallPayload | null {
   const outer = asRecord(reply);
   for (const level of [asRecord(outer.data), outer]) {
@@ -77,7 +83,7 @@ export interface IncomingCall {
   peer: CallPeer;
 }
 
-/** Who calls; what the payload leaves out is taken from the chat with that person. */
+/** Who is calling. Missing data is taken from the chat with this person. */
 export function readIncomingCall(payload: unknown, findChat: (chatId: string) => Chat | undefined): IncomingCall {
   const call = mergeCallPayload(payload);
   const chatId = toTrimmedString(firstOf(call, 'chatId', 'chat_id'));
@@ -108,7 +114,7 @@ export function readIncomingCall(payload: unknown, findChat: (chatId: string) =>
 const isVideo = (call: CallPayload): boolean =>
   call.kind === 'video' || call.type === 'video' || [call.video, call.isVideo, call.is_video].includes(true);
 
-/** First letters of the first two words; "З" (of "звонок") without any. */
+/** The first letters of the first two words. Without a name, "З" for "звонок". */
 export const callPeerInitials = (name: string): string =>
   name
     .split(/\s+/)

@@ -1,4 +1,7 @@
-/** What a call asks of the device around the page: in the phone shell a native call, in a browser little. */
+/**
+ * Requests of a call to the device. In the phone shell, the phone manages the call too. In a browser, most of these
+ * functions do little.
+ */
 
 import { isNativeApp } from '../platform/app-kind';
 import {
@@ -19,25 +22,29 @@ import {
 import { keepScreenAwake } from '../platform/keep-awake';
 import { requestPermission } from '../platform/permissions';
 
-/** One choice for speaking and hearing. */
+/** An audio device that the user can choose. */
 export interface CallAudioDevice {
   id: string;
   label: string;
-  /** The phone's routes carry both ways; a browser only chooses the microphone. */
+  /**
+   * A phone's route changes microphone and loudspeaker together. A browser only lets the user choose the microphone.
+   */
   kind: 'route' | 'microphone';
   active: boolean;
 }
 
 let lastStep: Promise<unknown> = Promise.resolve();
 
-/** One step after the other, so that the end of a call never overtakes its start. */
+/** Runs one step after the other, so that the end of a call never comes before its start. */
 function queuePlatformCallStep<T>(step: () => Promise<T>): Promise<T> {
   const result = lastStep.then(step);
   lastStep = result.catch(() => {});
   return result;
 }
 
-/** Whether the microphone, and the camera for a video, may be used. A browser asks when they are opened. */
+/**
+ * Whether the app may use the microphone and, for video, the camera. A browser asks the user only when they are opened.
+ */
 export async function ensureCallPermissions(isVideo: boolean): Promise<boolean> {
   if (!isNativeApp()) return true;
   const before = await checkNativeCallPermissions(isVideo);
@@ -86,7 +93,7 @@ export const selectPlatformCallAudioDevice = (routeId: string): Promise<boolean>
     throw new Error('Не удалось выбрать аудиоустройство. Оно могло быть отключено. Текущий звук сохранён.');
   });
 
-/** What the user can choose from: the phone's routes, else the microphones. */
+/** The devices that the user can choose: the phone's routes, or else the microphones. */
 export async function getPlatformCallAudioDevices(current?: MediaStreamTrack): Promise<CallAudioDevice[]> {
   if (isNativeApp()) {
     const { supported, devices } = await getNativeCallAudioDevices();
@@ -104,7 +111,7 @@ export async function getPlatformCallAudioDevices(current?: MediaStreamTrack): P
     }));
 }
 
-/** What was pressed on the phone's call screen before the page started. */
+/** The button that the user pressed on the phone's call screen before the page started. */
 export async function getPendingCallAction(): Promise<NativeCallAction | null> {
   if (!isNativeApp()) return null;
   const {
@@ -116,17 +123,19 @@ export async function getPendingCallAction(): Promise<NativeCallAction | null> {
 }
 
 export async function acknowledgeCallAction({ actionId }: NativeCallAction): Promise<void> {
-  if (isNativeApp() && actionId) await acknowledgeNativeCallAction(actionId).catch(() => {}); // It comes once more.
+  // The phone will send the action again.
+  if (isNativeApp() && actionId) await acknowledgeNativeCallAction(actionId).catch(() => {});
 }
 
-/** Resolves with the function that stops listening. */
+/** Resolves with a function that stops listening. */
 export async function listenNativeCallActions(listener: (action: NativeCallAction) => void): Promise<() => void> {
   if (!isNativeApp()) return () => {};
   const handle = await onNativeCallAction(listener).catch(() => null);
   return () => void handle?.remove();
 }
 
-/** Takes the phone's own screen of an incoming call away. */
+/** Closes the phone's own screen of an incoming call. */
 export async function dismissPlatformIncomingCall(callId: string): Promise<void> {
-  if (isNativeApp()) await dismissNativeIncomingCall(callId).catch(() => {}); // It goes with the ringing.
+  // The screen also closes when the ringing ends.
+  if (isNativeApp()) await dismissNativeIncomingCall(callId).catch(() => {});
 }

@@ -7,7 +7,7 @@ const report = (...reports: object[]) =>
 
 const GOOD = { available: 0, packetLoss: 0, roundTripTime: 0, jitter: 0, cpuLimited: false, allowRecovery: false };
 
-describe('the picture of a call', () => {
+describe('the video of a call', () => {
   it.each([
     ['a clean link with its estimate', 1_000_000, 1_800_000, {}, [690_000, 24, 1.5]],
     ['some loss', 0, 1_000_000, { packetLoss: 0.05 }, [800_000, 30, 1]],
@@ -18,16 +18,16 @@ describe('the picture of a call', () => {
     ['the same without an estimate', 0, 500_000, { allowRecovery: true }, [600_000, 24, 1.5]],
     ['a slow processor', 0, 1_800_000, { cpuLimited: true }, [1_800_000, 20, 2]],
     ['hardly any bandwidth', 50_000, 100_000, {}, [32_000, 8, 4]],
-  ])('follows %s', (_name, available, current, health, [maxBitrate, maxFramerate, scaleResolutionDownBy]) => {
+  ])('adapts to %s', (_name, available, current, health, [maxBitrate, maxFramerate, scaleResolutionDownBy]) => {
     const limits = videoQualityForBandwidth(available, current, { ...GOOD, ...health });
     expect(limits).toEqual({ maxBitrate, maxFramerate, scaleResolutionDownBy });
   });
 
-  it('stays as it is while nothing is known against it', () => {
+  it('keeps its quality while there is no sign of a problem', () => {
     expect(videoQualityForBandwidth(0, 500_000, GOOD)).toBeNull();
   });
 
-  it('comes back after a bad spell, also in browsers that estimate nothing', async () => {
+  it('recovers after a bad phase, even in browsers without a bandwidth estimate', async () => {
     vi.useFakeTimers();
     let loss = 0.15;
     const parameters = { encodings: [{ maxBitrate: 1_800_000, maxFramerate: 30 }] };
@@ -50,7 +50,7 @@ describe('the picture of a call', () => {
   });
 });
 
-it('reads the health of the pair in use and of what the other side gets', () => {
+it('reads the state of the active connection and the losses of the other side', () => {
   const samples = new Map<string, PacketSample>();
   const pair = { type: 'candidate-pair', state: 'succeeded', timestamp: 50_000 };
   const read = (packetsReceived: number, packetsLost: number, timestamp: number) =>

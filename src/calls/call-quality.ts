@@ -1,14 +1,14 @@
-/** Judges the link of a call by the connection's statistics, and how much picture it can carry. */
+/** Judges the connection of a call by its statistics, and decides how much video it can carry. */
 
 export interface CallLinkHealth {
-  /** Estimated outgoing bandwidth in bit/s; 0 when the browser gives none. */
+  /** Estimated outgoing bandwidth in bit/s; 0 when the browser has no estimate. */
   available: number;
-  /** The worst loss that the other side reports, 0 to 1. */
+  /** The highest loss that the other side reports, from 0 to 1. */
   packetLoss: number;
-  /** Seconds, as the jitter. */
+  /** In seconds, like the jitter. */
   roundTripTime: number;
   jitter: number;
-  /** The processor cannot keep up with the picture. */
+  /** Whether the processor is too slow for the video. */
   cpuLimited: boolean;
 }
 
@@ -24,7 +24,7 @@ export interface PacketSample {
   timestamp: number;
 }
 
-/** The values of the standard reports that count here. */
+/** The fields of the standard statistics that are used here. */
 interface Report {
   id: string;
   type: string;
@@ -45,12 +45,12 @@ interface Report {
 
 export const MAX_VIDEO_BITRATE = 1_800_000;
 const MIN_VIDEO_BITRATE = 32_000;
-/** Left to the sound. */
+/** The bandwidth that is reserved for the sound. */
 const SPEECH_SHARE = 80_000;
-/** The other side has stopped reporting. */
+/** After this time, the last report of the other side no longer counts. */
 const STALE_MS = 10_000;
 
-/** Reads a report; `samples` remembers the packet counts of the last one. */
+/** Reads the statistics. `samples` keeps the packet counts between two calls. */
 export function readCallLinkHealth(stats: RTCStatsReport, samples: Map<string, PacketSample>): CallLinkHealth {
   const reports = [...stats.values()] as Report[];
   const health = { available: 0, packetLoss: 0, roundTripTime: 0, jitter: 0, cpuLimited: isCpuLimited(reports) };
@@ -78,8 +78,8 @@ export const callLinkIsCongested = ({ packetLoss, roundTripTime, jitter }: CallL
   packetLoss >= 0.04 || roundTripTime >= 0.55 || jitter >= 0.045;
 
 /**
- * The limits for the picture, or nothing when they can stay. It gives way at once, so that the sound does not suffer,
- * and comes back slowly once the link has been good for a while (`allowRecovery`).
+ * The new limits for the video, or null when the present ones can stay. The quality drops at once, so that the sound
+ * does not suffer. It rises slowly, after the connection has been good for a while (`allowRecovery`).
  */
 export function videoQualityForBandwidth(
   available: number,
@@ -118,7 +118,7 @@ const isCpuLimited = (reports: Report[]): boolean =>
       type === 'outbound-rtp' && kind === 'video' && qualityLimitationReason === 'cpu',
   );
 
-/** The pair of addresses in use. Browsers that do not name it have nominated it. */
+/** The address pair in use. Some browsers do not name it. Then the nominated pair counts. */
 function selectedPairs(reports: Report[]): Report[] {
   const selectedId = reports.findLast(({ type }) => type === 'transport')?.selectedCandidatePairId;
   return reports.filter(
@@ -127,7 +127,7 @@ function selectedPairs(reports: Report[]): Report[] {
   );
 }
 
-/** For browsers that count packets, but give no share of lost ones. */
+/** Computes the loss from packet counts, for browsers that do not report it. */
 function lossSince(report: Report, samples: Map<string, PacketSample>): number {
   const { id, timestamp, packetsReceived: received, packetsLost: lost } = report;
   if (!Number.isFinite(received) || !Number.isFinite(lost)) return 0;

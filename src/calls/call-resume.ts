@@ -1,4 +1,4 @@
-/** Carries a call on over another socket. */
+/** Continues a call over a new socket. */
 
 import { resumeConnection, waitForReconnect } from './call-connection';
 import { callSocketRequest, CallRefusal } from './call-events';
@@ -8,7 +8,7 @@ import { recoverIncomingCall } from './incoming-calls';
 
 const RETRY_MS = 1000;
 
-/** Sound and picture go on without the socket; only what the two sides say to each other has to wait. */
+/** Sound and video continue without the socket. Only the messages between both sides have to wait. */
 export function onSocketDisconnect(): void {
   const call = currentCall();
   const phase = liveSession()?.phase;
@@ -37,7 +37,7 @@ export async function onSocketConnect(): Promise<void> {
   }
 }
 
-/** The service knows the call no more, or not from this device. */
+/** Whether the service no longer knows the call, or no longer accepts this device. */
 const isFinal = (error: unknown): boolean =>
   error instanceof CallRefusal &&
   (error.status === 0 || (error.status >= 400 && error.status < 500 && error.status !== 429));

@@ -1,4 +1,4 @@
-/** What the service says about the call that rings or runs here. */
+/** Handles messages of the service about this device's call. */
 
 import { toTrimmedString } from '../core/text/values';
 import { takeIceServers } from './call-actions';
@@ -28,7 +28,7 @@ export const CALL_SERVER_EVENTS: Record<string, Handler> = {
   'call:resumed': ofThisCall((_payload, call) => resumeConnection(call)),
 };
 
-/** Whatever is said of another call concerns nobody here. */
+/** Ignores messages about other calls. */
 function ofThisCall(handle: CallHandler): Handler {
   return (payload) => {
     const call = currentCall();
@@ -37,7 +37,9 @@ function ofThisCall(handle: CallHandler): Handler {
   };
 }
 
-/** The other side may answer before the service has told this one how the call is named. */
+/**
+ * The other person may answer before the service has sent this device the call's id. Such messages are kept until then.
+ */
 function alsoWhilePlacing(handle: Handler): Handler {
   return (payload) => {
     const clientCallId = toTrimmedString(mergeCallPayload(payload).clientCallId);

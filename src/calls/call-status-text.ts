@@ -16,7 +16,7 @@ const ENDS: Record<string, string> = {
   replaced: 'Звонок принят на другом устройстве',
 };
 
-/** What is going on with a call, in words. */
+/** The state of a call as a text. */
 export function callStatusText({ phase, kind, endReason }: CallSession): string {
   const isVideo = kind === 'video';
   if (phase === 'incoming') return isVideo ? 'Входящий видеозвонок' : 'Входящий звонок';
@@ -24,7 +24,7 @@ export function callStatusText({ phase, kind, endReason }: CallSession): string 
   return phase === 'ended' ? (ENDS[endReason ?? ''] ?? 'Звонок завершён') : PHASES[phase];
 }
 
-/** "04:38", and "1:04:38" from an hour on. */
+/** For example "04:38". From one hour on "1:04:38". */
 export function formatCallDuration(seconds: number): string {
   const parts = [Math.floor(seconds / 60) % 60, seconds % 60].map((part) => String(part).padStart(2, '0'));
   const hours = Math.floor(seconds / 3600);

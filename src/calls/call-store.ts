@@ -12,24 +12,26 @@ export interface CallPeer {
   color: AvatarColor;
 }
 
-/** The one call as screens see it. */
+/** The data of the call for the screens. */
 export interface CallSession {
-  /** The service's id; "pending-" and the client's own id until the service has answered. */
+  /** The id from the service. Until the service has answered, "pending-" and an id from this device. */
   id: string;
-  /** Empty when an incoming call names no chat. */
+  /** Empty when an incoming call has no chat. */
   chatId: string;
   kind: CallKind;
   direction: 'incoming' | 'outgoing';
   phase: CallPhase;
   peer: CallPeer;
   createdAt: number;
-  /** When this device first heard the other side. */
+  /** When both sides were first connected, by this device's clock. */
   connectedAt: number | null;
-  /** Until when an unanswered call rings. */
+  /** When the ringing ends if nobody answers. */
   expiresAt: number;
-  /** "cancelled", "ended", "declined", "busy", "timeout", "missed", "replaced" …, or what the service named. */
+  /**
+   * "cancelled", "ended", "declined", "busy", "timeout", "missed", "replaced" …, or another reason from the service.
+   */
   endReason: string | null;
-  /** What to tell the user; set exactly when the phase is "error". */
+  /** The message for the user. Set only in the phase "error". */
   error: string | null;
 }
 
@@ -39,17 +41,17 @@ interface CallState {
   remoteStream: MediaStream | null;
   microphoneEnabled: boolean;
   cameraEnabled: boolean;
-  /** The phone's loudspeaker. */
+  /** Whether the phone's loudspeaker is on. */
   speakerEnabled: boolean;
   remoteMicrophoneEnabled: boolean;
   remoteCameraEnabled: boolean;
-  /** The browser plays the other side only after a press. */
+  /** Whether the browser needs a press before it plays the other person's sound. */
   audioPlaybackBlocked: boolean;
 
-  /** Puts a new call on screen, in place of one that is over. */
+  /** Shows a new call. A finished one disappears. */
   begin: (session: CallSession) => void;
   patchSession: (patch: Partial<CallSession>) => void;
-  /** Takes a call that is over off the screen. */
+  /** Removes a finished call from the screen. */
   reset: () => void;
 }
 
@@ -65,7 +67,7 @@ const NO_CALL = {
   audioPlaybackBlocked: false,
 };
 
-/** The calls write it; screens read it, and `reset` it. */
+/** Only the code of the calls changes this store. Screens read it and may call `reset`. */
 export const useCallStore = create<CallState>()((set) => ({
   ...NO_CALL,
   begin: (session) => set({ ...NO_CALL, session, cameraEnabled: session.kind === 'video' }),
@@ -76,13 +78,13 @@ export const useCallStore = create<CallState>()((set) => ({
 export const isCallSessionOver = (session: CallSession | null): boolean =>
   session?.phase === 'ended' || session?.phase === 'error';
 
-/** The call that rings or runs now. */
+/** The ringing or running call. */
 export function liveSession(): CallSession | null {
   const { session } = useCallStore.getState();
   return isCallSessionOver(session) ? null : session;
 }
 
-/** Tells when somebody begins to talk on this device: a call was placed or answered. */
+/** Calls the listener when the user places or answers a call on this device. */
 export const onCallTaken = (listener: () => void): (() => void) =>
   useCallStore.subscribe(({ session }, before) => {
     if (isTaken(session) && !isTaken(before.session)) listener();

@@ -1,11 +1,11 @@
-/** What ends waiting in a call. */
+/** The reasons for waiting in a call, each with its own timer. */
 type TimerName = 'ring' | 'connection' | 'reconnect' | 'ice-restart' | 'resume';
 
-/** The clocks of one call, each known by its name. */
+/** The timers of one call. */
 export class CallTimers {
   private readonly timers = new Map<TimerName, ReturnType<typeof setTimeout>>();
 
-  /** Starts a clock, anew if it runs. */
+  /** Starts a timer. A running one starts again. */
   start(name: TimerName, delayMs: number, run: () => void): void {
     this.stop(name);
     const timer = setTimeout(() => {
@@ -15,7 +15,7 @@ export class CallTimers {
     this.timers.set(name, timer);
   }
 
-  /** Lets a running clock run on. */
+  /** Starts a timer only if it is not running yet. */
   startOnce(name: TimerName, delayMs: number, run: () => void): void {
     if (!this.timers.has(name)) this.start(name, delayMs, run);
   }

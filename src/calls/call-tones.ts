@@ -1,4 +1,4 @@
-/** What a call sounds like while it rings. In the phone shell the phone itself rings. */
+/** The sounds of a ringing call. In the phone shell, the phone itself rings. */
 
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isNativeApp } from '../platform/app-kind';
@@ -8,7 +8,7 @@ import { liveSession, useCallStore } from './call-store';
 
 interface Tone {
   everyMs: number;
-  /** Vibration and pause in turn, in milliseconds. */
+  /** Vibrations and pauses in turn, in milliseconds. */
   vibration?: number[];
   notes: { frequency: number; at: number; seconds: number }[];
 }
@@ -27,7 +27,7 @@ const TONES: Record<'incoming' | 'outgoing', Tone> = {
 const LEVEL = 0.045;
 const GESTURES = ['pointerdown', 'keydown'] as const;
 
-/** Rings as calls and settings say, from the first press on: browsers allow no sound before. */
+/** Plays the sounds that the call and the settings ask for. Browsers allow sound only after the user's first press. */
 export function watchCallTones(): () => void {
   if (isNativeApp()) return () => {};
   let context: AudioContext | null = null;
@@ -45,7 +45,7 @@ export function watchCallTones(): () => void {
   };
   const unlock = () => {
     stopWaiting();
-    // Opening the sound takes a tenth of a second, for which the first press would have to wait.
+    // Opening the audio takes a tenth of a second and would delay the response to the first press.
     runWhenIdle(() => {
       if (isOver) return;
       context = sharedAudioContext();

@@ -5,10 +5,10 @@ import { toIceServers } from './call-payload';
 
 const ICE_LIMIT_MS = 8000;
 
-/** For calls whose service names none. They find the way through most home networks, but relay nothing. */
+/** Used when the service names no servers. They work in most home networks, but cannot relay data. */
 export const FALLBACK_ICE_SERVERS: readonly RTCIceServer[] = STUN_SERVERS.map((urls) => ({ urls }));
 
-/** The servers that help the two sides of a call to find each other. */
+/** The servers that help both sides of a call to connect. */
 export async function getCallIceServers(callId?: string): Promise<RTCIceServer[]> {
   const { data } = await apiClient.get('/calls/ice-servers', { params: { callId }, timeout: ICE_LIMIT_MS });
   return toIceServers(Array.isArray(data) ? data : firstOf(asRecord(data), 'iceServers', 'ice_servers', 'servers'));

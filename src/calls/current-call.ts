@@ -1,4 +1,4 @@
-/** The one call of this page: what it holds, and how it ends. */
+/** The page's only call: its resources, and its end. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
@@ -12,37 +12,40 @@ import { CallTimers } from './call-timers';
 import { FeedbackGuard } from './feedback-guard';
 import { QualityMonitor } from './quality-monitor';
 
-/** How long the reason of an end stays on screen. */
+/** How long the screen shows why a call has ended. */
 const SHOW_END_MS = 1800;
 const SHORTEST_RING_MS = 250;
 const CALL_IS_OVER = 'Звонок уже завершён.';
 
-/** All that a call holds on this device. It is let go at once, and whoever works for the call then stops. */
+/** All resources of a call on this device. They are released together. Steps that are still running then fail. */
 export class RunningCall {
   isOver = false;
   localStream: MediaStream | null = null;
   facingMode: CameraFacing = 'user';
-  /** What the service named for this call; empty while it has not. */
+  /** The servers from the service; empty until it has sent some. */
   iceServers: RTCIceServer[] = [];
-  /** Lets another socket carry the call on; given once the call is placed or answered. */
+  /**
+   * Proves to the service that this device may continue the call over a new socket. Set when the call is placed or
+   * answered.
+   */
   resumeToken = '';
-  /** Both sides want it. */
+  /** Whether both sides have accepted the call. */
   isAnswered = false;
-  /** The service knows that both sides have found each other. */
+  /** Whether the service knows that both sides are connected. */
   isConnectionReported = false;
-  /** One change of sound at a time. */
+  /** Whether an audio change is running. There is only one at a time. */
   isChangingAudio = false;
-  /** Counts the changes of the camera: only the latest one matters. */
+  /** Counts the camera changes. Only the latest one takes effect. */
   cameraOperation = 0;
-  /** The service is being asked to carry it on over this socket. */
+  /** Whether the service is being asked to continue the call over this socket. */
   isResuming = false;
-  /** A new way was looked for in this interruption. */
+  /** Whether the connection was already restarted in this interruption. */
   hasRestartedIce = false;
   readonly timers = new CallTimers();
   readonly quality = new QualityMonitor();
   readonly feedback = new FeedbackGuard();
   readonly negotiation: CallNegotiation;
-  /** What the service said of the call before it said which one it is. */
+  /** Messages about the call that came before its id. */
   readonly heldEvents: (() => void)[] = [];
 
   constructor({ direction, peer }: CallSession) {
@@ -50,7 +53,7 @@ export class RunningCall {
     this.negotiation = new CallNegotiation({ isCaller, isPolite: yieldsTo(peer.id) ?? !isCaller });
   }
 
-  /** Waits for a step of the call. If the call ends meanwhile, the result is discarded and this fails. */
+  /** Waits for a step of the call. If the call has ended meanwhile, this discards the result and fails. */
   async during<T>(step: Promise<T>, discard?: (late: T) => void): Promise<T> {
     const result = await step;
     if (!this.isOver) return result;
@@ -58,7 +61,7 @@ export class RunningCall {
     throw new Error(CALL_IS_OVER);
   }
 
-  /** Sends a track in place of the present one of its kind, which is stopped. */
+  /** Replaces the present track of the same kind, and stops the old one. */
   async replaceTrack(next: MediaStreamTrack): Promise<void> {
     const tracks = this.localStream?.getTracks() ?? [];
     const old = tracks.find(({ kind }) => kind === next.kind);
@@ -70,7 +73,7 @@ export class RunningCall {
     old?.stop();
   }
 
-  /** The microphone is open while the user wants it and nothing feeds back. */
+  /** Opens the microphone if the user wants this and there is no acoustic feedback. */
   applyMicrophone(): void {
     const isOpen = useCallStore.getState().microphoneEnabled && !this.feedback.isHolding;
     for (const track of this.localStream?.getAudioTracks() ?? []) track.enabled = isOpen;
@@ -101,7 +104,7 @@ export function beginCall(
   return current;
 }
 
-/** Ends the call on this device; an `error` is what the user reads. */
+/** Ends the call on this device. `error` is a message for the user. */
 export function finishCall(reason: string, error: string | null = null): void {
   const session = liveSession();
   if (!current || !session) return;
@@ -126,7 +129,7 @@ export function finishCall(reason: string, error: string | null = null): void {
   }, SHOW_END_MS);
 }
 
-/** Ends the ringing when nobody answers. */
+/** Ends the call if nobody answers in time. */
 export function scheduleRingTimeout({ timers }: RunningCall): void {
   const session = liveSession();
   if (!session) return;
@@ -139,19 +142,19 @@ export function scheduleRingTimeout({ timers }: RunningCall): void {
   });
 }
 
-/** Ends a call that cannot go on, here and for the other side. */
+/** Ends a failed call on both sides. */
 export function failConnection(error: unknown): void {
   tellService('call:end', { reason: 'connection-failed' });
   finishCall('connection-failed', describeCallError(error));
 }
 
-/** Says something about the call, once the service knows it. */
+/** Sends a message about the call. Does nothing while the call has no id. */
 export function tellService(event: string, payload: Record<string, unknown> = {}): void {
   const session = liveSession();
   if (session && !isPlacing(session)) emitCallEvent(event, { callId: session.id, ...payload });
 }
 
-/** Tells the other side whether it can hear and see this one. */
+/** Tells the other side whether this side's microphone and camera are on. */
 export function emitMediaState(): void {
   const { session, microphoneEnabled, cameraEnabled } = useCallStore.getState();
   const isVideo = session?.kind === 'video';
@@ -160,13 +163,13 @@ export function emitMediaState(): void {
 
 const PLACING = 'pending-';
 export const placingId = (clientCallId: string): string => PLACING + clientCallId;
-/** The service has not answered yet, so that the call has no name there. */
+/** Whether the service has not yet sent an id for the call. */
 export const isPlacing = ({ id }: CallSession): boolean => id.startsWith(PLACING);
 
-/** A voice message must not sound over the call. */
+/** Stops voice messages and music, which would disturb the call. */
 export const silencePlayer = (): void => useAudioPlayerStore.getState().stop();
 
-/** Both sides compare the same two ids, so that exactly one of them yields. */
+/** Both sides compare the same two ids, so exactly one of them is polite. */
 function yieldsTo(peerId: string): boolean | null {
   const ownId = getSignedInUserId();
   return ownId && peerId ? ownId.localeCompare(peerId, 'en', { numeric: true }) > 0 : null;

@@ -1,32 +1,32 @@
-/** Notices when a loudspeaker feeds back into the microphone, and silences the microphone for a moment. */
+/** Detects acoustic feedback between loudspeaker and microphone, and mutes the microphone for a moment. */
 
 import { sharedAudioContext } from '../platform/audio-context';
 
 export interface AudioSpectrumSnapshot {
-  /** The loudest frequency, 0 to 255, and which one it is. */
+  /** The level of the loudest frequency (0 to 255), and its position. */
   peak: number;
   peakBin: number;
   mean: number;
-  /** Of the wave itself: how loud it is, and how much of it is cut off. */
+  /** The volume of the wave, and the share of it that is overdriven. */
   rms?: number;
   clippedFraction?: number;
 }
 
 const FRAME_MS = 60;
-/** So many frames in a row are no coincidence. */
+/** This many suspicious frames in a row count as feedback. */
 const HOT_FRAMES = 4;
 const QUIET_FRAMES = 5;
 const LONGEST_HOLD_MS = 2500;
-/** The two lowest frequencies hold hum and rumble. */
+/** The two lowest frequencies contain only hum and rumble. */
 const FIRST_BIN = 2;
 
 export class FeedbackGuard {
-  /** The microphone is held down; the user's own switch is another matter. */
+  /** Whether the guard mutes the microphone. The user's own switch is separate. */
   isHolding = false;
   private timer: ReturnType<typeof setInterval> | undefined;
   private release = () => {};
 
-  /** Listens to both sides; `onChange` puts the microphone as `isHolding` says. */
+  /** Analyses both sides. After each change of `isHolding`, `onChange` has to update the microphone. */
   start(local: MediaStreamTrack, remote: MediaStreamTrack, onChange: () => void): void {
     this.stop();
     const context = sharedAudioContext();
@@ -35,9 +35,9 @@ export class FeedbackGuard {
     try {
       ears = { local: new Ear(context, local), remote: new Ear(context, remote) };
     } catch {
-      return; // A track that has just ended.
+      return; // The track has just ended.
     }
-    void context.resume().catch(() => {}); // It waits for a gesture.
+    void context.resume().catch(() => {}); // The browser waits for the user's first press.
 
     let hotFrames = 0;
     let quietFrames = 0;
@@ -86,7 +86,7 @@ export class FeedbackGuard {
   }
 }
 
-/** Whether both sides carry the same loud tone, or the same overdriven noise. */
+/** Whether both sides have the same loud tone, or the same overdriven noise. */
 export function isAcousticFeedback(local: AudioSpectrumSnapshot, remote: AudioSpectrumSnapshot): boolean {
   const sides = [local, remote];
   if (sides.some(({ peak, rms }) => peak < 180 || (rms !== undefined && rms < 0.12))) return false;
@@ -127,7 +127,7 @@ export function measureAudioSpectrum(
   return { ...spectrum, rms: Math.sqrt(energy / wave.length), clippedFraction: clipped / wave.length };
 }
 
-/** Listens to one track; nothing of it is played. */
+/** Analyses one track without playing it. */
 class Ear {
   private readonly source: MediaStreamAudioSourceNode;
   private readonly analyser: AnalyserNode;

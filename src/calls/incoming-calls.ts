@@ -1,4 +1,6 @@
-/** Calls that ring here: told by the service, asked for after a time without a socket, or answered on the phone. */
+/**
+ * Incoming calls: reported by the service, found after a time without a socket, or answered on the phone's call screen.
+ */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
@@ -20,11 +22,11 @@ import { beginCall, currentCall, finishCall, scheduleRingTimeout } from './curre
 
 const ASK_AGAIN_MS = 1500;
 
-/** What was pressed on the phone's call screen for a call that this page does not know yet. */
+/** A press on the phone's call screen, for a call that this page does not know yet. */
 let pendingAction: NativeCallAction | null = null;
 let isAsking = false;
 let askAgainTimer: ReturnType<typeof setTimeout> | undefined;
-/** Counts the sessions, so that the answer to an earlier one is dropped. */
+/** Changes when the user does. Answers to requests from before that are ignored. */
 let generation = 0;
 
 export function onIncoming(payload: unknown): void {
@@ -46,7 +48,7 @@ export function onIncoming(payload: unknown): void {
   onNativeAction(action);
 }
 
-/** Asks whether something rings: it may have begun, or ended, while nobody could tell this page. */
+/** Asks the service for a ringing call. The page may have missed its beginning or end while disconnected. */
 export async function recoverIncomingCall(): Promise<void> {
   const ringing = liveSession();
   if (isAsking || (ringing && ringing.phase !== 'incoming')) return;
@@ -71,7 +73,7 @@ export async function recoverIncomingCall(): Promise<void> {
   askAgainTimer = setTimeout(() => void recoverIncomingCall(), hasFailed ? ASK_AGAIN_MS : 0);
 }
 
-/** Does what was pressed on the phone's own call screen. */
+/** Carries out a press on the phone's own call screen. */
 export function onNativeAction(action: NativeCallAction): void {
   if (!action.callId) return;
   if (isStale(action)) return discardNativeAction(action);
@@ -94,7 +96,7 @@ export function onNativeAction(action: NativeCallAction): void {
   completeNativeAction(action);
 }
 
-/** Nothing of before concerns the next person. */
+/** Clears everything, so that the next user gets nothing of it. */
 export function forgetIncomingCalls(): void {
   generation += 1;
   isAsking = false;
@@ -102,12 +104,12 @@ export function forgetIncomingCalls(): void {
   clearTimeout(askAgainTimer);
 }
 
-/** `askedId` is set when the answer tells of that call alone. */
+/** `askedId` is set when the answer is about this call only. */
 function takeState(call: CallPayload | null, askedId: string | undefined): void {
   const isForUser = toTrimmedString(call && firstOf(call, 'calleeId', 'callee_id')) === getSignedInUserId();
   const ringing = call?.status === 'ringing' && isForUser ? call : null;
   const shown = liveSession();
-  // The end of what still rings here came while nobody could hear of it.
+  // If the service no longer lists the call on screen, its end was missed.
   const isAboutShown = shown?.phase === 'incoming' && (!askedId || askedId === shown.id);
   if (isAboutShown && shown.id !== readCallId(ringing)) finishCall('ended');
   if (ringing) onIncoming(ringing);

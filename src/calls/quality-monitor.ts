@@ -8,21 +8,21 @@ import {
 
 const FIRST_SAMPLE_MS = 1000;
 const SAMPLE_MS = 2500;
-/** So many good samples in a row let the picture grow again. */
+/** After this many good samples in a row, the video quality may rise. */
 const HEALTHY_SAMPLES = 3;
 
-/** Fits the picture of a call to its link, so that the sound always gets through. */
+/** Adapts the video quality to the connection, so that the sound always gets through. */
 export class QualityMonitor {
   private timer: ReturnType<typeof setTimeout> | undefined;
   private healthySamples = 0;
   private readonly packetSamples = new Map<string, PacketSample>();
 
-  /** Watches for as long as the connection stands; does nothing while it watches already. */
+  /** Checks the connection until it breaks. Does nothing if the checks are already running. */
   start(peerConnection: RTCPeerConnection): void {
     this.timer ??= setTimeout(() => void this.sample(peerConnection), FIRST_SAMPLE_MS);
   }
 
-  /** After an interruption the link has to prove itself again. */
+  /** After an interruption, the quality rises only after new good samples. */
   distrust(): void {
     this.healthySamples = 0;
   }
@@ -37,9 +37,9 @@ export class QualityMonitor {
     try {
       await this.adapt(peerConnection);
     } catch {
-      // A browser without these statistics or limits keeps the picture as it is.
+      // Some browsers lack these statistics or limits. Then the quality stays the same.
     }
-    // It may have been stopped meanwhile.
+    // The monitor may have been stopped during the check.
     if (this.timer) this.timer = setTimeout(() => void this.sample(peerConnection), SAMPLE_MS);
   }
 

@@ -1,12 +1,12 @@
-/** Makes the other side easy to listen to: no rumble, no sudden loudness, no crackle at its start. */
+/** Improves the other person's sound: removes rumble, sudden loudness and the crackle at the start. */
 
 import { sharedAudioContext } from '../platform/audio-context';
 
 export interface RemoteAudioChain {
-  /** What the audio element of the call plays, and how loudly. */
+  /** The stream and the volume for the audio element of the call. */
   stream: MediaStream;
   volume: number;
-  /** Fails while the browser waits for a press before it plays anything. */
+  /** Fails while the browser needs a press before it plays sound. */
   resume: () => Promise<void>;
   dispose: () => void;
 }
@@ -18,13 +18,13 @@ const FADE_IN_S = 0.12;
 const THRESHOLD_DB = -12;
 const RATIO = 12;
 
-/** `isDirect` leaves the sound as it comes, for phones that treat the sound of calls themselves. */
+/** With `isDirect`, the sound stays unchanged. Phones already filter the sound of calls themselves. */
 export function createRemoteAudioChain(track: MediaStreamTrack, isDirect: boolean): RemoteAudioChain {
   const context = isDirect ? null : sharedAudioContext();
   try {
     if (context) return filteredChain(context, track);
   } catch {
-    // A browser without one of the filters.
+    // The browser lacks one of the filters.
   }
   return { stream: new MediaStream([track]), volume: PLAIN_VOLUME, resume: async () => {}, dispose: () => {} };
 }
@@ -49,7 +49,7 @@ function filteredChain(context: AudioContext, track: MediaStreamTrack): RemoteAu
         attack: 0.003,
         release: 0.15,
       }),
-      // Takes back what the compressor adds by itself.
+      // Removes the gain that the compressor adds on its own.
       new GainNode(context, { gain: 10 ** ((0.6 * THRESHOLD_DB * (1 - 1 / RATIO)) / 20) }),
       new WaveShaperNode(context, { curve: limiterCurve() }),
       fadeIn,
@@ -65,12 +65,12 @@ function filteredChain(context: AudioContext, track: MediaStreamTrack): RemoteAu
   }
 }
 
-/** Chromium lets received sound into the audio context only while an element plays it too, be it without a sound. */
+/** Chromium passes received sound to the audio context only while an element plays it too. The element can be muted. */
 function pump(track: MediaStreamTrack): () => void {
   const element = new Audio();
   element.muted = true;
   element.srcObject = new MediaStream([track]);
-  element.play().catch(() => {}); // It was stopped before it began.
+  element.play().catch(() => {}); // The element was stopped before it started.
   return () => {
     element.pause();
     element.srcObject = null;

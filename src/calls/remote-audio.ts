@@ -4,7 +4,7 @@ import { callController } from './call-controller';
 import { useCallStore } from './call-store';
 import { createRemoteAudioChain } from './remote-audio-chain';
 
-/** Lets the other side be heard; the result tries again, from a press, where the browser has refused. */
+/** Plays the other person's sound. If the browser refuses, call the returned function after a press. */
 export function useRemoteAudio(element: RefObject<HTMLAudioElement | null>): () => void {
   const track = useCallStore(({ remoteStream }) => remoteStream?.getAudioTracks()[0]);
   const player = useRef<RemoteCallAudio | null>(null);

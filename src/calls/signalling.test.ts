@@ -40,7 +40,7 @@ const words = () => {
 const sentOf = (event: string) => socket.sent.filter((one) => one.event === event).map(({ payload }) => payload);
 const hear = (event: string, payload: object) => CALL_SERVER_EVENTS[event]?.(payload);
 
-/** The request that waits for its answer. */
+/** The latest request that has no answer yet. */
 async function request(event: string) {
   await vi.waitUntil(() => socket.sent.some((one) => one.event === event && one.answer));
   return socket.sent.findLast((one) => one.event === event);
@@ -60,7 +60,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-it('takes back a call that the service has begun when nobody waits for it any more', async () => {
+it('cancels a call that the service has started after the user hung up', async () => {
   const hungUp = startCall({ chatId: '1', kind: 'audio', peer });
   const first = await request('call:initiate');
   endCall();
@@ -78,7 +78,7 @@ it('takes back a call that the service has begun when nobody waits for it any mo
   expect(sentOf('call:cancel').at(-1)).toEqual({ callId: 'late-2', reason: 'cancelled' });
 });
 
-it('finds the other side busy when both call at once, also before the call has its name', async () => {
+it('reports the other person as busy when both call at once, even before the call has an id', async () => {
   const started = startCall({ chatId: '1', kind: 'audio', peer });
   const initiate = await request('call:initiate');
   hear('call:rejected', { callId: 'c', clientCallId: initiate?.payload.clientCallId, reason: 'busy' });
@@ -90,7 +90,7 @@ it('finds the other side busy when both call at once, also before the call has i
   expect(words()).toBe('Собеседник занят');
 });
 
-it('carries a call on over a new socket, until the service knows it no more', async () => {
+it('continues a call over a new socket, until the service no longer knows the call', async () => {
   const started = startCall({ chatId: '1', kind: 'audio', peer });
   (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', resumeToken: 'key' });
   await started;
@@ -111,7 +111,7 @@ it('carries a call on over a new socket, until the service knows it no more', as
   expect(useCallStore.getState().session?.error).toBe('Звонок уже завершён');
 });
 
-it('stops ringing when nothing rings any more, and opens no socket to end a call', async () => {
+it('stops ringing when the service has no ringing call, and opens no socket to end a call', async () => {
   hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
   hear('call:incoming', { callId: 'c' });
   expect(words()).toBe('Входящий звонок');
@@ -127,7 +127,7 @@ it('stops ringing when nothing rings any more, and opens no socket to end a call
   expect(socket.opened).toBe(0);
 });
 
-it('answers once, and tells the caller when that was impossible', async () => {
+it('answers only once, and tells the caller when answering has failed', async () => {
   hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
   navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
   await Promise.all([acceptCall(), acceptCall()]);

@@ -1,4 +1,7 @@
-/** For screens that offer to call somebody. Little enough to be there at once; the calls themselves come with the first. */
+/**
+ * For screens with a call button. This module is small and loads at once. The rest of the code loads with the first
+ * call.
+ */
 
 import { useOnlineStatus } from '../core/api/reachability';
 import type { Chat } from '../core/records/chat';
@@ -14,7 +17,7 @@ const CALL_NAMES: Record<CallKind, string> = { audio: 'Аудиозвонок', 
 
 type CallableChat = Pick<Chat, 'id' | 'kind' | 'peerId' | 'saved' | 'systemVirtual' | 'blockedByMe' | 'blockedByThem'>;
 
-/** Whether this is a chat with one other person, who can be called in principle. */
+/** Whether this is a chat with one other person who can have calls. */
 export const isChatOfTwo = ({ id, kind, peerId, saved, systemVirtual }: CallableChat): boolean =>
   isDirectChat({ kind }) &&
   Boolean(peerId) &&
@@ -23,26 +26,26 @@ export const isChatOfTwo = ({ id, kind, peerId, saved, systemVirtual }: Callable
   !systemVirtual &&
   isNumericId(id);
 
-/** Whether the person of a chat can be called now. `isReachable` tells of the service. */
+/** Whether the user can call the person of a chat now. `isReachable` is the state of the service. */
 export const canCallChat = (chat: CallableChat, isReachable = true): boolean =>
   isReachable && isChatOfTwo(chat) && !chat.blockedByMe && !chat.blockedByThem;
 
-/** Whether a call rings or runs. */
+/** Whether a call is ringing or running. */
 export const useIsInCall = (): boolean =>
   useCallStore(({ session }) => session !== null && !isCallSessionOver(session));
 
-/** Whether the calls of a chat are out of reach for now, kept current. */
+/** Whether calls in this chat are impossible at the moment. Updates itself. */
 export function useIsCallBlocked(chat: CallableChat): boolean {
   const { online } = useOnlineStatus();
   const isReachable = useRealtimeStore(({ serverReachable }) => serverReachable) || online;
   return useIsInCall() || !canCallChat(chat, isReachable);
 }
 
-/** Asks before somebody's phone rings. */
+/** Asks the user for confirmation before the other person's phone rings. */
 export const confirmCall = (name: string, kind: CallKind): Promise<boolean> =>
   confirmAction(`${CALL_NAMES[kind]} с ${name}? Собеседник получит входящий вызов.`, CALL_NAMES[kind]);
 
-/** Calls the person of a chat; fails with what to tell the user. */
+/** Calls the person of a chat. Fails with a message for the user. */
 export async function startCall(chat: Chat, kind: CallKind): Promise<void> {
   const { id: chatId, peerId, name, avatar, color } = chat;
   if (!peerId || !canCallChat(chat)) throw new Error('Этому пользователю сейчас нельзя позвонить.');

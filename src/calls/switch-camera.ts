@@ -3,10 +3,10 @@ import { cameraConstraintsFor, openCamera, stopMediaTracks } from './call-media'
 import { liveSession, useCallStore } from './call-store';
 import { currentCall, emitMediaState, type RunningCall } from './current-call';
 
-/** Errors of a camera that another one, or another program, still holds. */
+/** Errors that mean that another camera or program is still using the device. */
 const BUSY = ['NotReadableError', 'TrackStartError', 'AbortError'];
 
-/** Shows the other side what the next camera of this device sees. Fails with what to tell the user. */
+/** Switches to the next camera of this device. Fails with a message for the user. */
 export async function switchCamera(): Promise<void> {
   const call = currentCall();
   const [old] = call?.localStream?.getVideoTracks() ?? [];
@@ -43,7 +43,7 @@ async function openNextCamera(old: MediaStreamTrack, facing: CameraFacing): Prom
     });
   } catch (error) {
     if (!isBusy(error)) throw error;
-    // Many phones run one camera at a time.
+    // Many phones can use only one camera at a time.
     old.stop();
     return openCamera({ facingMode: { ideal: facing } });
   }
@@ -61,7 +61,7 @@ async function showCamera(call: RunningCall, stream: MediaStream): Promise<void>
   }
 }
 
-/** Better the former picture than none. */
+/** After a failed switch, opens the previous camera again. */
 async function returnToCamera(call: RunningCall): Promise<void> {
   try {
     await showCamera(call, await call.during(openCamera({ facingMode: { ideal: call.facingMode } }), stopMediaTracks));

@@ -1,4 +1,4 @@
-/** What the screen of a call needs to know and to do besides the call itself. */
+/** Hooks for the screen of a call. */
 
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
@@ -6,7 +6,7 @@ import { listCameras } from '../platform/camera';
 import { formatCallDuration } from './call-status-text';
 import { type CallSession, isCallSessionOver } from './call-store';
 
-/** How long the call has lasted, as text; empty before it connects. It stands still once the call is over. */
+/** The duration of the call as a text. Empty before the connection; constant after the end. */
 export function useCallDuration(session: CallSession): string {
   const { connectedAt } = session;
   const isOver = isCallSessionOver(session);
@@ -23,7 +23,7 @@ export function useCallDuration(session: CallSession): string {
   return connectedAt === null ? '' : formatCallDuration(seconds);
 }
 
-/** Whether there is another camera to turn to. */
+/** Whether the device has another camera. */
 export function useHasSeveralCameras(localStream: MediaStream | null): boolean {
   const hasVideo = (localStream?.getVideoTracks().length ?? 0) > 0;
   const [count, setCount] = useState(0);
@@ -49,9 +49,9 @@ export function useHasSeveralCameras(localStream: MediaStream | null): boolean {
 
 export interface CallAction {
   isBusy: boolean;
-  /** Why the last press came to nothing. */
+  /** Why the last action has failed. */
   error: string;
-  /** Does one thing at a time, and resolves with whether it worked. */
+  /** Runs one action at a time. Resolves with whether the action has succeeded. */
   run: (action: () => Promise<void>) => Promise<boolean>;
 }
 

@@ -1,6 +1,6 @@
 import { useCallback, useSyncExternalStore } from 'react';
 
-/** Whether a stream shows a picture that moves. */
+/** Whether a stream has a running video. */
 export function useHasLiveVideo(stream: MediaStream | null): boolean {
   const subscribe = useCallback((onChange: () => void) => (stream ? watchVideo(stream, onChange) : () => {}), [stream]);
   return useSyncExternalStore(
@@ -14,7 +14,7 @@ function watchVideo(stream: MediaStream, onChange: () => void): () => void {
   const { signal } = watch;
   const watchTracks = () => {
     for (const track of stream.getVideoTracks()) {
-      // The same listener is added to a track only once.
+      // Adding the same listener again has no effect.
       for (const event of ['mute', 'unmute', 'ended']) track.addEventListener(event, onChange, { signal });
     }
   };

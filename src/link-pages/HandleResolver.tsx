@@ -8,7 +8,10 @@ import { LinkFailure, LinkLoading, LinkPage, LinkTarget } from './LinkCard';
 import { orRefuse, Refusal } from '../chats/refusals';
 import { useLinkTarget } from './use-link-target';
 
-/** The page of a public link: "/c/gorod" or "/u/anna". Shows what the handle names and opens it in the main screen. */
+/**
+ * The page of a public link, for example "/c/gorod" or "/u/anna". Shows the chat or person and opens it in the main
+ * screen.
+ */
 export function HandleResolver({ handle }: { handle: string }) {
   const { target, refusal, isSignedIn, isOpening, isLoading, open } = useLinkTarget(handle, findHandle);
 
@@ -42,7 +45,7 @@ async function findHandle(handle: string): Promise<ResolvedHandle | null> {
   }
 }
 
-/** Joins, previews or begins the chat behind a handle; resolves with the page that shows it. */
+/** Joins, previews or creates the chat of a handle. Resolves with the page that shows it. */
 async function openResolvedHandle(resolved: ResolvedHandle, handle: string): Promise<string> {
   const { kind, botId, chatId, userId, isMember, name, avatar } = resolved;
   if (kind === 'bot' && botId) return pageOf(await orRefuse(FAILED, joinPublicBot(botId)));
@@ -66,7 +69,7 @@ function pageOf(chat: Chat | null): string {
   return `/m/${chat.id}`;
 }
 
-/** Bots decide by themselves whom they let in. */
+/** Whether the chat accepts no new members. Bots decide this themselves. */
 const isClosed = ({ kind, visibility, isMember }: ResolvedHandle): boolean =>
   (kind === 'group' || kind === 'channel') && visibility === 'private' && !isMember;
 

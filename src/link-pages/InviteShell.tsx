@@ -3,7 +3,7 @@ import { type ChatInvitePreview, INVALID_INVITE, joinByInviteToken, loadInvite }
 import { LinkFailure, LinkLoading, LinkPage, LinkTarget } from './LinkCard';
 import { useLinkTarget } from './use-link-target';
 
-/** The page of an invite link. Shows the chat it leads to and lets the visitor in. */
+/** The page of an invite link. Shows the chat and lets the visitor join. */
 export function InviteShell({ token }: { token: string }) {
   const { target, refusal, isSignedIn, isOpening, isLoading, open } = useLinkTarget(token, loadInvite);
 

@@ -6,7 +6,7 @@ import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './LinkCard.module.css';
 
-/** The page behind a link that was followed from outside the app: one card in its middle. */
+/** The page for a link from outside the app. It has one card in the middle. */
 export function LinkPage({ children }: { children: ReactNode }) {
   return (
     <main className={styles.page}>
@@ -18,7 +18,7 @@ export function LinkPage({ children }: { children: ReactNode }) {
 export interface LinkTargetProps {
   name: string | undefined;
   avatar: string | undefined;
-  /** What it is, in one line. */
+  /** A short description in one line. */
   subtitle: string;
   note?: string;
   button: string;
@@ -26,7 +26,7 @@ export interface LinkTargetProps {
   onOpen: () => void;
 }
 
-/** What a link leads to, and the one button that goes there. */
+/** The target of a link, and a button that opens it. */
 export function LinkTarget({ name, avatar, subtitle, note, button, isBusy, onOpen }: LinkTargetProps) {
   return (
     <>
@@ -54,11 +54,11 @@ export function LinkLoading() {
 interface LinkFailureProps {
   title: string;
   reason: string;
-  /** The service's own words, where it had any. */
+  /** The error text of the service, if there is one. */
   detail?: string;
 }
 
-/** A link that leads nowhere, and the way on. */
+/** Says that a link does not work, and offers a way to continue. */
 export function LinkFailure({ title, reason, detail }: LinkFailureProps) {
   return (
     <LinkPage>

@@ -7,14 +7,14 @@ export interface ChatInvitePreview {
   name: string;
   type: string;
   avatar?: string;
-  /** Absent where members are not counted. */
+  /** Missing when the service does not count the members. */
   memberCount?: number;
   chatId?: string;
 }
 
 export const INVALID_INVITE = 'Ссылка недействительна';
 
-/** The chat that an invite leads to. */
+/** The chat of an invite link. */
 export async function loadInvite(token: string): Promise<ChatInvitePreview | null> {
   const reply = await orQuoteService(INVALID_INVITE, apiClient.get(invitePath(token)));
   const { invite } = asRecord(reply.data);
@@ -28,7 +28,7 @@ export async function loadInvite(token: string): Promise<ChatInvitePreview | nul
   };
 }
 
-/** Joins the chat of an invite; resolves with the page that shows it. */
+/** Joins the chat of an invite. Resolves with the page that shows it. */
 export async function joinByInviteToken(token: string, expectedChatId?: string): Promise<string> {
   const reply = await orQuoteService('Не удалось присоединиться', apiClient.post(`${invitePath(token)}/join`, {}));
   const chatId = toText(asRecord(asRecord(reply.data).chat).id) ?? expectedChatId;

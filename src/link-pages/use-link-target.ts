@@ -11,8 +11,8 @@ interface Answer<Target> {
 }
 
 /**
- * What the link of a page outside the main screen leads to. `code` is the part of the address that names it, and
- * `load` (the same function every time) asks what that is.
+ * The target of a link. `code` is the part of the address that identifies it. `load` requests the target and must
+ * always be the same function.
  */
 export function useLinkTarget<Target>(code: string, load: (code: string) => Promise<Target | null>) {
   const session = useCurrentUser();
@@ -33,7 +33,7 @@ export function useLinkTarget<Target>(code: string, load: (code: string) => Prom
     };
   }, [code, load]);
 
-  /** Goes to the page that `enter` resolves with. Who is not signed in does that first, and then comes back here. */
+  /** Opens the page that `enter` resolves with. A visitor without a session signs in first and then returns here. */
   const open = async (enter: () => Promise<string>) => {
     if (!isSignedIn) {
       goToPage(`/login?next=${encodeURIComponent(location.pathname)}`);
@@ -53,7 +53,7 @@ export function useLinkTarget<Target>(code: string, load: (code: string) => Prom
     isSignedIn,
     isOpening,
     open,
-    // The button has to know who presses it.
+    // The button depends on whether the user is signed in.
     isLoading: !isAnswered || (!isSignedIn && session.isAuthChecking),
   };
 }

@@ -11,10 +11,10 @@ import { type CardState, useLiveCard } from './use-live-card';
 import { YandexLocationMap } from './YandexLocationMap';
 
 export interface LocationMessageProps {
-  /** With a location. */
+  /** A message with a location. */
   msg: Message;
   chatId?: string;
-  /** Hears of every point that the card has asked for. */
+  /** Called with every new point that the card has requested. */
   onLocationUpdate?: (location: Partial<LocationInfo>) => void;
 }
 
@@ -25,7 +25,7 @@ const TITLES: Readonly<Record<Exclude<CardState, 'place'>, string>> = {
 };
 const LOOKS: Readonly<Record<CardState, PointLook>> = { place: 'still', live: 'live', stale: 'off', ended: 'off' };
 
-/** A place, or where somebody is right now. */
+/** A place, or the live position of a person. */
 export function LocationMessage({ msg, chatId, onLocationUpdate }: LocationMessageProps) {
   const card = useRef<HTMLDivElement>(null);
   const state = useLiveCard({ msg, chatId, card, onLocationUpdate });
@@ -87,7 +87,7 @@ function Moment({ time }: { time: string }) {
   return Number.isNaN(date.getTime()) ? 'дата неизвестна' : <time dateTime={time}>{moments.format(date)}</time>;
 }
 
-/** Ends the own share behind a card. */
+/** Ends the user's own live position. */
 function StopButton({ msg, chatId }: { msg: Message; chatId: string }) {
   const [isStopping, setStopping] = useState(false);
   const [hasFailed, setFailed] = useState(false);

@@ -12,13 +12,16 @@ import { YandexLocationMap } from './YandexLocationMap';
 export interface LocationShareModalProps {
   onClose: () => void;
   onBack: () => void;
-  /** Sends the point or starts the share, and closes the dialog; a failure leaves everything as it was chosen. */
+  /**
+   * Sends the point or starts sharing the live position, and closes the dialog. After a failure, the dialog keeps its
+   * state.
+   */
   onShare: (point: LocationFix, isLive: boolean, minutes: number) => Promise<void>;
-  /** Whether a position that moves may be shared here. */
+  /** Whether a live position can be shared in this chat. */
   allowLive?: boolean;
 }
 
-/** How long others may follow; 0 is until the user ends it. */
+/** How long others can follow the position. 0 means until the user stops it. */
 const DURATIONS: readonly { label: string; minutes: number }[] = [
   { label: '15 мин', minutes: 15 },
   { label: '1 час', minutes: 60 },
@@ -26,7 +29,7 @@ const DURATIONS: readonly { label: string; minutes: number }[] = [
   { label: 'Пока не выключу', minutes: 0 },
 ];
 
-/** Shows where the user is, and lets them share it: this point, or every next one too. */
+/** Shows the user's position. The user can share this point once, or a live position. */
 export function LocationShareModal({ onClose, onBack, onShare, allowLive = false }: LocationShareModalProps) {
   const { point, isLocating, error, setError, locate } = useOwnPoint();
   const [isLiveChosen, setLiveChosen] = useState(false);
@@ -145,7 +148,7 @@ const Durations = ({ chosen, isDisabled, onChoose }: DurationsProps) => (
 
 const FRESH = { maximumAgeMs: 1000, timeoutMs: 12_000 };
 
-/** Where the user is: asked at once, and again by `locate`. A point once found stays when the next try fails. */
+/** The user's position. It is read at once, and again by `locate`. When a new attempt fails, the last point stays. */
 function useOwnPoint() {
   const [point, setPoint] = useState<LocationFix | null>(null);
   const [isLocating, setLocating] = useState(true);

@@ -6,7 +6,7 @@ import { cn } from '../ui/cn';
 import { buildMapLink, buildMapWidgetLink } from './map-links';
 import styles from './MapStandIn.module.css';
 
-/** Whether somebody is there right now, or no longer; a place is neither. */
+/** A place is "still". A live position is "live" while it is up to date, and "off" after that. */
 export type PointLook = 'live' | 'still' | 'off';
 
 interface MapStandInProps {
@@ -16,7 +16,7 @@ interface MapStandInProps {
   look: PointLook;
 }
 
-/** Shows a point where no map can be drawn: on the map service's small page or, when that cannot be had, by itself. */
+/** Replaces a map that cannot be drawn: by the map service's small page, or else by the point alone. */
 export function MapStandIn({ lat, lng, title, look }: MapStandInProps) {
   const hasPages = useMapPages();
   if (hasPages) {
@@ -50,7 +50,10 @@ export function MapStandIn({ lat, lng, title, look }: MapStandInProps) {
 
 export const formatPoint = (lat: number, lng: number): string => `${lat.toFixed(5)}, ${lng.toFixed(5)}`;
 
-/** Whether the map service's pages can be had. A frame would not say: it shows the browser's own error. */
+/**
+ * Whether the pages of the map service are available. A frame cannot report this, and would show the browser's error
+ * page.
+ */
 function useMapPages(): boolean {
   const [areThere, setThere] = useState(false);
   useEffect(() => {
@@ -77,7 +80,7 @@ const TIME_LIMIT_MS = 10_000;
 
 let reaching: Promise<boolean> | undefined;
 
-/** All maps on screen share one question. */
+/** All maps on screen share one check. */
 function reachMapPages(): Promise<boolean> {
   const signal = AbortSignal.timeout(TIME_LIMIT_MS);
   reaching ??= fetch(`${MAP_ORIGIN}/map-widget/v1/`, { mode: 'no-cors', credentials: 'omit', signal })

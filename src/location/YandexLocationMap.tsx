@@ -8,12 +8,12 @@ import styles from './YandexLocationMap.module.css';
 interface YandexLocationMapProps {
   lat: number;
   lng: number;
-  /** Accessible name. */
+  /** The name for screen readers. */
   title?: string;
   look?: PointLook;
 }
 
-/** A point on a map that can be moved about, with the address of the point. It fills the box around it. */
+/** A movable map with one point and its address. It fills its container. */
 export function YandexLocationMap({
   lat,
   lng,

@@ -1,14 +1,14 @@
 import { asRecord } from '../core/text/values';
 
-/** What the map service knows of the address of a point. */
+/** The address of a point, as the map service knows it. */
 export interface AddressDetails {
   address: string | null;
   postalCode: string | null;
-  /** "exact" when the point lies on that very address. */
+  /** "exact" when the point is exactly at this address. */
   precision: string | null;
 }
 
-/** Reads the geocoder's description of a place; its line, where it gives one, says it best. */
+/** Reads the geocoder's answer. Its one-line address is preferred if there is one. */
 export function parseAddressMetadata(value: unknown, line?: unknown): AddressDetails {
   const metadata = asRecord(value);
   const address = asRecord(metadata.Address);
@@ -19,7 +19,7 @@ export function parseAddressMetadata(value: unknown, line?: unknown): AddressDet
   };
 }
 
-/** The places that the map's own script finds. */
+/** The places that the map's own script has found. */
 export interface FoundPlaces {
   geoObjects: { get: (index: number) => FoundPlace | undefined };
 }

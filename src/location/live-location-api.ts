@@ -1,4 +1,4 @@
-/** What moving positions ask of the service. */
+/** Requests for live positions. */
 
 import { ApiError, errorStatus } from '../core/api/api-errors';
 import { apiFetch } from '../core/api/api-fetch';
@@ -10,7 +10,10 @@ import type { LiveLocationShare, ShareName } from './stored-shares';
 
 const FIX_LIMIT_MS = 20_000;
 
-/** Moves the point of a share. Its token needs no session; a share without one is moved in the user's name. */
+/**
+ * Sends a new point of a live position. With a refresh token, no session is needed. Without one, the request uses the
+ * user's session.
+ */
 export async function postLiveLocationFix(share: LiveLocationShare, fix: LocationFix): Promise<void> {
   const { chatId, shareId, refreshToken } = share;
   const body = JSON.stringify({ chatId, shareId, refreshToken, ...fix });
@@ -30,17 +33,17 @@ export async function postLiveLocationFix(share: LiveLocationShare, fix: Locatio
   throw new ApiError(`live_location_http_${reply.status}`, reply.status, asRecord(data).code);
 }
 
-/** Ends a share for everybody who sees it. */
+/** Ends a live position for everybody. */
 export async function postLiveLocationStop({ chatId, shareId }: ShareName): Promise<void> {
   const body = JSON.stringify({ chatId, shareId, stop: true });
-  // A late refusal must not end the session of whoever signs in next.
+  // When another user has signed in meanwhile, a late refusal must not end the new session.
   await apiFetch('/live-location', { method: 'POST', body, canSend: watchSignedInUser() });
 }
 
 const ENDING_CODES = ['LIVE_LOCATION_NOT_FOUND', 'LIVE_LOCATION_ENDED', 'LIVE_LOCATION_REJECTED'];
 const ENDING_WORDS = ['Live location not found', 'Live location has ended'];
 
-/** Whether a failure means that the share is over, and not that the next try may succeed. */
+/** Whether a failure means that the live position has ended. After other failures, the next attempt may succeed. */
 export function isEndOfShare(error: unknown): boolean {
   const { code, message } = asRecord(error);
   if (ENDING_CODES.includes(String(code))) return true;
@@ -49,11 +52,11 @@ export function isEndOfShare(error: unknown): boolean {
 
 export interface LiveLocationState {
   messageId: string;
-  /** The point as the service describes it. */
+  /** The point in the format of the service. */
   location: Record<string, unknown>;
 }
 
-/** Where a share stands now. */
+/** The present state of a live position. */
 export async function getLiveLocation(chatId: string, shareId: string): Promise<LiveLocationState> {
   const query = new URLSearchParams({ chatId, shareId });
   const reply = asRecord(await apiFetch(`/live-location?${query}`, { cache: 'no-store' }));
@@ -64,8 +67,8 @@ const ANSWER_PAUSE_MS = 1500;
 const MAX_LOOKS = 20;
 
 /**
- * Asks the device of the person who shares for a fresh point and waits for it; nothing when none comes. Fails as
- * requests do.
+ * Asks the sharing person's device for a fresh point, and waits for it. Undefined when no point comes. Fails like other
+ * requests.
  */
 export async function requestLiveLocationRefresh(chatId: string, shareId: string): Promise<LiveLocationState | null> {
   const { messageId, location: known } = await getLiveLocation(chatId, shareId);

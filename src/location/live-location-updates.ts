@@ -5,7 +5,10 @@ import { findMessage, useChatStore } from '../core/stores/chat-store';
 import { hasFieldsOf } from '../core/text/same-data';
 import { asRecord } from '../core/text/values';
 
-/** Moves the point of a message, unless the message is not loaded, shows another share or something newer. */
+/**
+ * Moves the point of a message. Does nothing if the message is not loaded, belongs to another live position or already
+ * has a newer point.
+ */
 export function applyLiveLocationUpdate(chatId: string, messageId: string, update: unknown): void {
   const message = findMessage(chatId, messageId);
   const shown = message?.location;
@@ -22,7 +25,7 @@ export function applyLiveLocationUpdate(chatId: string, messageId: string, updat
 
 type PointNews = Partial<LocationInfo> & Pick<LocationInfo, 'lat' | 'lng'>;
 
-/** What an update says; it keeps silent about what has not changed. */
+/** The changed fields of an update. Fields that the update does not mention are left out. */
 function readNews(update: unknown): PointNews | null {
   const point = readLocationInfo(update);
   const named = asRecord(update);
@@ -33,7 +36,7 @@ function readNews(update: unknown): PointNews | null {
 
 function isNews(news: PointNews, shown: LocationInfo): boolean {
   if (shown.shareId && shown.shareId !== news.shareId) return false;
-  // What was stopped never runs again.
+  // A live position that has ended never continues.
   if (news.stoppedAt || shown.stoppedAt) return news.stoppedAt !== undefined;
   return timeOf(news) >= timeOf(shown);
 }

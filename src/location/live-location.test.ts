@@ -40,7 +40,7 @@ const sent = vi.mocked(postLiveLocationFix);
 const stopped = vi.mocked(postLiveLocationStop);
 const storage = new Map<string, string>();
 const page = new EventTarget();
-/** The device has moved, as long as somebody watches it. */
+/** Reports a new position of the device. Undefined while no code watches the position. */
 let move: ((fix: LocationFix) => void) | undefined;
 
 const at = (lat: number): LocationFix => ({ lat, lng: 30, measuredAt: new Date().toISOString() });
@@ -83,7 +83,7 @@ beforeEach(() => {
   };
 });
 
-test('sends a point at once, then no more often than every 150 s, and sooner only after a failure', async () => {
+test('sends the first point at once, then one every 150 s at most, and sooner only after a failure', async () => {
   await start('a');
   move?.(at(2));
   await settle();
@@ -108,7 +108,7 @@ test.each([
   ['the service has forgotten it', () => endByAnswer(new ApiError('Live location not found', 404))],
   ['the user has ended it on another device', () => noteEndedLiveLocation('7', 'a')],
   ['somebody else signs in', async () => signIn('2')],
-])('a share is over and forgotten once %s', async (_reason, end) => {
+])('a live position ends and is forgotten when %s', async (_reason, end) => {
   await start('a', 59 * MINUTE);
   await settle();
   await end();
@@ -124,14 +124,14 @@ async function endByAnswer(error: ApiError) {
   await settle(150_000);
 }
 
-test('a share that the service does not answer for goes on', async () => {
+test('a live position continues while the service does not answer', async () => {
   await start('a');
   await settle();
   await endByAnswer(new ApiError('live_location_http_404', 404));
   expect(move).toBeDefined();
 });
 
-test('goes on after a reload with what is the own and still runs', async () => {
+test('after a reload, only the user’s own live positions continue, and only those that have not expired', async () => {
   const share = { chatId: '7', expiresAt: later(MINUTE), refreshToken: TOKEN, ownerId: '1' };
   const stored = [
     { ...share, shareId: 'own' },
@@ -150,7 +150,7 @@ test('goes on after a reload with what is the own and still runs', async () => {
   expect(sentPlaces()).toEqual([]);
 });
 
-test('only the request that sends a card carries its key, and the share begins with the card', async () => {
+test('only the request that sends the card contains its key, and sharing starts with the card', async () => {
   expect(createLiveLocationRefreshToken()).toMatch(/^[\w-]{43}$/);
   const share = { shareId: 'a', expiresAt: later(MINUTE), refreshToken: TOKEN, ownerId: '1' };
   keepShare({ ...share, chatId: 'peer:9', isWaiting: true });
@@ -163,12 +163,12 @@ test('only the request that sends a card carries its key, and the share begins w
   expect(readShares()).toEqual([{ ...share, chatId: '7' }]);
   expect(sentPlaces()).toEqual(['a 1']);
 
-  // Given up meanwhile, by a sign-out: the card must not promise anything.
+  // A sign-out has ended this live position. So its card must be ended too.
   await expect(startWaitingLiveLocation('7', 'b')).rejects.toThrow();
   expect(stopped).toHaveBeenCalledExactlyOnceWith({ chatId: '7', shareId: 'b' });
 });
 
-test('on Android every way of stopping runs, whatever fails beside it', async () => {
+test('on Android, a failure of one way to stop does not prevent the others', async () => {
   vi.mocked(isAndroidApp).mockReturnValue(true);
   await expect(startLiveLocation('7', 'a', later(MINUTE))).rejects.toThrow('заново отправить карточку');
   await Promise.all([start('a'), start('b')]);

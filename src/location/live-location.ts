@@ -1,4 +1,4 @@
-/** The sender's side of a position that moves. */
+/** Shares this device's live position. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { bytesToBase64 } from '../core/text/base64';
@@ -24,13 +24,13 @@ import {
   type ShareName,
 } from './stored-shares';
 
-/** What lets this device send positions of a share without a session. */
+/** A token that lets this device send points of a live position without a session. */
 export function createLiveLocationRefreshToken(): string {
   const base64 = bytesToBase64(crypto.getRandomValues(new Uint8Array(32)));
   return base64.replaceAll('+', '-').replaceAll('/', '_').replaceAll('=', '');
 }
 
-/** Asks for what Android wants before it measures in the background; fails with what to tell the user. */
+/** Asks for the permissions that Android needs for positions in the background. Fails with a message for the user. */
 export async function prepareLiveLocation(): Promise<void> {
   if (!isAndroidApp()) return;
   if ((await requestPermission('notifications')) !== 'granted') {
@@ -40,8 +40,8 @@ export async function prepareLiveLocation(): Promise<void> {
 }
 
 /**
- * Sends this device's position for a share that the service knows; on Android its background service does, elsewhere
- * this page. Resolves with what stops it.
+ * Starts to send this device's position. The service must already know the live position. On Android a background
+ * service sends it, elsewhere this page does. Resolves with a function that stops it.
  */
 export async function startLiveLocation(
   chatId: string,
@@ -55,7 +55,7 @@ export async function startLiveLocation(
   if (!isAndroidApp()) return runShareLoop(share);
 
   if (!refreshToken) throw new Error('Для фоновой геолокации нужно заново отправить карточку.');
-  // Listed first, so that a sign-out meanwhile ends it too.
+  // Stored first, so that a sign-out during the start ends this live position too.
   keepShare(share);
   try {
     await startNativeLiveLocationService({ chatId, shareId, expiresAt, refreshToken, ownerId });
@@ -65,12 +65,12 @@ export async function startLiveLocation(
   }
   return () => {
     stopLiveLocation(chatId, shareId).catch(() => {
-      // The service ends the share when its time is over.
+      // The service ends the live position when its time is over.
     });
   };
 }
 
-/** Starts the share whose card has just reached the service; without a device that moves it, the card says so at once. */
+/** Starts a live position after its card has reached the service. If this fails, the card is ended at once. */
 export async function startWaitingLiveLocation(chatId: string, shareId: string): Promise<void> {
   const share = readShares().find((known) => known.shareId === shareId);
   try {
@@ -78,20 +78,23 @@ export async function startWaitingLiveLocation(chatId: string, shareId: string):
     await startLiveLocation(chatId, shareId, share.expiresAt, share.refreshToken);
   } catch (error) {
     await stopLiveLocation(chatId, shareId).catch(() => {
-      // What brought us here is worth telling, not this.
+      // The first error is the one to report.
     });
     throw error;
   }
 }
 
-/** Ends a share on this device and for everybody who sees it. This device is silent even where the service is not reached. */
+/** Ends a live position on this device and for everybody. This device stops even when the service cannot be reached. */
 export async function stopLiveLocation(chatId: string, shareId: string): Promise<void> {
   const stops = [endHere({ chatId, shareId }), postLiveLocationStop({ chatId, shareId })];
   const failure = (await Promise.allSettled(stops)).find(({ status }) => status === 'rejected');
   if (failure?.status === 'rejected') throw failure.reason;
 }
 
-/** The service has ended a share, by the user's word on another device or because its time is over. */
+/**
+ * Called when the service has ended a live position. The user may have stopped it on another device, or its time is
+ * over.
+ */
 export async function noteEndedLiveLocation(chatId: string, shareId: string): Promise<void> {
   const name = { chatId, shareId };
   if (isLoopRunning(name) || findShare(name)) await endHere(name);
@@ -103,23 +106,23 @@ async function endHere(name: ShareName): Promise<void> {
   await stopNativeLiveLocationService(name.chatId, name.shareId);
 }
 
-/** Ends everything that a user shares from this device. Never fails. */
+/** Ends all live positions that a user shares from this device. Never fails. */
 export async function stopAllLiveLocations(ownerId = getSignedInUserId()): Promise<void> {
   const shares = readShares(ownerId).filter(({ isWaiting }) => !isWaiting);
   endAllLoops();
   forgetAllShares();
-  // With a session that it has ended, the service ends its shares too.
+  // If the session has already ended, the service ends its live positions itself.
   const known = ownerId === getSignedInUserId() ? shares : [];
   await Promise.allSettled([stopNativeLiveLocationService(), ...known.map(postLiveLocationStop)]);
 }
 
-/** Goes on with what was shared before the page closed. Never fails. */
+/** Continues the live positions from before the page was closed. Never fails. */
 export async function resumeLiveLocations(): Promise<void> {
   const ownerId = getSignedInUserId();
   if (!ownerId) return;
   if (isAndroidApp()) {
     await resumeNativeLiveLocationService(ownerId).catch(() => {
-      // The next start of the app asks it again.
+      // The next start of the app tries again.
     });
     return;
   }
@@ -128,7 +131,7 @@ export async function resumeLiveLocations(): Promise<void> {
   }
 }
 
-/** Sends a fresh position of an own share at once; fails with what to tell the user. */
+/** Sends a fresh point of the user's own live position at once. Fails with a message for the user. */
 export async function refreshLiveLocation(chatId: string, shareId: string): Promise<void> {
   if (isAndroidApp()) {
     const { registered } = await refreshNativeLiveLocationService(getSignedInUserId() ?? '', chatId, shareId);
@@ -142,7 +145,7 @@ export async function refreshLiveLocation(chatId: string, shareId: string): Prom
   await sendLiveLocationFix(share);
 }
 
-/** Somebody who sees the share wants a fresh position; only the device that runs it has one to give. */
+/** Answers a person who asks for a fresh point. Only the device that shares the position can answer. */
 export async function refreshLiveLocationFromRemoteRequest(chatId: string, shareId: string): Promise<void> {
   if (isAndroidApp()) await refreshNativeLiveLocationService(getSignedInUserId() ?? '', chatId, shareId);
   else if (findShare({ chatId, shareId })) await refreshLiveLocation(chatId, shareId);

@@ -10,7 +10,7 @@ import { cardStateOf } from './use-live-card';
 const time = (minute: number) => new Date(Date.UTC(2026, 0, 1, 12, minute)).toISOString();
 const shown = { lat: 1, lng: 2, shareId: 'a', live: true, accuracy: 9, updatedAt: time(5), expiresAt: time(60) };
 
-/** Where the point of a card lies after an update. */
+/** The point of a card after an update. */
 function updated(update: unknown, location: LocationInfo = shown): LocationInfo | undefined {
   const attachments = [{ kind: 'location', meta: { ...location } }];
   const message = { id: '3', kind: 'location', location, attachments } as unknown as Message;
@@ -21,7 +21,7 @@ function updated(update: unknown, location: LocationInfo = shown): LocationInfo 
   return changed?.location;
 }
 
-test('a card takes every newer point of its share, and the end at any time', () => {
+test('a card accepts every newer point of its live position, and the end at any time', () => {
   const news = { lat: '5', lng: 6, shareId: 'a', updatedAt: time(6) };
   const stop = { ...news, live: false, updatedAt: time(1), stoppedAt: time(7) };
   expect(updated({ ...news, refreshToken: 'secret' })).toEqual({ ...shown, lat: 5, lng: 6, updatedAt: time(6) });
@@ -48,19 +48,19 @@ test.each([
   ['ended', {}, 60],
   ['ended', { live: false }, 5],
   ['ended', { expiresAt: undefined }, 5],
-])('a card says "%s" for %o at minute %d', (state, location, minute) => {
+])('a card shows "%s" for %o at minute %d', (state, location, minute) => {
   const now = Date.UTC(2026, 0, 1, 12) + minute * 60_000;
   expect(cardStateOf({ location: { ...shown, ...location } }, now)).toBe(state);
 });
 
-test('links name the longitude first', () => {
+test('links have the longitude first', () => {
   expect(buildMapLink(60.5, 30)).toMatch(/\/maps\/\?ll=30%2C60\.5&z=16&pt=30%2C60\.5$/);
   expect(buildMapWidgetLink(60.5, 30)).toMatch(
     /\/map-widget\/v1\/\?ll=30%2C60\.5&z=16&pt=30%2C60\.5,pm2blm&size=small$/,
   );
 });
 
-test('reads the address of a point wherever the map service writes it', () => {
+test('reads an address from each field that the map service may use', () => {
   const metadata = { text: 'Россия', precision: ' exact ', Address: { formatted: 'Озёрная, 4', postal_code: '' } };
   expect(parseAddressMetadata(metadata)).toEqual({ address: 'Озёрная, 4', postalCode: null, precision: 'exact' });
   expect(parseAddressMetadata(null)).toEqual({ address: null, postalCode: null, precision: null });

@@ -1,4 +1,4 @@
-/** The map service's own script, and as much of it as the app uses. */
+/** Loads the map service's script, and describes the parts of it that the app uses. */
 
 import { MAP_SCRIPT_ORIGIN, MAP_SERVICE_API_KEY } from '../config';
 import type { FoundPlaces } from './address-details';
@@ -31,7 +31,7 @@ const TIME_LIMIT_MS = 15_000;
 
 let loading: Promise<MapScript> | undefined;
 
-/** One load serves every map of the page; after a failure the next map tries again. */
+/** All maps of the page share one script. After a failure, the next map tries again. */
 export function loadMapScript(): Promise<MapScript> {
   loading ??= withinTime(loadAndWait(), TIME_LIMIT_MS, 'maps_timeout').catch((error: unknown) => {
     loading = undefined;
@@ -40,7 +40,7 @@ export function loadMapScript(): Promise<MapScript> {
   return loading;
 }
 
-/** Fails with that text when the work takes longer. */
+/** Fails with this text when the work takes longer than the limit. */
 export async function withinTime<T>(work: Promise<T>, limitMs: number, text: string): Promise<T> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const limit = new Promise<never>((_resolve, reject) => {

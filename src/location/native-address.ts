@@ -5,7 +5,10 @@ import { type AddressDetails, parseAddressMetadata } from './address-details';
 
 const TIME_LIMIT_MS = 10_000;
 
-/** The address nearest to a point, asked past the map's script: that one knows no pages of the phone shell. */
+/**
+ * The address nearest to a point. This request does not use the map's script, because the script does not accept pages
+ * of the phone shell.
+ */
 export async function nativeYandexAddress([lat, lng]: readonly [number, number], key: string): Promise<AddressDetails> {
   const { status, data } = await nativeHttpGet({
     url: `${MAP_GEOCODER_ORIGIN}/1.x/`,

@@ -10,15 +10,15 @@ import { readShares } from './stored-shares';
 const loadSharing = () => import('./live-location');
 const loadUpdates = () => import('./live-location-updates');
 
-/** Keeps shared positions moving on both sides, and silent once their owner has left. */
+/** Updates live positions on both sides, and ends the user's own ones at the sign-out. */
 export function registerLocation(): void {
   onSessionStart(() => {
-    // Android's service remembers its shares itself.
+    // On Android, the background service remembers its live positions itself.
     if (!isAndroidApp() && readShares().length === 0) return;
     void keepTrying(loadSharing).then(({ resumeLiveLocations }) => resumeLiveLocations());
   });
   onSignOut(async () => {
-    // Read at once: nobody may be signed in any more when the code is there.
+    // This must be read before the code loads, because the user may be signed out by then.
     const ownerId = getSignedInUserId();
     if (readShares(ownerId).length > 0) await (await loadSharing()).stopAllLiveLocations(ownerId);
   });
@@ -36,7 +36,7 @@ async function handleLiveLocation(event: Record<string, unknown>): Promise<void>
     (await loadUpdates()).applyLiveLocationUpdate(chatId, messageId, event.location);
     if (stoppedAt) await (await loadSharing()).noteEndedLiveLocation(chatId, String(shareId));
   } catch {
-    // The card asks for the point itself, and the device hears of the end with its next one.
+    // The card itself also requests new points. The device learns about the end when it sends its next point.
   }
 }
 
@@ -46,6 +46,6 @@ async function answerRefreshRequest(event: Record<string, unknown>): Promise<voi
   try {
     await (await loadSharing()).refreshLiveLocationFromRemoteRequest(chatId, shareId);
   } catch {
-    // Whoever asked hears that no new point came.
+    // The person who asked is told that no new point has come.
   }
 }

@@ -1,4 +1,4 @@
-/** Sends the position of this device for as long as its page runs. */
+/** Sends the position of this device while the page is open. */
 
 import { onReturn } from '../core/on-return';
 import { useAuthStore } from '../core/stores/auth-store';
@@ -15,21 +15,21 @@ import {
   type ShareName,
 } from './stored-shares';
 
-/** Others get a new point no more often than this, however fast the device moves. */
+/** The shortest time between two points, even when the device moves fast. */
 const SEND_PAUSE_MS = 150_000;
 const FRESH = { maximumAgeMs: 0, timeoutMs: 18_000 };
 
-/** What ends the loop of each share that this page runs. */
+/** The running loops. Each value is a function that ends the loop. */
 const runningLoops = new Map<string, () => void>();
 
 export const isLoopRunning = (name: ShareName): boolean => runningLoops.has(shareKey(name));
 
-/** Ends the loop of a share, where this page has one. */
+/** Ends the loop of a live position, if this page runs it. */
 export const endLoop = (name: ShareName): void => runningLoops.get(shareKey(name))?.();
 
 export const endAllLoops = (): void => [...runningLoops.values()].forEach((end) => end());
 
-/** Sends points until the share ends, also by the service's word; returns what ends it here. */
+/** Sends points until the live position ends. The service can end it too. Returns a function that ends the loop. */
 export function runShareLoop(share: LiveLocationShare): () => void {
   let isEnded = false;
   let isBusy = false;
@@ -52,7 +52,7 @@ export function runShareLoop(share: LiveLocationShare): () => void {
       await sendLiveLocationFix(share, fix);
       lastSentAt = Date.now();
     } catch (error) {
-      // Anything else passes: the next point tries again.
+      // After any other failure, the next point tries again.
       if (isEndOfShare(error)) end();
     } finally {
       isBusy = false;
@@ -81,7 +81,9 @@ export function runShareLoop(share: LiveLocationShare): () => void {
   return end;
 }
 
-/** Sends one point of a share: the given one, or where the device is now. Nothing goes out for a share that is over. */
+/**
+ * Sends one point: the given one, or the device's present position. Nothing is sent when the live position has ended.
+ */
 export async function sendLiveLocationFix(share: LiveLocationShare, fix?: LocationFix): Promise<void> {
   if (!isOurs(share)) return;
   const point = fix ?? (await getCurrentLocation(FRESH));

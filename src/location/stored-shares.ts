@@ -1,4 +1,4 @@
-/** The moving positions that this device shares, as it remembers them over a reload. */
+/** The live positions that this device shares. They are stored, so that they continue after a reload. */
 
 import type { Attachment } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -6,25 +6,25 @@ import { isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 
 export interface LiveLocationShare {
-  /** The service's own id; that of a placeholder only while the card waits. */
+  /** The chat's id on the service. While the card waits to be sent, this can be a placeholder. */
   chatId: string;
   shareId: string;
-  /** ISO time. A share that ends only by hand ends in the year 9999. */
+  /** An ISO time. A live position without a limit ends in the year 9999. */
   expiresAt: string;
   /**
-   * Lets whoever has it move the point, without a session. It stands here and nowhere else: messages, caches and exports
-   * never hold it.
+   * Lets anybody who has it send points without a session. So it is stored only here, never in messages, caches or
+   * exports.
    */
   refreshToken?: string;
-  /** Whose position it is. */
+  /** The id of the user whose position it is. */
   ownerId: string;
-  /** The service does not have its card yet: nothing is measured for it so far. */
+  /** Whether the card is not on the service yet. Until then, the position is not read. */
   isWaiting?: boolean;
 }
 
 const STORAGE_KEY = 'chat:live-location-shares:v1';
 
-/** What a user shares from this device and what has not run out. */
+/** The live positions that a user shares from this device and that have not expired. */
 export function readShares(ownerId = getSignedInUserId()): LiveLocationShare[] {
   const records = readLocalJson(STORAGE_KEY);
   if (!ownerId || !Array.isArray(records)) return [];
@@ -33,7 +33,7 @@ export function readShares(ownerId = getSignedInUserId()): LiveLocationShare[] {
   );
 }
 
-/** Names a share: its id alone is known to one chat only. */
+/** Identifies a live position. Its own id is unique only within its chat. */
 export type ShareName = Pick<LiveLocationShare, 'chatId' | 'shareId'>;
 
 export const shareKey = ({ chatId, shareId }: ShareName): string => `${chatId}:${shareId}`;
@@ -41,7 +41,7 @@ export const shareKey = ({ chatId, shareId }: ShareName): string => `${chatId}:$
 export const findShare = (name: ShareName): LiveLocationShare | undefined =>
   readShares().find((share) => shareKey(share) === shareKey(name));
 
-/** Remembers a share in place of what was known of it. */
+/** Stores a live position and replaces its earlier record. */
 export const keepShare = (share: LiveLocationShare): void => storeShares([...sharesBeside(share), share]);
 
 export const forgetShare = (name: ShareName): void => storeShares(sharesBeside(name));
@@ -51,14 +51,14 @@ export const forgetAllShares = (): void => storeShares([]);
 export const hasExpired = ({ expiresAt }: Pick<LiveLocationShare, 'expiresAt'>): boolean =>
   !(Date.parse(expiresAt) > Date.now());
 
-/** Adds to the card of a moving position what only the service may learn of it. */
+/** Adds the refresh token to a card. Only the service may receive it. */
 export function withRefreshToken(attachment: Attachment): Attachment {
   const { meta } = attachment;
   const share = meta?.live === true && readShares().find(({ shareId }) => shareId === meta.shareId);
   return share ? { ...attachment, meta: { ...meta, refreshToken: share.refreshToken } } : attachment;
 }
 
-/** A card that waits may get another chat with its first message. */
+/** A waiting card can change its chat when the chat is created. So it is compared by its own id only. */
 const sharesBeside = (name: ShareName): LiveLocationShare[] =>
   readShares().filter((share) =>
     share.isWaiting ? share.shareId !== name.shareId : shareKey(share) !== shareKey(name),

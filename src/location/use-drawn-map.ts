@@ -10,8 +10,8 @@ export interface DrawnMap {
 }
 
 /**
- * Draws the map of a point into the element of `surface`, and moves it with the point. Until there is a `map`, and for
- * good after a failure, something else has to stand in its place.
+ * Draws a map into the element of `surface`, and moves it with the point. Something else must be shown while `map` is
+ * null. After a failure it stays null.
  */
 export function useDrawnMap(lat: number, lng: number) {
   const surface = useRef<HTMLDivElement>(null);
@@ -35,7 +35,7 @@ export function useDrawnMap(lat: number, lng: number) {
         setMap(drawn);
       })
       .catch(() => {
-        // What stands in for the map stays.
+        // The replacement for the map stays.
       });
     return () => {
       isGone = true;

@@ -6,10 +6,10 @@ import { getLiveLocation } from './live-location-api';
 import { applyLiveLocationUpdate } from './live-location-updates';
 
 const LOOK_EVERY_MS = 60_000;
-/** Without news for so long, nobody can say where the other one is now. */
+/** After this time without a new point, the position counts as unknown. */
 const STALE_AFTER_MS = 60_000;
 
-/** What a card says of the position: one place, or somebody who moves, has stopped, or has not been heard of lately. */
+/** A card shows a place, or a live position. A live position can be up to date, out of date or ended. */
 export type CardState = 'place' | 'live' | 'stale' | 'ended';
 
 export function cardStateOf({ location, rawTime }: Pick<Message, 'location' | 'rawTime'>, now: number): CardState {
@@ -27,11 +27,11 @@ interface LiveCard {
   onLocationUpdate?: (location: Partial<LocationInfo>) => void;
 }
 
-/** Keeps the point of a card fresh while somebody can see it; tells how it stands by the card's own clock. */
+/** Updates the point of a card while the card is visible. Returns its state, computed with this device's clock. */
 export function useLiveCard({ msg, chatId, card, onLocationUpdate }: LiveCard): CardState {
   const [now, setNow] = useState(() => Date.now());
   const state = cardStateOf(msg, now);
-  // The service knows a share from the moment it has the card.
+  // The service knows a live position only after it has received the card.
   const shareId = isNumericId(msg.id) ? msg.location?.shareId : undefined;
   const hasEnded = state === 'ended';
 
@@ -49,7 +49,7 @@ export function useLiveCard({ msg, chatId, card, onLocationUpdate }: LiveCard): 
         applyLiveLocationUpdate(chatId, messageId, location);
         onLocationUpdate?.(location);
       } catch {
-        // The card keeps its last point, and says how old that is.
+        // The card keeps its last point and shows its age.
       } finally {
         isBusy = false;
       }

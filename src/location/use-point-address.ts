@@ -11,13 +11,13 @@ export interface PointAddress extends AddressDetails {
   point: MapPoint;
 }
 
-/** The address of a point on the map, asked once as soon as the map is there: it is offered only if there is one. */
+/** The address of a point. It is requested once, when the map is ready. The user can show it only if there is one. */
 export function usePointAddress(lat: number, lng: number, map: DrawnMap | null) {
   const [isAvailable, setAvailable] = useState(false);
   const [isLoading, setLoading] = useState(false);
   const [shown, setShown] = useState<PointAddress | null>(null);
   const known = useRef<PointAddress>(null);
-  /** Only the latest question may change what is on screen. */
+  /** Only the latest request may change the screen. */
   const lastRequest = useRef(0);
 
   const lookUp = async (): Promise<PointAddress> => {
@@ -60,7 +60,7 @@ export function usePointAddress(lat: number, lng: number, map: DrawnMap | null) 
         setAvailable(true);
       })
       .catch(() => {
-        // Nothing is offered then.
+        // Without an address, there is no button for it.
       });
     return () => {
       isGone = true;

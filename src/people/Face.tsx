@@ -9,7 +9,7 @@ interface FaceProps {
   initials?: string;
 }
 
-/** The picture beside a name. Who hears the page read aloud needs only the name. */
+/** The picture beside a name. Screen readers skip it, because the name says the same. */
 export function Face({ id, name, avatar, size, initials = firstTwoLetters(name) }: FaceProps) {
   return (
     <span aria-hidden="true">

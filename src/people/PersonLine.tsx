@@ -5,12 +5,12 @@ import styles from './PersonLine.module.css';
 interface PersonLineProps {
   id: string;
   name: string;
-  /** The second line: a login, when they were here, what they did. */
+  /** The second line: a login, the last visit or an action. */
   note?: ReactNode;
   avatar?: string;
 }
 
-/** Who a row is about. */
+/** The picture, name and second line of a person in a row. */
 export function PersonLine({ id, name, note, avatar }: PersonLineProps) {
   return (
     <>

@@ -6,14 +6,14 @@ import styles from './UserPickRow.module.css';
 export interface UserPickRowProps {
   entry: SearchEntry;
   onPick: (entry: SearchEntry) => void;
-  /** Ticked or not, where several people can be picked. */
+  /** Whether the row is ticked. Only where several people can be chosen. */
   selected?: boolean;
-  /** Stands at the end of the row and shows what a press does. */
+  /** An icon at the end of the row for the action of a press. */
   icon?: IconName;
   disabled?: boolean;
 }
 
-/** A person or bot that a search has found and a press picks. */
+/** A person or bot among the search results. A press chooses the entry. */
 export function UserPickRow({ entry, onPick, selected, icon, disabled }: UserPickRowProps) {
   const { id, name, username, avatar } = entry;
   const mark = selected ? 'check' : icon;

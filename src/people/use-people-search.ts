@@ -6,7 +6,7 @@ import { useSettledValue } from '../ui/hooks/use-settled-value';
 
 const PAUSE_MS = 300;
 
-/** Looks people up while their name is being typed; `kinds` are those that may be picked. */
+/** Searches people while the user is typing. Only the given `kinds` are returned. */
 export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind'][], pauseMs = PAUSE_MS) {
   const wanted = query.trim();
   const asked = useSettledValue(wanted, pauseMs);
@@ -21,7 +21,7 @@ export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind
   return {
     found: search.data?.filter(({ kind }) => kinds.includes(kind)) ?? [],
     isSearching: wanted !== asked || search.isPending || search.isPlaceholderData,
-    /** For a `Notice`, when the search has failed. */
+    /** The props of a `Notice` after a failed search. */
     failure: search.error && {
       state: 'failed' as const,
       title: 'Не удалось выполнить поиск',
@@ -31,5 +31,5 @@ export function usePeopleSearch(query: string, kinds: readonly SearchEntry['kind
   };
 }
 
-/** People and bots are numbered apart, so an id alone names two of them. */
+/** The ids of people and bots overlap, so the key needs the kind too. */
 export const personKey = ({ id, kind }: Pick<SearchEntry, 'id'> & { kind: string }): string => `${kind}:${id}`;

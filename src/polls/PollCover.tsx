@@ -8,15 +8,15 @@ import { uploadMedia, uploadNativePickedMedia } from '../upload/upload-media';
 import styles from './PollModal.module.css';
 
 interface PollCoverProps {
-  /** The uploaded picture. */
+  /** The address of the uploaded picture. */
   url: string | null;
   isBusy: boolean;
   onChange: (url: string | null) => void;
-  /** Runs what takes its time, and says the text when it fails. */
+  /** Runs a long task. If it fails, the text in `failure` is shown. */
   run: (task: () => Promise<void>, failure: string) => Promise<void>;
 }
 
-/** The picture above a poll. It is uploaded as soon as it is chosen. */
+/** The picture above a poll. It is uploaded as soon as the user has chosen it. */
 export function PollCover({ url, isBusy, onChange, run }: PollCoverProps) {
   const input = useRef<HTMLInputElement>(null);
 
@@ -28,7 +28,7 @@ export function PollCover({ url, isBusy, onChange, run }: PollCoverProps) {
 
   const handleFile = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
-    // The same picture can be chosen again.
+    // Lets the user choose the same picture again.
     target.value = '';
     if (file) take(() => uploadFile(file));
   };
@@ -60,7 +60,7 @@ async function uploadFile(file: File): Promise<string> {
   return addressOf(picture);
 }
 
-/** Nothing when the user backs out. */
+/** Null when the user cancels. */
 async function pickOnPhone(): Promise<string | null> {
   const [picked] = await pickNativeAttachments(['image']);
   if (!picked) return null;

@@ -11,7 +11,7 @@ import { PollCover } from './PollCover';
 export interface PollModalProps {
   onClose: () => void;
   onBack: () => void;
-  /** Creates the poll and closes the dialog; after a failure everything stands as it was written. */
+  /** Creates the poll and closes the dialog. After a failure, the dialog keeps its state. */
   onCreate: (poll: NewPoll) => Promise<void>;
 }
 
@@ -22,7 +22,7 @@ const MIN_OPTIONS = 2;
 const MAX_OPTION = 100;
 const MAX_DESCRIPTION = 2000;
 
-/** Writes a question with its answers. */
+/** The form for a poll: a question and its answers. */
 export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState<readonly Answer[]>([{ id: 0, text: '' }]);
@@ -111,7 +111,7 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
   );
 }
 
-/** The form is longer than the screen, and whoever presses the button below may stand anywhere in it. */
+/** The form can be longer than the screen, so the error may be out of sight. */
 const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
 
 interface Answer {
@@ -176,7 +176,7 @@ const Rule = ({ label, on, onChange }: { label: string; on: boolean; onChange: (
   </div>
 );
 
-/** Lets the dialog do one thing at a time, and tells how the last one failed. */
+/** Runs one task at a time, and returns the error of the last one. */
 function useOneAtATime() {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');

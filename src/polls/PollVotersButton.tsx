@@ -6,7 +6,7 @@ import styles from './PollVotersButton.module.css';
 
 const PollVotersModal = lateDialog(() => import('./PollVotersModal').then((module) => module.PollVotersModal));
 
-/** Leads to who has voted for what, under a poll that does not hide it. */
+/** Opens the list of voters under a public poll. */
 export function PollVotersButton({ pollId }: { pollId: Poll['id'] }) {
   const [isOpen, setOpen] = useState(false);
   return (

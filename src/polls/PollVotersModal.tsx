@@ -6,7 +6,7 @@ import { Modal } from '../ui/layers/Modal';
 import { getPollVoters, type VotedOption } from './polls-api';
 import styles from './PollVotersModal.module.css';
 
-/** Who has voted for each answer, asked anew with every opening. */
+/** The voters for each answer. The list is loaded again at every opening. */
 export function PollVotersModal({ pollId, onClose }: { pollId: Poll['id']; onClose: () => void }) {
   const [options, setOptions] = useState<readonly VotedOption[] | null>(null);
   const [error, setError] = useState('');

@@ -6,7 +6,7 @@ import { readWrittenText } from '../core/text/repair-encoding';
 import { readShownName } from '../core/text/shown-name';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 
-/** Resolves with the poll as it stands with these votes. */
+/** Returns the poll after these votes. */
 export async function sendPollVotes(pollId: Poll['id'], optionIds: readonly PollOptionId[]): Promise<Poll | undefined> {
   const path = `/polls/${encodeURIComponent(pollId)}/votes`;
   return transformPoll(asRecord(await socketApiRequest({ method: 'POST', path, body: { optionIds } })).poll);
@@ -22,7 +22,7 @@ export interface NewPoll {
   allowRevote?: boolean;
 }
 
-/** Creates a poll, in a topic or under a post where these are named. */
+/** Creates a poll. It can belong to a topic or to the comments on a post. */
 export async function postPoll(
   chatId: string,
   poll: NewPoll & { topicId?: string; parentMessageId?: string },
@@ -39,7 +39,7 @@ export interface VotedOption {
   voters: { id: string; name: string; avatar?: string }[];
 }
 
-/** Who has voted for each answer, in the order of the poll. */
+/** The voters for each answer, in the order of the poll. */
 export async function getPollVoters(pollId: Poll['id']): Promise<VotedOption[]> {
   const path = `/polls/${encodeURIComponent(pollId)}/voters`;
   const { options } = asRecord(await socketApiRequest({ method: 'GET', path }));

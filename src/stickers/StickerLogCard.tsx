@@ -5,7 +5,7 @@ import { LinkRow } from '../ui/controls/Rows';
 import { getStickerLogs, type StickerLogEntry, subscribeStickerLogs } from './cache/sticker-log';
 import styles from './StickersPage.module.css';
 
-/** How the downloads went: in a sentence, and line by line for developers. */
+/** A summary of the downloads. Developers also see the whole log. */
 export function StickerLogCard() {
   const log = useSyncExternalStore(subscribeStickerLogs, getStickerLogs);
   const isDeveloper = useIsDevLog();

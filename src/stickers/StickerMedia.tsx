@@ -11,20 +11,21 @@ import { useStickerSource } from './use-sticker-source';
 interface StickerMediaProps {
   url: string;
   alt?: string;
-  /** Hears whether the sticker can be shown. */
+  /** Called with whether the sticker can be shown. */
   onResult?: (isShown: boolean) => void;
 }
 
-/** A sticker of a known pack, from this device where it has a copy. It fills the frame around it. */
+/** A sticker of a known pack. It comes from this device if there is a copy, and fills its frame. */
 export function StickerMedia(props: StickerMediaProps) {
   const address = useCachedStickerUrl(props.url);
   return <StickerPicture {...props} address={address} />;
 }
 
-/** The same from any address: a picture, or a film without sound that never ends. */
+/** A sticker from any address: a picture, or a video that repeats without sound. */
 export function StickerPicture({ url, address, alt = '', onResult }: StickerMediaProps & { address: string }) {
   const { source, hasFailed, recover } = useStickerSource(url, usableMediaSrc(address));
-  // A copy on this device is there with the next frame: faded in, a list would blink with each letter of a search.
+  // Copies on this device appear at once, without fading in. Otherwise the results of a search would blink with every
+  // letter.
   const [shownUrl, setShownUrl] = useState(isLocalMedia(address) ? url : '');
   const playsByItself = useSettingsStore(({ settings }) => !settings?.powerSaving);
   if (hasFailed) return <LostSticker />;

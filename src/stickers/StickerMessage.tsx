@@ -11,10 +11,10 @@ import { remoteStickerUrl, sortStickerPacks, type StickerPack, stickerUrlKey } f
 import { StickerPicture } from './StickerMedia';
 import styles from './StickerMessage.module.css';
 
-/** A sticker in a chat. A press leads to its pack, to answer with another one. */
+/** A sticker in a chat. A press shows its pack, so that the user can answer with another sticker. */
 export function StickerMessage({ msg }: { msg: Message }) {
   const rawUrl = msg.mediaUrl ?? msg.attachments?.[0]?.url ?? '';
-  // What strangers send as a sticker is a picture like any other, and is not kept with the packs.
+  // A sticker from an unknown pack is treated like any other picture, and gets no copy among the packs.
   const [isKnown] = useState(() => rawUrl !== '' && isKnownSticker(rawUrl));
   const copy = useCachedStickerUrl(isKnown ? rawUrl : '');
   const { isBusy, openPack } = useStickerPack(msg, rawUrl);
@@ -40,7 +40,7 @@ export function StickerMessage({ msg }: { msg: Message }) {
   );
 }
 
-/** Finds the pack of a message's sticker, once, and asks the composer to show it. */
+/** Finds the pack of a sticker once, and asks the composer to show it. */
 function useStickerPack(msg: Message, rawUrl: string) {
   const [isBusy, setBusy] = useState(false);
   const found = useRef<StickerPack>(undefined);
@@ -60,7 +60,7 @@ function useStickerPack(msg: Message, rawUrl: string) {
   return { isBusy, openPack };
 }
 
-/** The pack of that name, or else the first one that has the sticker. */
+/** The pack with this name, or else the first pack with this sticker. */
 function findPack(packs: readonly StickerPack[], packId: string | undefined, url: string): StickerPack | undefined {
   const named = packs.find(({ folderName }) => folderName === packId) ?? packs.find(({ name }) => name === packId);
   if (named) return named;

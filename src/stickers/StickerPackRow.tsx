@@ -8,7 +8,7 @@ import styles from './StickersPage.module.css';
 
 interface StickerPackRowProps {
   pack: StickerPack;
-  /** The user has put it together; it can be deleted as well. */
+  /** Whether the user has made this pack. Then it can also be deleted. */
   isOwn?: boolean;
   isInstalled: boolean;
   isBusy: boolean;

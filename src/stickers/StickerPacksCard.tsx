@@ -7,7 +7,7 @@ import { StickerPackRow } from './StickerPackRow';
 import type { StickerActions } from './use-sticker-actions';
 import { useStickerCatalog } from './use-sticker-catalog';
 
-/** All packs there are, to be taken in and out. */
+/** All sticker packs, which the user can install or remove. */
 export function StickerPacksCard({ busy, install }: StickerActions) {
   const { packs } = useStickerCatalog();
   const own = useCustomStickersStore((state) => state.packs);

@@ -7,7 +7,7 @@ import { StickerPacksCard } from './StickerPacksCard';
 import styles from './StickersPage.module.css';
 import { type StickerActions, useStickerActions } from './use-sticker-actions';
 
-/** The sticker packs of this device, and the room that they take. */
+/** The sticker packs on this device, and the space that they use. */
 export function StickersPage() {
   const actions = useStickerActions();
   return (
@@ -65,7 +65,7 @@ function StorageCard({ info }: { info: StickerStorageInfo | undefined }) {
 }
 
 function ActionsCard({ busy, sync, redownload, clear }: StickerActions) {
-  // The one that runs stays as it is; the others can wait.
+  // The running action keeps its normal look. The others look disabled.
   const isWaiting = (action: StickerActions['busy']) => busy !== null && busy !== action;
   return (
     <Card>

@@ -1,4 +1,4 @@
-/** Packs that the user has put together on this device. */
+/** Packs that the user has made on this device. */
 
 import { create } from 'zustand';
 import { recordsOf } from '../core/text/values';
@@ -15,7 +15,7 @@ export interface CustomStickerPack {
 
 interface CustomStickersState {
   packs: readonly CustomStickerPack[];
-  /** Answers the new pack, or nothing when none of the addresses can be used. */
+  /** Returns the new pack, or null when none of the addresses is valid. */
   addPack: (name: string, urls: readonly string[]) => CustomStickerPack | null;
   removePack: (id: string) => void;
 }
@@ -42,7 +42,7 @@ export const useCustomStickersStore = create<CustomStickersState>()((set, get) =
   };
 });
 
-/** The user's own packs in the form of all others. */
+/** The user's own packs in the format of all other packs. */
 export const customStickerPacks = (): StickerPack[] =>
   useCustomStickersStore.getState().packs.map(customPackToStickerPack);
 

@@ -1,4 +1,4 @@
-/** Which packs the user has chosen to have on this device, by their folder names. */
+/** The folder names of the packs that the user has installed on this device. */
 
 import { useMemo, useSyncExternalStore } from 'react';
 import { emitAppEvent, onAppEvent } from '../core/events';
@@ -11,14 +11,14 @@ export function readInstalledStickerPacks(): Set<string> {
   return new Set(Array.isArray(stored) ? stored.map(String) : []);
 }
 
-/** The same for screens, also after a change in another tab. */
+/** The installed packs for screens. Changes in another tab are included. */
 export function useInstalledStickerPacks(): ReadonlySet<string> {
   const stored = useSyncExternalStore(subscribe, () => readLocalValue(INSTALLED_KEY));
   // oxlint-disable-next-line react-hooks/exhaustive-deps -- The text says when to read it again.
   return useMemo(() => readInstalledStickerPacks(), [stored]);
 }
 
-/** Takes a pack in or out. Its files stay until the sticker cache is emptied. */
+/** Installs or removes a pack. Its files stay until the sticker cache is cleared. */
 export function setPackInstalled(id: string, isInstalled: boolean): void {
   const installed = readInstalledStickerPacks();
   if (isInstalled) installed.add(id);

@@ -1,9 +1,9 @@
 import { create } from 'zustand';
 
 interface StickerPackRequest {
-  /** The folder name of the pack; none when it is not known. */
+  /** The folder name of the pack. Missing when the pack is unknown. */
   packId?: string;
-  /** Tells two requests for one pack apart. */
+  /** Different for two requests for the same pack. */
   requestId: number;
 }
 
@@ -13,7 +13,7 @@ interface StickerPackRequestState {
   clearStickerPackRequest: () => void;
 }
 
-/** By this a sticker in a chat asks the composer to show its pack. */
+/** Lets a sticker in a chat ask the composer to show its pack. */
 export const useStickerPackRequestStore = create<StickerPackRequestState>()((set) => ({
   stickerPackRequest: null,
   openStickerPack: (packId) => set({ stickerPackRequest: { packId, requestId: Date.now() + Math.random() } }),

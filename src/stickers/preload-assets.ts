@@ -4,7 +4,7 @@ import { storeLocalValue } from '../platform/local-storage';
 import { EMOJI_ASSET_BASE } from '../ui/look/EmojiPicture';
 import { syncAllStickersInBackground } from './cache/sticker-sync';
 
-/** The emojis that people use most, in reactions above all. */
+/** The most common emoji, mainly those for reactions. */
 const PRELOAD_EMOJI_CODES = [
   '1f44d 2764-fe0f 1f525 1f602 1f44f 1f622 1f62e 1f621',
   '1f4af 1f64f 1f62d 1f60a 1f60e 1f614 1f912 1f595',
@@ -13,15 +13,15 @@ const PRELOAD_EMOJI_CODES = [
 const EMOJIS_AT_ONCE = 4;
 const IDLE_LIMIT_MS = 8000;
 const PAUSE_MS = 4000;
-/** Tells support that this device has been through it. */
+/** Shows the support that this device has finished the preloading. */
 const PRELOADED_KEY = 'assets-preloaded-v';
 const PRELOADED_VERSION = '4';
 
 let isPreloaded = false;
 
 /**
- * Loads the pictures of common emojis, and later, when the page has time, the new catalog and what is missing of the
- * installed stickers. Once a page.
+ * Loads the pictures of common emoji. Later, when the page is idle, it loads the new catalog and the missing stickers
+ * of installed packs. Runs once in a page.
  */
 export function preloadStartupAssets(): void {
   if (isPreloaded) return;

@@ -3,7 +3,7 @@ import { runWhenIdle } from '../platform/idle';
 
 const IDLE_LIMIT_MS = 1800;
 
-/** Keeps the stickers of this device up to date, once the app has caught up with everything else. */
+/** Updates the stickers of this device after the app has synchronised everything else. */
 export function registerStickers(): void {
   onBackgroundSync(() => runWhenIdle(() => void preload(), IDLE_LIMIT_MS));
 }
@@ -13,6 +13,6 @@ async function preload(): Promise<void> {
     const { preloadStartupAssets } = await import('./preload-assets');
     preloadStartupAssets();
   } catch {
-    // The next catch-up asks for it again.
+    // The next synchronisation tries again.
   }
 }

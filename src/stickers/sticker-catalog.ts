@@ -1,4 +1,7 @@
-/** The sticker packs there are. The last list seen stays on this device and stands in when there is no other. */
+/**
+ * The catalog of sticker packs. The last known catalog is stored on this device and used when a new one is not
+ * available.
+ */
 
 import { oncePerRecord } from '../core/text/once-per-record';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
@@ -13,10 +16,10 @@ let cached = readCachedPacks();
 let loading: Promise<readonly StickerPack[]> | undefined;
 let catalogOfMessages: Promise<StickerPack[]> | undefined;
 
-/** The last catalog seen, if there ever was one. */
+/** The last known catalog. Null when there never was one. */
 export const cachedStickerPacks = (): readonly StickerPack[] | null => cached;
 
-/** Takes a new catalog. Installed packs that it no longer lists stay, behind the others. */
+/** Stores a new catalog. Installed packs that are no longer in it stay at its end. */
 function setCachedStickerPacks(packs: readonly StickerPack[]): readonly StickerPack[] {
   const installed = readInstalledStickerPacks();
   const listed = new Set(packs.map(({ folderName }) => folderName));
@@ -26,7 +29,7 @@ function setCachedStickerPacks(packs: readonly StickerPack[]): readonly StickerP
   return cached;
 }
 
-/** Asks for the catalog; fails only when there is not even an old one. */
+/** Loads the catalog. Fails only when there is no stored one either. */
 export function loadStickerPacks(): Promise<readonly StickerPack[]> {
   loading ??= refreshCatalog().finally(() => {
     loading = undefined;
@@ -34,7 +37,10 @@ export function loadStickerPacks(): Promise<readonly StickerPack[]> {
   return loading;
 }
 
-/** Every pack that a received sticker can belong to. The catalog is asked for once; a failure is not remembered. */
+/**
+ * All packs that can contain a received sticker. The catalog is loaded once. After a failure, the next call tries
+ * again.
+ */
 export async function loadAllStickerPacks(): Promise<StickerPack[]> {
   catalogOfMessages ??= fetchStickerPacks();
   const packs = await catalogOfMessages.catch(() => {
@@ -44,13 +50,13 @@ export async function loadAllStickerPacks(): Promise<StickerPack[]> {
   return [...sortStickerPacks(packs), ...customStickerPacks()];
 }
 
-/** Whether a sticker is one of the packs known here. Only those are kept on this device. */
+/** Whether a sticker belongs to a known pack. Only such stickers are kept on this device. */
 export function isKnownSticker(url: string): boolean {
   const key = stickerUrlKey(url);
   return [...(cached ?? []), ...customStickerPacks()].some((pack) => stickerKeysOf(pack).has(key));
 }
 
-/** By what the stickers of a pack are told from others. */
+/** The keys of a pack's stickers, for comparing addresses. */
 export const stickerKeysOf = oncePerRecord(
   (pack: StickerPack) => new Set(pack.stickers.map((entry) => stickerUrlKey(resolveStickerUrl(pack, entry)))),
 );

@@ -24,7 +24,7 @@ afterEach(() => vi.unstubAllGlobals());
 
 const pack = (folderName: string, ...stickers: string[]) => ({ folderName, name: folderName, stickers });
 
-test('finds the file of every kind of entry', async () => {
+test('finds the file for each kind of entry', async () => {
   const { resolveStickerUrl, stickersOf, normalizeStickerPack } = await import('./sticker-urls');
   const resolve = (entry: string) => resolveStickerUrl({ folderName: 'CatX' }, entry);
   const addresses = [
@@ -56,7 +56,7 @@ test('finds the file of every kind of entry', async () => {
   expect(sticker).toMatchObject({ id: 'CatX:1', packId: 'CatX', name: '_%20(3).webp?v=1', phrases: ['привет'] });
 });
 
-test('keeps the last catalog, and installed packs that it no longer lists', async () => {
+test('keeps the last catalog, and installed packs that are no longer in it', async () => {
   const { cachedStickerPacks, loadStickerPacks } = await import('./sticker-catalog');
   const { setPackInstalled } = await import('./installed-packs');
   const names = async () => (await loadStickerPacks()).map(({ folderName }) => folderName);
@@ -72,7 +72,7 @@ test('keeps the last catalog, and installed packs that it no longer lists', asyn
   expect(JSON.parse(memory.get('tavochat:sticker-catalog:v1') ?? '')).toEqual(cachedStickerPacks());
 });
 
-test('asks again for the pack of a received sticker when the catalog was not there', async () => {
+test('loads the catalog again for a received sticker after a failure', async () => {
   const { isKnownSticker, loadAllStickerPacks, loadStickerPacks } = await import('./sticker-catalog');
   expect(await loadAllStickerPacks()).toEqual([]);
   replies.push({ packs: [pack('b', '1.webp'), { ...pack('a', '1.webp'), system: true }] });
@@ -86,7 +86,7 @@ test('asks again for the pack of a received sticker when the catalog was not the
   expect(addresses.map(isKnownSticker)).toEqual([true, true, false]);
 });
 
-test('makes packs of the user from addresses on the web alone', async () => {
+test('makes a user’s pack only from web addresses', async () => {
   const { useCustomStickersStore } = await import('./custom-packs');
   const { addPack } = useCustomStickersStore.getState();
   expect(addPack('Мои', ['data:image/png;base64,'])).toBeNull();

@@ -1,4 +1,4 @@
-/** What a pack of stickers is, and where the files of its stickers are. */
+/** The data of sticker packs, and the addresses of their files. */
 
 import { STICKER_ASSET_ORIGIN } from '../config';
 import { getApiBase } from '../core/connection/bases';
@@ -6,20 +6,20 @@ import { isRecord } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 
 export interface StickerPack {
-  /** Its id: packs are installed, remembered and asked for by it. */
+  /** The id of the pack. It is used to install, remember and request the pack. */
   folderName: string;
   name: string;
-  /** Addresses, or the names of files in the pack's folder. */
+  /** Addresses, or file names in the pack's folder. */
   stickers: string[];
   preview?: string;
   priority?: boolean;
   system?: boolean;
   external?: boolean;
-  /** What people search a sticker by, under its entry, its address or the name of its file. */
+  /** The search phrases of each sticker. The key is its entry, its address or its file name. */
   phrases?: Record<string, string[]>;
 }
 
-/** One sticker, as it is shown, found and sent. */
+/** A single sticker. */
 export interface Sticker {
   id: string;
   url: string;
@@ -28,11 +28,11 @@ export interface Sticker {
   phrases: string[];
 }
 
-/** The catalog comes from the web host in browsers and from the service itself in the phone shell. */
+/** Browsers get the catalog from the web host, the phone shell gets it from the service. */
 export const STICKER_MANIFEST_URL = isNativeApp() ? `${getApiBase()}/stickers/packs` : '/api/stickers';
 const CATALOG_BASE = STICKER_MANIFEST_URL.slice(0, STICKER_MANIFEST_URL.lastIndexOf('/'));
 
-/** A pack as somebody else wrote it down; nothing for what is none. */
+/** Reads a pack from outside. Undefined when the data is invalid. */
 export function readStickerPack(value: unknown): StickerPack | undefined {
   if (!isRecord(value) || typeof value.folderName !== 'string' || typeof value.name !== 'string') return undefined;
   const stickers = Array.isArray(value.stickers) ? value.stickers.filter((entry) => typeof entry === 'string') : [];
@@ -40,17 +40,17 @@ export function readStickerPack(value: unknown): StickerPack | undefined {
   return normalizeStickerPack({ ...value, folderName: value.folderName, name: value.name, preview, stickers });
 }
 
-/** The pack with every sticker once. */
+/** The pack without repeated stickers. */
 export const normalizeStickerPack = (pack: StickerPack): StickerPack => ({
   ...pack,
   stickers: uniqueStickerUrls(pack.stickers),
 });
 
-/** The order of packs everywhere but in the settings: by importance, then by name. */
+/** Sorts packs by importance, then by name. Only the settings use another order. */
 export const sortStickerPacks = (packs: readonly StickerPack[]): StickerPack[] =>
   packs.toSorted((a, b) => weightOf(b) - weightOf(a) || a.name.localeCompare(b.name));
 
-/** The address of one entry of a pack. */
+/** The address of a pack's entry. */
 export function resolveStickerUrl({ folderName }: Pick<StickerPack, 'folderName'>, entry: string): string {
   const text = entry.trim();
   if (!text || /^(?:[a-z][a-z\d+.-]*:|\/)/i.test(text)) return text;
@@ -73,11 +73,11 @@ function stickerOfPack(pack: StickerPack, entry: string, index: number): Sticker
   };
 }
 
-/** The picture that stands for the whole pack. */
+/** The picture for the whole pack. */
 export const packPictureUrl = (pack: StickerPack): string =>
   resolveStickerUrl(pack, pack.preview || (pack.stickers[0] ?? ''));
 
-/** Without repetitions. A file of the sticker host is the same by its path alone. */
+/** Removes repeated entries. Files on the sticker host are compared by their path only. */
 function uniqueStickerUrls(entries: readonly string[]): string[] {
   const byKey = new Map<string, string>();
   for (const entry of entries.map((text) => text.trim()).filter(Boolean)) {
@@ -87,10 +87,10 @@ function uniqueStickerUrls(entries: readonly string[]): string[] {
   return [...byKey.values()];
 }
 
-/** Films are played without sound, again and again. */
+/** Video stickers repeat without sound. */
 export const isVideoStickerUrl = (url: string): boolean => /\.(?:mp4|webm)(?=$|[?#])/i.test(url);
 
-/** The absolute address of a sticker; what is neither on the web nor a root path stays as it is. */
+/** The absolute address of a sticker. Anything that is neither a web address nor an absolute path stays unchanged. */
 export function remoteStickerUrl(url: string): string {
   if (url.startsWith('//')) return `https:${url}`;
   if (!url.startsWith('/')) return url;
@@ -99,13 +99,13 @@ export function remoteStickerUrl(url: string): string {
 
 export const isRemoteUrl = (url: string): boolean => /^https?:\/\//i.test(url);
 
-/** The same file on the sticker host; empty when it has none there. */
+/** The same file on the sticker host. Empty when it cannot be there. */
 export function stickerRemoteAssetFallback(url: string): string {
   const path = url.trim();
   return path.startsWith(ASSETS) ? STICKER_ASSET_ORIGIN + path : '';
 }
 
-/** The same file on the page's own host; empty when it has none there. */
+/** The same file on the page's own host. Empty when it cannot be there. */
 export function stickerLocalAssetFallback(url: string): string {
   const text = url.trim();
   if (text.startsWith(ASSETS)) return text;
@@ -113,7 +113,7 @@ export function stickerLocalAssetFallback(url: string): string {
   return address?.origin === STICKER_ASSET_ORIGIN && address.pathname.startsWith(ASSETS) ? pathOf(address) : '';
 }
 
-/** By what two addresses of one sticker are alike: own hosts do not count. */
+/** A key for comparing addresses of stickers. The page's own host and the sticker host count as the same. */
 export function stickerUrlKey(url: string): string {
   if (!url || !URL.canParse(url, location.origin)) return url;
   const address = new URL(url, location.origin);

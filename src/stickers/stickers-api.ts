@@ -3,7 +3,7 @@ import { readStickerPack, STICKER_MANIFEST_URL, type StickerPack } from './stick
 
 const TIME_LIMIT_MS = 20_000;
 
-/** The packs that the service offers, in its own order; those without stickers are left out. */
+/** The packs of the service in its own order. Empty packs are left out. */
 export async function fetchStickerPacks(): Promise<StickerPack[]> {
   const reply = await fetch(STICKER_MANIFEST_URL, { signal: AbortSignal.timeout(TIME_LIMIT_MS) });
   if (!reply.ok) throw new Error('Sticker catalog unavailable');

@@ -8,7 +8,7 @@ import type { StickerPack } from './sticker-urls';
 
 export type StickerActions = ReturnType<typeof useStickerActions>;
 
-/** What the settings page does with the stickers of this device, one thing after the other. */
+/** The actions of the settings page for the stickers of this device. Only one runs at a time. */
 export function useStickerActions() {
   const { data: info, refetch } = useQuery({
     queryKey: ['sticker-storage'],
@@ -19,7 +19,7 @@ export function useStickerActions() {
   const [status, setStatus] = useState('');
   const isRunning = useRef(false);
 
-  /** The work answers what to say of it. */
+  /** Runs an action. `work` resolves with the message for the user. */
   const run = async (action: NonNullable<typeof busy>, work: () => Promise<string>, saying = '') => {
     if (isRunning.current) return;
     isRunning.current = true;

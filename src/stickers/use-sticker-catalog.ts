@@ -4,7 +4,7 @@ import type { StickerPack } from './sticker-urls';
 
 const NO_PACKS: readonly StickerPack[] = [];
 
-/** The catalog in its own order: first the last one seen, then what the service says now. */
+/** The catalog in its own order: first the stored one, then the latest one from the service. */
 export function useStickerCatalog(): { packs: readonly StickerPack[]; isLoading: boolean } {
   const { data, isPending } = useQuery({
     queryKey: ['sticker-catalog'],

@@ -5,8 +5,8 @@ import { redownloadBrokenSticker } from './cache/sticker-cache';
 import { remoteStickerUrl, stickerLocalAssetFallback, stickerRemoteAssetFallback } from './sticker-urls';
 
 /**
- * Where to load a sticker from: `first`, then one after the other of the places where the same file may be. When none
- * of them has it, all are tried again once the user or the network returns.
+ * The address for loading a sticker. It starts with `first`. After a failure, other addresses of the same file are
+ * tried. When all have failed, they are tried again after the user or the network has returned.
  */
 export function useStickerSource(url: string, first: string) {
   const [state, setState] = useState({ first, failures: 0 });
@@ -16,7 +16,7 @@ export function useStickerSource(url: string, first: string) {
 
   useEffect(() => (hasFailed ? onReturn(() => setState({ first, failures: 0 })) : undefined), [hasFailed, first]);
 
-  /** Goes on to the next place; answers whether there is one. */
+  /** Tries the next address. Returns false when there is none. */
   const recover = (): boolean => {
     if (failures === 0 && isLocalMedia(first)) void redownloadBrokenSticker(url);
     setState({ first, failures: failures + 1 });

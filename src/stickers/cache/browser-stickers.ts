@@ -1,4 +1,6 @@
-/** Sticker files in a browser: stored as replies, shown as object URLs that last as long as the page. */
+/**
+ * Sticker files in a browser. They are stored as responses and shown by object URLs, which last as long as the page.
+ */
 
 import { downloadProxyUrl } from '../../core/cache/media-addresses';
 import { runWorkers } from '../../core/run-workers';
@@ -10,7 +12,7 @@ const SIZE_HEADER = 'X-Sticker-Size';
 
 const objectUrls = new Map<string, string>();
 const lookups = new Map<string, Promise<Blob | undefined>>();
-/** Counts how often everything was thrown away: what was under way by then is not kept. */
+/** Grows with every clearing. Downloads that began before it are not kept. */
 let generation = 0;
 let lastSync: { at: number; result: StickerSyncResult | null } = { at: 0, result: null };
 
@@ -23,7 +25,7 @@ export const browserStickers: StickerStore = {
     objectUrls.delete(url);
     if (broken) URL.revokeObjectURL(broken);
     await (await openStorage())?.delete(url).catch(() => false);
-    // The browser may hold the same broken file.
+    // The browser's own cache may have the same broken file.
     return findObjectUrl(url, 'reload');
   },
 
@@ -69,17 +71,17 @@ export const browserStickers: StickerStore = {
 async function findObjectUrl(url: string, mode: RequestCache): Promise<string | undefined> {
   const startedIn = generation;
   const file = objectUrls.has(url) ? undefined : await findFile(url, mode);
-  // Another view may have opened the same copy in the meantime.
+  // Another view may have created an object URL for this file meanwhile.
   if (file && !objectUrls.has(url) && startedIn === generation) objectUrls.set(url, URL.createObjectURL(file));
   return objectUrls.get(url);
 }
 
-/** The stored file, or the one from the web, which is stored. Whoever asks while that runs gets the same. */
+/** The stored file. If there is none, it is downloaded and stored. Simultaneous requests share one download. */
 function findFile(url: string, mode: RequestCache): Promise<Blob | undefined> {
   const running = lookups.get(url);
   if (running) return running;
   const lookup: Promise<Blob | undefined> = lookUp(url, mode)
-    .catch(() => undefined) // A storage that refuses to work keeps nothing.
+    .catch(() => undefined) // Without a working storage, there is no copy.
     .finally(() => {
       if (lookups.get(url) === lookup) lookups.delete(url);
     });
@@ -101,7 +103,7 @@ async function lookUp(url: string, mode: RequestCache): Promise<Blob | undefined
   return file;
 }
 
-/** From its own host, or else by way of ours. */
+/** Downloads from the sticker's own host, or else through our host. */
 async function download(url: string, mode: RequestCache): Promise<Blob | undefined> {
   const own = await fetchFile(url, { cache: mode, credentials: 'omit' });
   return own ?? fetchFile(proxyUrl(url), { cache: 'no-store', credentials: 'same-origin' });
@@ -111,7 +113,7 @@ async function fetchFile(url: string, request: RequestInit): Promise<Blob | unde
   try {
     const reply = await fetch(url, request);
     const file = reply.ok ? await reply.blob() : undefined;
-    // Hosts that have lost a file may answer with a page that says so.
+    // Some hosts answer with an HTML page when a file is missing.
     return file?.size && !file.type.startsWith('text/') ? file : undefined;
   } catch {
     return undefined;
@@ -120,7 +122,7 @@ async function fetchFile(url: string, request: RequestInit): Promise<Blob | unde
 
 const proxyUrl = (url: string): string => downloadProxyUrl(url, new URL(url).pathname.split('/').pop() || 'sticker');
 
-/** Nothing where pages may not store files. */
+/** Undefined when the browser does not let pages store files. */
 async function openStorage(): Promise<Cache | undefined> {
   try {
     return await caches.open(STICKER_CACHE);

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 
-/** The phone's files by their paths, and what the web has by its addresses. */
+/** The phone's files by path, and the files on the web by address. */
 const phone = vi.hoisted(() => ({ files: new Map<string, string>(), web: new Map<string, string>(), downloads: 0 }));
 
 vi.mock('../../platform/app-kind', () => ({ isNativeApp: () => true, isAndroidApp: () => true }));
@@ -46,7 +46,7 @@ afterEach(() => vi.useRealTimers());
 
 const load = async () => (await import('./phone-stickers')).phoneStickers;
 
-test('keeps every pack in a folder, also where two names are alike, and skips wrong addresses', async () => {
+test('each pack gets a folder, even when two names are alike, and invalid addresses are skipped', async () => {
   const items = [item('Утро', '1.webp'), item('Ночь', '1.webp'), item('..', '2.webp'), item('Утро', '100%.webp')];
   for (const { url } of items) phone.web.set(url, url);
   const stickers = await load();
@@ -61,7 +61,7 @@ test('keeps every pack in a folder, also where two names are alike, and skips wr
   }
 });
 
-test('finds its files after a new start, and gets again what is damaged', async () => {
+test('files are found again after a restart, and damaged ones are downloaded again', async () => {
   const { url } = item('cat', '1.webp');
   phone.web.set(url, 'cat');
   const shown = await (await load()).find(url);
@@ -79,7 +79,7 @@ test('finds its files after a new start, and gets again what is damaged', async 
   expect([(await stickers.info()).count, [...phone.files.keys()]]).toEqual([0, ['stickers/index.json']]);
 });
 
-test('asks three times, and only once for all who want the same sticker', async () => {
+test('a download is tried three times, and simultaneous requests for a sticker share it', async () => {
   const stickers = await load();
   const { url } = item('cat', '1.webp');
   const lookups = [stickers.find(url), stickers.find(url)];

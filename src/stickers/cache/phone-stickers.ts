@@ -1,4 +1,6 @@
-/** Sticker files on a phone: real files in the app's own folder, and an index that says which is which. */
+/**
+ * Sticker files on a phone. They are in the app's own folder, and an index tells which file belongs to which sticker.
+ */
 
 import { downloadProxyUrl } from '../../core/cache/media-addresses';
 import { runWorkers } from '../../core/run-workers';
@@ -29,7 +31,7 @@ const ATTEMPT_PAUSE_MS = 300;
 const FULL_CHECK_EVERY_MS = 86_400_000;
 
 const lookups = new Map<string, Promise<string | undefined>>();
-/** By the path of a file that has been asked for: the address of its sticker. */
+/** The sticker address for each requested file path. */
 const claims = new Map<string, string>();
 
 export const phoneStickers: StickerStore = {
@@ -58,7 +60,7 @@ export const phoneStickers: StickerStore = {
   async sync(items) {
     const { entries, meta } = await stickerIndex();
     const isFullCheck = Date.now() - meta.lastFullVerifyAt > FULL_CHECK_EVERY_MS;
-    // What has no proper address cannot have a file.
+    // A sticker without a valid address cannot have a file.
     const wanted = items.filter(({ url }) => stickerFileLocation(url));
     stickerLog('info', `Storage directory: ${await readFolder()}`);
     stickerLog('info', `Sync started${isFullCheck ? ' (with integrity check)' : ''}`);
@@ -81,7 +83,7 @@ export const phoneStickers: StickerStore = {
     });
     const result = { remote: wanted.length, already, downloaded, failed: queue.length - downloaded };
 
-    // By now the index may be another one: it is emptied with the files.
+    // The cache may have been cleared meanwhile, which replaces the index.
     const now = Date.now();
     const current = (await stickerIndex()).meta;
     Object.assign(current, { lastSyncAt: now, lastSyncResult: result }, isFullCheck && { lastFullVerifyAt: now });
@@ -128,7 +130,10 @@ async function lookUp(url: string): Promise<string | undefined> {
   return location ? download({ url, packId: location.packId }) : undefined;
 }
 
-/** Puts the file into the folder of its pack. Answers its address for the page, or nothing after the last attempt. */
+/**
+ * Downloads the file into the folder of its pack. Returns its address for the page, or undefined after the last
+ * attempt.
+ */
 async function download({ url, packId }: StickerItem, attempt = 1): Promise<string | undefined> {
   const fileName = stickerFileLocation(url)?.fileName ?? hashOf(url);
   try {
@@ -156,7 +161,10 @@ async function download({ url, packId }: StickerItem, attempt = 1): Promise<stri
   }
 }
 
-/** Packs and files can have the same name once it is a plain one. The second one gets a name of its own. */
+/**
+ * Different names can become the same after their special characters are removed. Then the second file gets another
+ * name.
+ */
 async function claimPath(url: string, folder: string, fileName: string): Promise<string> {
   const { entries } = await stickerIndex();
   const path = `${folder}/${fileName}`;
@@ -180,7 +188,7 @@ async function forget({ remoteUrl, path }: StickerIndexEntry): Promise<void> {
   noteIndexChange();
 }
 
-/** The folder as the phone names it. */
+/** The full path of the folder on the phone. */
 const readFolder = (): Promise<string> =>
   getFileUri('data', STICKER_FOLDER).then(
     (uri) => uri.replace(/^file:\/\//, ''),
@@ -188,5 +196,5 @@ const readFolder = (): Promise<string> =>
   );
 
 function ignoreMissing(): void {
-  // What is not there need not be removed, and a folder that cannot be made shows by the file's failure.
+  // A missing file does not have to be deleted. If a folder cannot be created, writing the file fails anyway.
 }

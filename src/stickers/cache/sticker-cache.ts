@@ -1,6 +1,6 @@
 /**
- * The copies of sticker files on this device, in a browser and on a phone alike. Nothing here fails: whoever asks for
- * an address gets one, in the worst case that of the sticker on the web.
+ * The copies of sticker files on this device, for browsers and phones. These functions never fail: without a copy, they
+ * return the sticker's address on the web.
  */
 
 import { isNativeApp } from '../../platform/app-kind';
@@ -11,7 +11,7 @@ import type { StickerStorageInfo, StickerStore } from './sticker-store';
 
 export const stickerStore = (): StickerStore => (isNativeApp() ? phoneStickers : browserStickers);
 
-/** The address of the copy, which is made if there is none. */
+/** The address of the copy. A missing copy is made first. */
 export async function getCachedStickerUrl(url: string): Promise<string> {
   const remote = remoteStickerUrl(url);
   if (!isRemoteUrl(remote)) return remote;
@@ -22,10 +22,10 @@ export async function getCachedStickerUrl(url: string): Promise<string> {
   );
 }
 
-/** The same if it is at hand, without waiting. */
+/** The address of the copy, only if it is available without waiting. */
 export const peekCachedStickerUrl = (url: string): string | undefined => stickerStore().peek(remoteStickerUrl(url));
 
-/** Makes a new copy in place of one that cannot be shown. */
+/** Replaces a copy that cannot be shown by a new one. */
 export async function redownloadBrokenSticker(url: string): Promise<string | undefined> {
   const remote = remoteStickerUrl(url);
   return isRemoteUrl(remote)
@@ -35,7 +35,7 @@ export async function redownloadBrokenSticker(url: string): Promise<string | und
     : undefined;
 }
 
-/** Throws all copies away. */
+/** Deletes all copies. */
 export const clearStickerCache = (): Promise<void> => stickerStore().clear();
 
 export const getStickerStorageInfo = (): Promise<StickerStorageInfo> => stickerStore().info();

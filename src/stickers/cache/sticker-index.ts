@@ -1,4 +1,4 @@
-/** The list of sticker files on a phone. It is read once and written a moment after it has changed. */
+/** The index of sticker files on a phone. It is read once, and written shortly after each change. */
 
 import { isRecord } from '../../core/text/values';
 import { isNativeApp } from '../../platform/app-kind';
@@ -8,15 +8,15 @@ import type { StickerSyncResult } from './sticker-store';
 
 export const STICKER_FOLDER = 'stickers';
 const INDEX_FILE = `${STICKER_FOLDER}/index.json`;
-/** Where an older version of the app kept them. */
+/** The folder of an older version of the app. */
 const OLD_FOLDER = 'tav-chat/stickers';
 const WRITE_DELAY_MS = 1500;
 
 export interface StickerIndexEntry {
   remoteUrl: string;
-  /** In the app's folder. */
+  /** The path within the app's folder. */
   path: string;
-  /** The file's own address. */
+  /** The address of the file on the phone. */
   uri: string;
   fileName: string;
   packId: string;
@@ -29,7 +29,7 @@ export interface StickerIndexEntry {
 interface StickerIndex {
   version: 1;
   meta: { lastSyncAt: number; lastFullVerifyAt: number; lastSyncResult: StickerSyncResult | null };
-  /** By the sticker's address on the web. */
+  /** The key is the sticker's address on the web. */
   entries: Record<string, StickerIndexEntry>;
 }
 
@@ -44,10 +44,10 @@ let loaded: StickerIndex | undefined;
 let isDirty = false;
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** The index itself: whoever changes it tells so. */
+/** The shared index. Call `noteIndexChange` after changing it. */
 export const stickerIndex = (): Promise<StickerIndex> => (loading ??= loadIndex());
 
-/** The same without waiting, once it has been read. */
+/** The index without waiting. Undefined until it has been read. */
 export const peekStickerIndex = (): StickerIndex | undefined => loaded;
 
 export function noteIndexChange(): void {
@@ -55,7 +55,7 @@ export function noteIndexChange(): void {
   timer ??= setTimeout(() => void writeIndex(), WRITE_DELAY_MS);
 }
 
-/** Writes what has changed, without waiting any longer. */
+/** Writes the changes at once. */
 export async function writeIndex(): Promise<void> {
   clearTimeout(timer);
   timer = undefined;
@@ -69,7 +69,7 @@ export async function writeIndex(): Promise<void> {
   }
 }
 
-/** Begins with an empty list, as after the first start. */
+/** Starts with an empty index. */
 export async function resetIndex(): Promise<void> {
   loaded = emptyIndex();
   loading = Promise.resolve(loaded);
@@ -91,13 +91,13 @@ async function loadIndex(): Promise<StickerIndex> {
     stickerLog('info', 'No sticker index yet (fresh install) — will build on first sync');
   }
   deleteFolder('data', OLD_FOLDER).catch(() => {
-    // Hardly anybody has it still.
+    // Most devices no longer have this folder.
   });
   loaded = index;
   return index;
 }
 
-/** An update of the app may have moved its folder, so the files' own addresses are made anew. */
+/** An app update can move the app's folder. So the addresses of the files are computed again. */
 async function readEntries(stored: Record<string, unknown>): Promise<Record<string, StickerIndexEntry>> {
   const folder = await getFileUri('data', STICKER_FOLDER);
   const entries = Object.entries(stored).filter((pair): pair is [string, StickerIndexEntry] => isEntry(pair[1]));

@@ -1,4 +1,4 @@
-/** Where a sticker's file lies on a phone. Names of packs and files come from outside, so only plain ones are used. */
+/** Finds the place of a sticker's file on a phone. The names come from outside, so special characters are removed. */
 
 import { STICKER_ASSET_ORIGIN } from '../../config';
 
@@ -7,13 +7,13 @@ export interface StickerFileLocation {
   fileName: string;
 }
 
-/** For stickers that are not looked up as part of a pack and lie on another host. */
+/** The folder for stickers from other hosts. */
 const EXTERNAL_PACK = '_external';
 const OWN_STICKER = /^\/assets\/images\/stickers\/([^/]+)\/([^/]+)$/i;
 const EXTENSION = /\.(png|webp|gif|jpe?g|mp4|webm|svg)$/i;
 const MAX_PACK_NAME = 80;
 
-/** The folder and name that an address suggests; nothing for an address that is written wrongly. */
+/** The folder and file name for an address. Null when the address is not encoded correctly. */
 export function stickerFileLocation(url: string): StickerFileLocation | null {
   const address = URL.canParse(url, STICKER_ASSET_ORIGIN) ? new URL(url, STICKER_ASSET_ORIGIN) : null;
   const [, pack, file] = (address?.origin === STICKER_ASSET_ORIGIN && OWN_STICKER.exec(address.pathname)) || [];
@@ -23,11 +23,11 @@ export function stickerFileLocation(url: string): StickerFileLocation | null {
     const fileName = EXTENSION.test(name) ? name : `${name || 'sticker'}.${extensionOf(url)}`;
     return { packId: safeStickerPackId(decodeURIComponent(pack)), fileName };
   } catch {
-    return null; // A "%" that stands for nothing.
+    return null; // The address has a "%" without a valid code.
   }
 }
 
-/** The name of a pack's folder. Two packs can have the same one. */
+/** The folder name of a pack. Two packs can get the same name. */
 export function safeStickerPackId(packId: string): string {
   const name = plainName(packId).slice(0, MAX_PACK_NAME);
   return /^\.{0,2}$/.test(name) ? EXTERNAL_PACK : name;
@@ -38,7 +38,7 @@ export function stickerMimeType(fileName: string): string {
   return MIME_TYPES[extension] ?? 'application/octet-stream';
 }
 
-/** A short name for an address, always the same (FNV-1a). */
+/** A short, constant name for an address (FNV-1a). */
 export function hashOf(text: string): string {
   let hash = 2_166_136_261;
   for (let index = 0; index < text.length; index += 1) {

@@ -1,4 +1,4 @@
-/** What happened to the sticker files of this device, for the settings page. It lasts as long as the page. */
+/** A log of the sticker files for the settings page. It lasts as long as the page. */
 
 import { isDevLog } from '../../core/developer-mode';
 
@@ -14,7 +14,7 @@ const CONSOLE = { info: 'log', warn: 'warn', error: 'error' } as const;
 let entries: readonly StickerLogEntry[] = [];
 const listeners = new Set<() => void>();
 
-/** The same list until the next change. */
+/** Returns the same array until the next entry. */
 export const getStickerLogs = (): readonly StickerLogEntry[] => entries;
 
 export function subscribeStickerLogs(listener: () => void): () => void {

@@ -1,26 +1,26 @@
-/** What browser and phone each do in their own way. Every address is absolute and on the web. */
+/** The functions that differ between browser and phone. All sticker addresses are absolute web addresses. */
 
 export interface StickerStore {
-  /** The address of the copy if one is at hand, without waiting. */
+  /** The address of the copy, only if it is available without waiting. */
   peek(url: string): string | undefined;
-  /** The address of the copy, which is made if there is none; nothing when that fails. */
+  /** The address of the copy. A missing copy is made first. Undefined when that fails. */
   find(url: string): Promise<string | undefined>;
-  /** Throws the copy away, because it cannot be shown, and makes another one. */
+  /** Deletes a copy that cannot be shown, and makes a new one. */
   renew(url: string): Promise<string | undefined>;
-  /** Makes the copies that are missing. */
+  /** Makes all missing copies. */
   sync(items: readonly StickerItem[]): Promise<StickerSyncResult>;
   clear(): Promise<void>;
   info(): Promise<StickerStorageInfo>;
 }
 
-/** A sticker with the folder name of its pack. */
+/** A sticker and the folder name of its pack. */
 export interface StickerItem {
   url: string;
   packId: string;
 }
 
 export interface StickerSyncResult {
-  /** How many were asked for. */
+  /** How many stickers were requested. */
   remote: number;
   already: number;
   downloaded: number;
@@ -33,9 +33,9 @@ export interface StickerStorageInfo {
   native: boolean;
   count: number;
   bytes: number;
-  /** Where the files are, in words. */
+  /** A description of the storage place for the user. */
   dir: string;
-  /** 0 for never. */
+  /** 0 when there was no synchronisation yet. */
   lastSyncAt: number;
   lastSyncResult: StickerSyncResult | null;
 }

@@ -1,4 +1,4 @@
-/** Makes copies of whole packs, and keeps those of the installed ones complete. */
+/** Copies whole packs to this device, and keeps the installed packs complete. */
 
 import { customStickerPacks } from '../custom-packs';
 import { readInstalledStickerPacks } from '../installed-packs';
@@ -12,7 +12,7 @@ const SECOND_TRY_MS = 400;
 
 let isSyncing = false;
 
-/** Downloads what is missing of the installed packs. Only one such run goes at a time: the second does nothing. */
+/** Downloads the missing stickers of the installed packs. While one run is active, further calls do nothing. */
 export async function syncAllStickersInBackground(): Promise<StickerSyncResult> {
   if (isSyncing) {
     stickerLog('info', 'Sync already in progress — skipped');
@@ -31,7 +31,7 @@ export async function syncAllStickersInBackground(): Promise<StickerSyncResult> 
   }
 }
 
-/** Downloads one pack, and once more what has failed. */
+/** Downloads one pack, and retries failed stickers once. */
 export async function downloadStickerPack(pack: StickerPack): Promise<StickerSyncResult> {
   const items = itemsOf([pack]);
   const first = await stickerStore().sync(items);

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react';
 import { getCachedStickerUrl, peekCachedStickerUrl } from './sticker-cache';
 
 /**
- * The address to show a sticker from: its copy on this device, or that on the web when there can be none. It is empty
- * until that is known, so that nothing is loaded twice, or from a network that is not there.
+ * The address for showing a sticker: its copy on this device, or the web address when there is no copy. Empty until
+ * this is known. So nothing is loaded twice, and nothing is requested without a network.
  */
 export function useCachedStickerUrl(url: string): string {
   const [found, setFound] = useState({ url: '', address: '' });

@@ -3,7 +3,7 @@ import { EmojiImage, unifiedToNative } from '../../ui/look/EmojiPicture';
 
 interface EmojiButtonProps {
   unified: string;
-  /** The emoji itself, unless it has a name here. */
+  /** The name of the emoji. Without one, the emoji itself is used. */
   title?: string;
   onPick: (unified: string) => void;
   eager?: boolean;

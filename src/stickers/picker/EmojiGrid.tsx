@@ -9,11 +9,11 @@ import { EmojiSections } from './EmojiSections';
 
 interface EmojiGridProps {
   onPick: (emoji: string) => void;
-  /** Where the keyboard would take the grid's place. */
+  /** Set on phones, where the keyboard would cover the grid. */
   hideSearch?: boolean;
 }
 
-/** Every emoji there is, for texts and reactions. */
+/** All emoji, for texts and reactions. */
 export function EmojiGrid({ onPick, hideSearch = false }: EmojiGridProps) {
   const [isSearching, setSearching] = useState(false);
   const [recent, setRecent] = useState(readRecentEmojis);
@@ -21,7 +21,7 @@ export function EmojiGrid({ onPick, hideSearch = false }: EmojiGridProps) {
   const { handlePick } = useStableCallbacks({
     handlePick: (unified: string) => {
       const next = rememberEmoji(unified);
-      // Who picks one of them again finds it where it was.
+      // A recent emoji keeps its place, so that the user can pick it again.
       if (!recent.includes(unified)) setRecent(next);
       setSearching(false);
       onPick(unifiedToNative(unified));

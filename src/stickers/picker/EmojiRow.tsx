@@ -29,7 +29,7 @@ export const EmojiRow = memo(function EmojiRow({
   );
 });
 
-/** As many in a row as the width has room for. */
+/** Rows with as many emoji as fit into the width. */
 export function rowsOfEmojis(emojis: readonly Emoji[], width: number, id: string): EmojiRowData[] {
   const columns = Math.max(1, Math.floor(width / CELL_WIDTH));
   return Array.from({ length: Math.ceil(emojis.length / columns) }, (_, index) => ({

@@ -6,7 +6,7 @@ import { EmojiRow, rowsOfEmojis } from './EmojiRow';
 import styles from './EmojiGrid.module.css';
 import { useWidth, VisibleRows } from './VisibleRows';
 
-/** Finds emojis by Russian and English words. */
+/** Finds emoji by Russian and English words. */
 export function EmojiSearch({ onPick, onClose }: { onPick: (unified: string) => void; onClose: () => void }) {
   const field = useRef<HTMLInputElement>(null);
   const scroller = useRef<HTMLDivElement>(null);

@@ -12,7 +12,7 @@ interface EmojiSectionsProps {
   recent: readonly string[];
   onPick: (unified: string) => void;
   onSearch?: () => void;
-  /** Stands between the categories and their emojis. */
+  /** Stands between the categories and their emoji. */
   children: ReactNode;
 }
 
@@ -22,7 +22,7 @@ interface TitleRow {
   title: string;
 }
 
-/** All categories below each other, and a bar that leads to each. */
+/** All categories below each other, and a bar with a button for each. */
 export function EmojiSections({ recent, onPick, onSearch, children }: EmojiSectionsProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const width = useWidth(scroller);
@@ -31,7 +31,8 @@ export function EmojiSections({ recent, onPick, onSearch, children }: EmojiSecti
   const starts = useMemo(() => startsOf(rows), [rows]);
   const [activeId, setActiveId] = useState(categories[0]?.id);
 
-  // What is added to the emojis used last does not push the others away from under the finger.
+  // The recent emoji can get a new row. Then the scroll position moves with it, so that the emoji under the finger
+  // stays.
   const lastStart = useRef({ width, start: 0 });
   useLayoutEffect(() => {
     const start = starts.get(categories.at(-1)?.id ?? '') ?? 0;
@@ -88,14 +89,17 @@ const rowsOf = (categories: readonly EmojiCategory[], width: number): (TitleRow 
     ...rowsOfEmojis(emojis, width, id),
   ]);
 
-/** Smoothly, but past no more than a few rows: hundreds would be drawn for nothing. */
+/**
+ * Scrolls smoothly, but only through the last few rows. On the whole way, hundreds of rows would be rendered for
+ * nothing.
+ */
 function glideTo(scroller: HTMLElement, top: number): void {
   const way = top - scroller.scrollTop;
   if (Math.abs(way) > GLIDE_PX) scroller.scrollTop = top - Math.sign(way) * GLIDE_PX;
   scroller.scrollTo({ top, behavior: 'smooth' });
 }
 
-/** Where each category begins. */
+/** The position of each category. */
 function startsOf(rows: readonly (TitleRow | EmojiRowData)[]): Map<string, number> {
   const tops = topsOf(rows);
   return new Map(rows.flatMap((row, index) => ('title' in row ? [[row.key, tops[index] ?? 0]] : [])));

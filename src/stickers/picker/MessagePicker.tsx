@@ -14,13 +14,13 @@ interface MessagePickerProps {
   onClose: () => void;
   onInsertEmoji: (emoji: string) => void;
   onSendSticker: (sticker: Sticker) => void;
-  /** How high the phone's keyboard is, whose place the panel takes. */
+  /** The height of the phone's keyboard. The panel takes its place. */
   keyboardHeight: number;
-  /** The folder name of a pack to show first. */
+  /** The folder name of the pack to show first. */
   initialStickerPackId?: string;
 }
 
-/** Emojis for the text, and stickers that are sent at once. */
+/** Emoji for the text, and stickers, which are sent at once. */
 export function MessagePicker({ mode, onMode, onClose, ...props }: MessagePickerProps) {
   const hasTouch = matchMedia('(pointer: coarse)').matches;
   return (
@@ -64,13 +64,13 @@ function PickerTabBar({ mode, onMode, onClose }: Pick<MessagePickerProps, 'mode'
   );
 }
 
-/** As high as the keyboard was, within reason, and a little more for the bar below. */
+/** The height of the keyboard within limits, and some space for the bar below. */
 function touchHeight(keyboardHeight: number): number {
   const height = keyboardHeight > 100 ? keyboardHeight : Math.round(window.innerHeight * 0.42);
   return Math.min(500, Math.max(300, height)) + 20;
 }
 
-/** The text keeps the focus, unless a field in here is meant. */
+/** Keeps the focus in the composer, unless the user presses a field of the panel. */
 function keepFocus(event: MouseEvent): void {
   const isField = event.target instanceof Element && event.target.closest('input');
   if (!isField) event.preventDefault();

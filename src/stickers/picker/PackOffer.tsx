@@ -4,7 +4,7 @@ import { StickerMedia } from '../StickerMedia';
 import styles from './StickerPanel.module.css';
 import type { PackDownload } from './use-pack-download';
 
-/** A pack that is not on this device: its first stickers, and the way to have them all. */
+/** A pack that is not on this device: its first stickers, and a button to download all. */
 export function PackOffer({ pack, download }: { pack: StickerPack; download: PackDownload }) {
   const { start, isRunning, packId, error } = download;
   const isThisOne = packId === pack.folderName;

@@ -11,13 +11,13 @@ export const RECENT_TAB = '__recent__';
 interface PackTabsProps {
   packs: readonly StickerPack[];
   installed: ReadonlySet<string>;
-  /** None while the search is open. */
+  /** Null while the search is open. */
   activeId: string | null;
   onPick: (id: string) => void;
   onSearch: () => void;
 }
 
-/** What can stand in the grid below: the stickers used last, those that are searched, and each pack. */
+/** The tabs above the stickers: recent ones, the search, and each pack. */
 export function PackTabs({ packs, installed, activeId, onPick, onSearch }: PackTabsProps) {
   const strip = useRef<HTMLDivElement>(null);
   useEffect(() => {

@@ -30,11 +30,11 @@ export function StickerCell({ sticker, isLost, onPick, onPreview, onResult }: St
     if (isHeld.current) setTimeout(() => onPreview?.(null), PREVIEW_END_MS);
   };
   const handleClick = () => {
-    // The finger that held it is lifted: that picks nothing.
+    // The click after a long press picks nothing.
     if (!isHeld.current) onPick(sticker);
     isHeld.current = false;
   };
-  // A phone offers a menu for a picture that is held.
+  // A phone would open its own menu after a long press on a picture.
   const handleContextMenu = (event: MouseEvent) => event.preventDefault();
 
   return (

@@ -10,7 +10,7 @@ const MAX_CELL_HEIGHT = 96;
 interface StickerGridProps {
   stickers: readonly Sticker[];
   onPick: (sticker: Sticker) => void;
-  /** Shows a sticker large while a finger holds it. */
+  /** Shows a large preview during a long press. Null closes it. */
   onPreview?: (sticker: Sticker | null) => void;
 }
 
@@ -18,7 +18,7 @@ interface StickerRow extends GridRow {
   stickers: readonly Sticker[];
 }
 
-/** Stickers to choose from. Those that cannot be had stay in their places. */
+/** Stickers to choose from. Unavailable stickers keep their places. */
 export function StickerGrid({ stickers, onPick, onPreview }: StickerGridProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const width = useWidth(scroller);

@@ -20,11 +20,11 @@ const NOTHING_SENT = 'Последние стикеры появятся зде�
 
 interface StickerPanelProps {
   onPick: (sticker: Sticker) => void;
-  /** A pack to show first. It may still have to be loaded. */
+  /** The pack to show first. It may still be loading. */
   activePackId?: string;
 }
 
-/** The user's stickers: those used last, by what they say, and by pack. */
+/** The user's stickers: recent ones, the search by words, and the packs. */
 export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
   const { packs, installed, isLoading, isOwn } = usePickerPacks();
   const [chosenTab, setChosenTab] = useState<string>();
@@ -32,7 +32,7 @@ export function StickerPanel({ onPick, activePackId }: StickerPanelProps) {
   const [preview, setPreview] = useState<Sticker | null>(null);
   const recent = useRecentStickers();
   const download = usePackDownload();
-  // A pack that is not there, or no longer, leaves the place to the recent ones.
+  // Without this pack, the recent stickers are shown.
   const pack = packs.find(({ folderName }) => folderName === (chosenTab ?? activePackId));
   const ofPack = useMemo(() => (pack ? stickersOf(pack) : []), [pack]);
   const searched = useDeferredValue(query ?? '').trim();

@@ -5,11 +5,11 @@ import styles from './StickerPanel.module.css';
 
 const SUGGESTIONS = ['люблю', 'доброе утро', 'доброй ночи', 'привет', 'спасибо', 'плак'];
 
-/** A phrase to find stickers by, typed or chosen. */
+/** A search for stickers by a phrase. The user types the phrase or chooses one. */
 export function StickerSearch({ query, onChange }: { query: string; onChange: (query: string) => void }) {
   const field = useRef<HTMLInputElement>(null);
   useEffect(() => {
-    // On a phone the keyboard would cover what can be chosen.
+    // On a phone, the keyboard would cover the phrases.
     if (matchMedia('(pointer: fine)').matches) field.current?.focus();
   }, []);
 

@@ -1,7 +1,7 @@
 import { Skeleton } from '../../ui/look/Skeleton';
 import styles from './StickerPanel.module.css';
 
-/** Until the packs are known for the first time. */
+/** Shown until the packs have loaded for the first time. */
 export const StickerSkeleton = () => (
   <div role="status" aria-label="Загрузка стикеров" className={styles.waiting}>
     <div className={styles.waitingTabs}>{bones(6, 44)}</div>

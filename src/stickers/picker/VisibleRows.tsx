@@ -1,7 +1,7 @@
 import { type ReactNode, type RefObject, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import styles from './VisibleRows.module.css';
 
-/** Rows are drawn before they come this near to the visible part, and these steps are what scrolling is noticed by. */
+/** Rows are rendered when they are this close to the visible area. The area is updated in steps of `STEP_PX`. */
 const REACH_PX = 320;
 const STEP_PX = 40;
 
@@ -16,8 +16,8 @@ interface VisibleRowsProps<R extends GridRow> {
 }
 
 /**
- * Of a long grid only the rows near the visible part: thousands of cells cost no more than a screen of them. It stands
- * directly in what scrolls.
+ * Renders only the rows of a long grid that are near the visible area. So thousands of cells are as fast as one screen.
+ * The parent element must be the one that scrolls.
  */
 export function VisibleRows<R extends GridRow>({ rows, children }: VisibleRowsProps<R>) {
   const frame = useRef<HTMLDivElement>(null);
@@ -38,14 +38,14 @@ export function VisibleRows<R extends GridRow>({ rows, children }: VisibleRowsPr
   );
 }
 
-/** Where each row begins, and where the last one ends. */
+/** The position of each row, and the end of the last one. */
 export function topsOf(rows: readonly GridRow[]): number[] {
   const tops = [0];
   for (const { height } of rows) tops.push((tops.at(-1) ?? 0) + height);
   return tops;
 }
 
-/** The width that a grid has, once it is known. */
+/** The width of a grid. 0 until it is known. */
 export function useWidth(element: RefObject<HTMLElement | null>): number {
   const [width, setWidth] = useState(0);
   useLayoutEffect(() => {
@@ -60,7 +60,7 @@ export function useWidth(element: RefObject<HTMLElement | null>): number {
   return width;
 }
 
-/** First what is on screen, with the next frame what is around it too. */
+/** At first only the visible area, so that it appears quickly. One frame later the area around it too. */
 function useVisiblePart(rows: RefObject<HTMLElement | null>) {
   const [part, setPart] = useState({ top: 0, bottom: 0 });
   useLayoutEffect(() => {

@@ -1,10 +1,10 @@
-/** The emojis there are, by category, and those that were used last on this device. */
+/** All emoji by category, and the recently used emoji of this device. */
 
 import categories from 'virtual:emoji-data';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { normalizeEmojiSearchText } from './emoji-search';
 
-/** An emoji's code and the words that find it. */
+/** An emoji's code and its search words. */
 export interface Emoji {
   unified: string;
   words: string;
@@ -13,7 +13,7 @@ export interface Emoji {
 export interface EmojiCategory {
   id: string;
   label: string;
-  /** The code of the emoji that stands for it. */
+  /** The code of the emoji on the category's button. */
   icon: string;
   emojis: readonly Emoji[];
 }
@@ -34,7 +34,7 @@ const LOOKS: Readonly<Record<string, readonly [label: string, icon: string]>> = 
   flags: ['Флаги', '1f3f3-fe0f'],
 };
 
-/** Always within reach. */
+/** These emoji always have their own buttons. */
 export const QUICK_EMOJIS: readonly { unified: string; title: string }[] = [
   { unified: '1f62d', title: 'Слезы' },
   { unified: '1f622', title: 'Грусть' },
@@ -51,13 +51,13 @@ export const QUICK_EMOJIS: readonly { unified: string; title: string }[] = [
 const ALL_CATEGORIES = categories.map(({ id, emojis }) => toCategory(id, emojis));
 const BY_CODE = new Map(categories.flatMap(({ emojis }) => emojis.map((emoji) => [emoji.unified, emoji])));
 
-/** All categories, behind the emojis that were used last, if there are any. */
+/** All categories. The recent emoji come first, if there are any. */
 export function emojiCategories(recent: readonly string[]): EmojiCategory[] {
   const used = recent.flatMap((unified) => BY_CODE.get(unified) ?? []);
   return used.length > 0 ? [toCategory('recent', used), ...ALL_CATEGORIES] : ALL_CATEGORIES;
 }
 
-/** The emojis that all words of a query fit. */
+/** The emoji that match all words of a query. */
 export function findEmojis(query: string): Emoji[] {
   const words = normalizeEmojiSearchText(query).split(/\s+/);
   const found: Emoji[] = [];
@@ -68,7 +68,7 @@ export function findEmojis(query: string): Emoji[] {
   return found;
 }
 
-/** Their codes, the last one first. */
+/** The codes of the recent emoji, latest first. */
 export function readRecentEmojis(): string[] {
   const stored = readLocalJson(RECENT_KEY);
   return Array.isArray(stored) ? stored.filter((code) => typeof code === 'string') : [];

@@ -22,7 +22,7 @@ test.each([
   ['спсибо', ['thanks.webp']],
   ['спибо', []],
   ['приветствую', ['hello.webp']],
-  // The short word stands inside the other by chance.
+  // The short word is part of the other one only by chance.
   ['погода', []],
   ['да', ['yes.webp']],
   ['!?', []],
@@ -41,7 +41,7 @@ test.each([
   expect(findEmojis(query).map(({ unified }) => unifiedToNative(unified))).toContain(expected);
 });
 
-test('puts the emojis used last before all others, without unknown ones', () => {
+test('puts recent emoji before all others, and leaves out unknown ones', () => {
   expect(emojiCategories(['none']).map(({ id }) => id)[0]).toBe('people');
   const [recent] = emojiCategories(['1f602', 'none', '1f355']);
   expect([recent?.label, recent?.emojis.map(({ unified }) => unified)]).toEqual(['Недавние', ['1f602', '1f355']]);

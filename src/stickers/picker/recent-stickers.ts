@@ -1,4 +1,4 @@
-/** The stickers that were sent last from this device, the last one first. */
+/** The stickers that were recently sent from this device, latest first. */
 
 import { useMemo, useSyncExternalStore } from 'react';
 import { emitAppEvent, onAppEvent } from '../../core/events';
@@ -25,7 +25,7 @@ export function useRecentStickers(): Sticker[] {
   return useMemo(() => readRecentStickers(), [stored]);
 }
 
-/** Each address once, and no more than fit. */
+/** Removes repeated addresses and the oldest stickers beyond the limit. */
 function clean(stickers: readonly Sticker[]): Sticker[] {
   const byUrl = new Map<string, Sticker>();
   for (const sticker of stickers) if (!byUrl.has(sticker.url)) byUrl.set(sticker.url, sticker);

@@ -1,12 +1,15 @@
-/** Finds stickers by what people write of them, also with a slip of the finger. */
+/** Finds stickers by their phrases, even with a typing error. */
 
 import { oncePerRecord } from '../../core/text/once-per-record';
 import { type Sticker, type StickerPack, stickersOf } from '../sticker-urls';
 
-/** A word inside another one says little when it is as short as "да". */
+/**
+ * Shorter words of a sticker, such as "да", occur inside many words of a query by chance. So they are not searched
+ * there.
+ */
 const MIN_INNER_WORD = 3;
 
-/** Every sticker of the packs that all words of the query fit. */
+/** All stickers of the packs that match all words of the query. */
 export function findStickers(packs: readonly StickerPack[], query: string): Sticker[] {
   const asked = wordsOf(query);
   if (asked.length === 0) return [];
@@ -38,7 +41,7 @@ function allowedSlips({ length }: string): number {
   return length >= 5 ? 1 : 0;
 }
 
-/** How many letters must be added, left out or changed to make one word of the other. */
+/** How many letters have to be added, removed or changed to turn one word into the other. */
 function editDistance(one: string, other: string): number {
   let before = Array.from({ length: other.length + 1 }, (_, index) => index);
   for (let i = 1; i <= one.length; i += 1) {

@@ -4,7 +4,7 @@ import type { StickerPack } from '../sticker-urls';
 
 export type PackDownload = ReturnType<typeof usePackDownload>;
 
-/** Downloads one pack at a time, also while the user looks at another one. */
+/** Downloads one pack at a time. The download continues when the user opens another pack. */
 export function usePackDownload() {
   const { mutate, isPending, variables, error } = useMutation({
     mutationFn: async (pack: StickerPack) => {

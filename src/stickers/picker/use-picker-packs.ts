@@ -4,7 +4,7 @@ import { useInstalledStickerPacks } from '../installed-packs';
 import { sortStickerPacks, type StickerPack } from '../sticker-urls';
 import { useStickerCatalog } from '../use-sticker-catalog';
 
-/** The packs to choose from: those that are on this device come first. */
+/** The packs to choose from. Packs on this device come first. */
 export function usePickerPacks() {
   const { packs: catalog, isLoading } = useStickerCatalog();
   const custom = useCustomStickersStore(({ packs }) => packs);
