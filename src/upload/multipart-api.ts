@@ -3,6 +3,7 @@
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
 import type { Attachment } from '../core/records/message';
 import { asRecord, isRecord, recordsOf } from '../core/text/values';
+import { readUploadedAttachment } from './uploaded-attachments';
 
 /** Putting a large file together takes the storage its time. */
 const ASSEMBLY_LIMIT_MS = 10 * 60_000;
@@ -65,7 +66,7 @@ export async function completeMultipart(session: MultipartSession, signal: Abort
   const { sessionToken } = session;
   const reply = asRecord(await send('POST', `${pathOf(session)}/complete`, { sessionToken }, options));
   if (!isRecord(reply.attachment)) throw new Error('Сервер не вернул вложение');
-  return reply.attachment as unknown as Attachment;
+  return readUploadedAttachment(reply.attachment);
 }
 
 /** Lets the service drop a session with all that came of it; also while the page is being closed. */
@@ -83,7 +84,7 @@ interface ProcessingState {
 export async function getProcessingState(token: string, signal?: AbortSignal): Promise<ProcessingState> {
   const reply = asRecord(await send('POST', '/upload/processing', { token }, { signal, cache: 'no-store' }));
   return {
-    attachment: isRecord(reply.attachment) ? (reply.attachment as unknown as Attachment) : undefined,
+    attachment: isRecord(reply.attachment) ? readUploadedAttachment(reply.attachment) : undefined,
     isProcessing: reply.processing === true,
     retryAfterMs: Number(reply.retryAfterMs) || 0,
   };

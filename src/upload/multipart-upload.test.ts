@@ -141,7 +141,7 @@ test('the service is asked until it has worked on the file', async () => {
     if (state instanceof Error) throw state;
     return state;
   });
-  expect(await upload(5)).toEqual({ url: '/done' });
+  expect(await upload(5)).toMatchObject({ url: '/done' });
 });
 
 test('what the storage does not take goes through the service, and a failure leaves nothing behind', async () => {

@@ -9,7 +9,7 @@ const PLACES = ['attachments', 'data', 'attachment', 'responseBody', 'body'];
 
 export function extractUploadedAttachments(reply: unknown, visited = new Set<unknown>()): Attachment[] {
   const value = parseJsonLenient(reply);
-  if (Array.isArray(value)) return value.map(normalizeUploadedAttachment).filter((file) => file !== null);
+  if (Array.isArray(value)) return value.map(readUploadedAttachment).filter(({ url }) => url);
   if (!isRecord(value) || visited.has(value)) return [];
   visited.add(value);
   for (const place of PLACES) {
@@ -20,16 +20,15 @@ export function extractUploadedAttachments(reply: unknown, visited = new Set<unk
   return [];
 }
 
-/** A stored file under uniform names; nothing for a record without an address. */
-function normalizeUploadedAttachment(value: unknown): Attachment | null {
+/** A stored file under uniform names, with all that the service says of it: the message gives that back. */
+export function readUploadedAttachment(value: unknown): Attachment {
   const record = asRecord(value);
   const url = [record.url, record.mediaUrl].find((address) => typeof address === 'string' && address !== '');
-  if (!url) return null;
   const id = toText(firstOf(record, 'attachmentId', 'attachment_id', 'id'));
   const size = normalizeBytes(firstOf(record, 'sizeBytes', 'size_bytes', 'size', 'fileSize', 'file_size'));
   return {
     ...record,
-    url: String(url),
+    url: toText(url),
     kind: toText(firstOf(record, 'kind', 'mediaKind')) ?? 'file',
     ...(id !== undefined && { attachmentId: id, id }),
     size,

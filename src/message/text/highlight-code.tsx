@@ -50,6 +50,7 @@ const LANGUAGES = {
   diff,
 };
 for (const [name, language] of Object.entries(LANGUAGES)) highlighter.registerLanguage(name, language);
+highlighter.configure({ classPrefix: '' });
 
 /** For some texts, the highlighter's time grows with the square of their length. */
 const MAX_LENGTH = 5000;
@@ -65,8 +66,8 @@ export async function highlightCode(code: string, language = ''): Promise<ReactN
   const name = language.trim().toLowerCase() || (await guessLanguage(code.slice(0, SAMPLE_LENGTH)));
   if (!highlighter.getLanguage(name)) return code;
   await idleMoment();
-  const { _emitter, errorRaised } = highlighter.highlight(code, { language: name, ignoreIllegals: true });
-  return errorRaised ? code : renderNode((_emitter as unknown as { root: CodeNode }).root);
+  const { value, errorRaised } = highlighter.highlight(code, { language: name, ignoreIllegals: true });
+  return errorRaised ? code : renderNodes(new DOMParser().parseFromString(`<body>${value}`, 'text/html').body);
 }
 
 /** Tries one language at a time, with pauses. The first use of each language takes several milliseconds. */
@@ -82,15 +83,14 @@ async function guessLanguage(sample: string): Promise<string> {
 
 const idleMoment = () => new Promise<void>((resolve) => runWhenIdle(resolve, 500, 0));
 
-/** A piece of code with its kind, for example "string" or "title.function". */
-type CodeNode = string | { scope?: string; children: CodeNode[] };
-
-function renderNode(node: CodeNode, key = 0): ReactNode {
-  if (typeof node === 'string') return node;
-  const [scope = ''] = node.scope?.split('.') ?? [];
-  return (
-    <span key={key} className={styles[scope]}>
-      {node.children.map(renderNode)}
-    </span>
+/** The highlighter marks the code up as HTML. Only the texts and classes in there reach the page. */
+const renderNodes = ({ childNodes }: Node): ReactNode[] =>
+  [...childNodes].map((node, key) =>
+    node instanceof Element ? (
+      <span key={key} className={styles[node.classList[0] ?? '']}>
+        {renderNodes(node)}
+      </span>
+    ) : (
+      node.textContent
+    ),
   );
-}
