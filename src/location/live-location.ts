@@ -1,7 +1,7 @@
 /** Shares this device's live position. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { bytesToBase64 } from '../core/text/base64';
+import { bytesToBase64 } from '../platform/base64';
 import { isAndroidApp } from '../platform/app-kind';
 import {
   prepareNativeLiveLocationAccess,

@@ -4,7 +4,7 @@
  */
 
 import { NOTES_KEY_SALT } from '../config';
-import { base64ToBytes } from '../core/text/base64';
+import { base64ToBytes } from '../platform/base64';
 import { asRecord, toText } from '../core/text/values';
 import { readLocalJson } from '../platform/local-storage';
 

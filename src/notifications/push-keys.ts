@@ -1,5 +1,6 @@
 /** Keys that recognise repeated pushes, and tags that decide which notification replaces which. */
 
+import { hashOf } from '../core/text/hash';
 import { bareAlertId, type PushData, type PushKind, type PushMessage, pushText } from './push-data';
 
 const SAME_ID_MS = 120_000;
@@ -40,14 +41,9 @@ export const chatTag = (chatId: string, recipientId?: string | null): string =>
 function alertTag(data: PushData, title: string, text: string): string {
   const recipientId = pushText(data, 'recipientId');
   const ids = [pushText(data, 'alertId'), pushText(data, 'notificationId'), String(data.id ?? '')];
-  const id = ids.map((text) => text.trim()).find(Boolean) ?? `legacy-${hashOf([recipientId, title, text])}`;
+  const madeId = `legacy-${hashOf(JSON.stringify([recipientId, title, text])).toString(16)}`;
+  const id = ids.map((text) => text.trim()).find(Boolean) ?? madeId;
   return `emergency-${recipientId || 'account'}-${id}`;
-}
-
-function hashOf(parts: string[]): string {
-  let hash = 2_166_136_261;
-  for (const char of JSON.stringify(parts)) hash = Math.imul(hash ^ (char.codePointAt(0) ?? 0), 16_777_619);
-  return (hash >>> 0).toString(16);
 }
 
 /** What happened to a notification, for the service's statistics. */

@@ -1,7 +1,7 @@
 /** Turns a push into the emergency alert or notice that the page can show. */
 
 import { firstTruthyOf, toText } from '../core/text/values';
-import { PUSHED_BODY_NAMES } from './body-names';
+import { PUSHED_BODY_NAMES, PUSHED_TITLE_NAMES } from './notice-fields';
 import { noticeTarget } from './notification-links';
 import { type PushData, pushText } from './push-data';
 
@@ -10,26 +10,13 @@ interface ShownTexts {
   body?: string;
 }
 
-const TITLE_NAMES = [
-  'noticeTitle',
-  'notice_title',
-  'modalTitle',
-  'modal_title',
-  'displayTitle',
-  'display_title',
-  'notificationTitle',
-  'notification_title',
-  'pushTitle',
-  'push_title',
-];
-
 const textOf = (data: PushData, ...names: string[]): string => toText(firstTruthyOf(data, ...names)) ?? '';
 
 /** The data of a pushed alert, with the title and text in the fields that the alert screen reads. */
 export function pushedAlertOf(data: PushData, shown: ShownTexts): PushData {
   return {
     ...data,
-    title: textOf(data, ...TITLE_NAMES, 'title') || (shown.title ?? ''),
+    title: textOf(data, ...PUSHED_TITLE_NAMES, 'title') || (shown.title ?? ''),
     content: textOf(data, ...PUSHED_BODY_NAMES, 'content', 'body') || (shown.body ?? ''),
     body: textOf(data, ...PUSHED_BODY_NAMES, 'body') || (shown.body ?? ''),
   };
@@ -44,7 +31,7 @@ export function clickedAlertOf(data: PushData, shown: ShownTexts): PushData {
     ...data,
     type: 'emergency_alert',
     emergency: 'true',
-    title: textOf(data, ...TITLE_NAMES, 'title') || shown.title || 'Emergency alert',
+    title: textOf(data, ...PUSHED_TITLE_NAMES, 'title') || shown.title || 'Emergency alert',
     content: textOf(data, ...PUSHED_BODY_NAMES, 'content', 'body', 'message', 'text') || (shown.body ?? ''),
     body: textOf(data, ...PUSHED_BODY_NAMES, 'body', 'content', 'message', 'text') || (shown.body ?? ''),
     color: textOf(data, 'color') || 'red',
@@ -63,7 +50,7 @@ export interface PushedNotice {
 }
 
 export const pushedNoticeOf = (data: PushData, shown: ShownTexts): PushedNotice => ({
-  title: textOf(data, ...TITLE_NAMES) || shown.title || textOf(data, 'title') || 'Системное уведомление',
+  title: textOf(data, ...PUSHED_TITLE_NAMES) || shown.title || textOf(data, 'title') || 'Системное уведомление',
   body:
     textOf(data, ...PUSHED_BODY_NAMES, 'content') ||
     shown.body ||

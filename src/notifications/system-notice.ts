@@ -1,7 +1,7 @@
 /** A single notice of the service, received by push, event or address. */
 
 import { isRecord, toTrimmedString } from '../core/text/values';
-import { BODY_NAMES } from './body-names';
+import { BODY_NAMES, NOTICE_TITLE_NAMES } from './notice-fields';
 
 export interface SystemNotice {
   title: string;
@@ -13,27 +13,12 @@ export interface SystemNotice {
   at?: string;
 }
 
-const TITLE_NAMES = [
-  'noticeTitle',
-  'notice_title',
-  'modalTitle',
-  'modal_title',
-  'displayTitle',
-  'display_title',
-  'title',
-  'notificationTitle',
-  'notification_title',
-  'pushTitle',
-  'push_title',
-  'heading',
-];
-
 /** Reads a notice of any origin. A field may have several names; the first one that is not empty counts. */
 export function parseSystemNotification(value: unknown): SystemNotice | null {
   if (!isRecord(value)) return null;
   const read = (...names: string[]) => names.map((name) => toTrimmedString(value[name])).find(Boolean);
   return {
-    title: read(...TITLE_NAMES) ?? 'Системное уведомление',
+    title: read(...NOTICE_TITLE_NAMES) ?? 'Системное уведомление',
     body: read(...BODY_NAMES) ?? 'Откройте приложение, чтобы посмотреть детали.',
     type: read('type', 'event'),
     accountLabel: read('accountLabel', 'account_label'),

@@ -2,6 +2,7 @@
 
 import type { Directory } from '@capacitor/filesystem';
 import { isNativeApp } from './app-kind';
+import { base64ToBytes } from './base64';
 import { NativePermissionDeniedError } from './permissions';
 import { loadShellPlugins } from './shell';
 import { originalWebFetch } from './transfer';
@@ -131,10 +132,7 @@ export async function deleteFolder(folder: AppFolder, path: string): Promise<voi
 
 /** The bytes that base64 text stands for. */
 export function blobFromBase64(base64: string, mimeType?: string): Blob {
-  const text = atob(base64);
-  const bytes = new Uint8Array(text.length);
-  for (let index = 0; index < text.length; index += 1) bytes[index] = text.charCodeAt(index);
-  return new Blob([bytes], { type: mimeType || 'application/octet-stream' });
+  return new Blob([base64ToBytes(base64)], { type: mimeType || 'application/octet-stream' });
 }
 
 const toBlob = (data: string | Blob, mimeType?: string) =>

@@ -5,7 +5,7 @@
 
 import { apiFetch } from '../../core/api/api-fetch';
 import { getChatWebBase } from '../../core/connection/bases';
-import { bytesToBase64 } from '../../core/text/base64';
+import { bytesToBase64 } from '../../platform/base64';
 import { asRecord, toText } from '../../core/text/values';
 import { storeAuthToken } from '../auth-api';
 import { sha256Hex } from '../sha256';

@@ -4,7 +4,7 @@ import { DIRECT_API } from '../../config';
 import { getAuthTokenSync } from '../../core/account/auth-token';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl } from '../../core/cache/media-addresses';
 import type { Attachment, Message } from '../../core/records/message';
-import { blobToDataUrl } from '../../core/text/base64';
+import { blobToDataUrl } from '../../platform/base64';
 import { outlastOutages } from './outlast-outages';
 
 export interface ExportedMedia {

@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { openIndexedDb } from '../../platform/indexed-db';
-import { base64ToBytes, bytesToBase64 } from '../text/base64';
+import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, encryptForPeer, keyFingerprint } from './cipher';
 import { type DeviceKeyPair, ensureDeviceKeyPair, loadDeviceKeyPair, renewDeviceKeyPair } from './device-keys';
 

@@ -3,7 +3,7 @@
  * Both devices derive the same key, so either of them also reads what it sent itself.
  */
 
-import { base64ToBytes, bytesToBase64 } from '../text/base64';
+import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
 import { loadDeviceKeyPair } from './device-keys';
 
 export const DECRYPTION_FAILED_TEXT =

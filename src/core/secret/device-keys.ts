@@ -3,7 +3,7 @@
 import { deleteIndexedDb, openIndexedDb } from '../../platform/indexed-db';
 import { patchOwnProfile } from '../api/save-settings';
 import { getSignedInUserId } from '../stores/signed-in-user';
-import { base64ToBytes, bytesToBase64 } from '../text/base64';
+import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
 
 export interface DeviceKeyPair {
   /** The public key as people publish it in their profile: SPKI in base64. */

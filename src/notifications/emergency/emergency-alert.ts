@@ -1,7 +1,7 @@
 /** An urgent message that takes over the recipient's screen, from a person or from the service. */
 
 import { isRecord, toText, toTrimmedString } from '../../core/text/values';
-import { BODY_NAMES } from '../body-names';
+import { ALERT_TITLE_NAMES, BODY_NAMES } from '../notice-fields';
 import { isFlagSet } from '../push-data';
 import { isEmergencyDismissed } from './dismissed-alerts';
 
@@ -37,17 +37,6 @@ export interface AlertLocationShare {
 }
 
 const ID_NAMES = ['id', 'alertId', 'alert_id', 'notificationId', 'notification_id'];
-const TITLE_NAMES = [
-  'noticeTitle',
-  'notice_title',
-  'modalTitle',
-  'modal_title',
-  'displayTitle',
-  'display_title',
-  'title',
-  'heading',
-];
-
 /**
  * Reads an alert of any origin. Returns null for other records, and for alerts that are over or were closed on this
  * device.
@@ -65,7 +54,7 @@ export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
   const senderId = read('senderId');
   if (source === 'user' && (!senderId || !expiresAt || expiresAt <= Date.now())) return null;
 
-  const title = read(...TITLE_NAMES);
+  const title = read(...ALERT_TITLE_NAMES);
   const content = read(...BODY_NAMES);
   if (!title || !content) return null;
   return {

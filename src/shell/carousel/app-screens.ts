@@ -5,6 +5,7 @@ import { isNativeApp } from '../../platform/app-kind';
 import { getAppVersionInfo } from '../../platform/app-version';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { asRecord } from '../../core/text/values';
+import { compareAppVersions } from '../../core/text/versions';
 
 export interface AppScreen {
   id: string;
@@ -24,6 +25,8 @@ export interface ScreenAction {
 
 const SCREEN_TYPES = ['welcome', 'update', 'advertisement', 'force_update'] as const;
 const EVERY_VERSION = 'all';
+/** A version whose place among the others is certain. */
+const NUMBERS = /^\d+(?:\.\d+){1,3}$/;
 const SEEN_KEY = 'talchat:screens:seen';
 const WELCOME_SHOWN_KEY = 'talchat:screens:welcome-shown';
 
@@ -115,24 +118,11 @@ export async function fetchWhatsNewScreens(): Promise<AppScreen[]> {
 }
 
 function findLatestBefore(screens: AppScreen[], version: string): string | undefined {
-  const running = parseVersion(version);
-  if (!running) return undefined;
-  let latest: { name: string; numbers: number[] } | undefined;
-  for (const { version: name } of screens) {
-    const numbers = parseVersion(name);
-    if (!numbers || compareNumbers(numbers, running) > 0) continue;
-    if (!latest || compareNumbers(numbers, latest.numbers) > 0) latest = { name, numbers };
-  }
-  return latest?.name;
-}
-
-const parseVersion = (version: string): number[] | null =>
-  /^\d+(?:\.\d+){1,3}$/.test(version) ? version.split('.').map(Number) : null;
-
-function compareNumbers(numbers: number[], others: number[]): number {
-  const length = Math.max(numbers.length, others.length);
-  const differences = Array.from({ length }, (_, index) => (numbers[index] ?? 0) - (others[index] ?? 0));
-  return differences.find((difference) => difference !== 0) ?? 0;
+  if (!NUMBERS.test(version)) return undefined;
+  const earlier = screens
+    .map((screen) => screen.version)
+    .filter((name) => NUMBERS.test(name) && compareAppVersions(name, version) <= 0);
+  return earlier.sort((a, b) => compareAppVersions(b, a))[0];
 }
 
 const isFor = (screen: AppScreen, version: string): boolean =>

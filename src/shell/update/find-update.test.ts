@@ -1,6 +1,6 @@
 import { describe, expect, it, vi } from 'vitest';
+import { compareAppVersions } from '../../core/text/versions';
 import { getAppVersionInfo } from '../../platform/app-version';
-import { compareAppVersions } from './compare-versions';
 import { findUpdate } from './find-update';
 
 vi.mock('../../config', () => ({ APK_MANIFEST_URL: 'https://api.example/apk/chat/manifest.json' }));

@@ -1,8 +1,8 @@
 import { APK_MANIFEST_URL } from '../../config';
 import { asRecord, toNumber, toTrimmedString } from '../../core/text/values';
+import { compareAppVersions, normalizeVersionName } from '../../core/text/versions';
 import { nativeAllowApkUpdate } from '../../platform/app-update';
 import { getAppVersionInfo } from '../../platform/app-version';
-import { compareAppVersions, normalizeVersionName } from './compare-versions';
 
 /** What the service tells of its newest package. */
 export interface AppUpdateManifest {

@@ -22,7 +22,7 @@ import {
   type StickerIndexEntry,
   writeIndex,
 } from './sticker-index';
-import { hashOf, safeStickerPackId, stickerFileLocation, stickerMimeType } from './sticker-location';
+import { safeStickerPackId, shortNameOf, stickerFileLocation, stickerMimeType } from './sticker-location';
 import { reasonOf, stickerLog } from './sticker-log';
 import { DOWNLOADS_AT_ONCE, type StickerItem, type StickerStore } from './sticker-store';
 
@@ -135,7 +135,7 @@ async function lookUp(url: string): Promise<string | undefined> {
  * attempt.
  */
 async function download({ url, packId }: StickerItem, attempt = 1): Promise<string | undefined> {
-  const fileName = stickerFileLocation(url)?.fileName ?? hashOf(url);
+  const fileName = stickerFileLocation(url)?.fileName ?? shortNameOf(url);
   try {
     const path = await claimPath(url, `${STICKER_FOLDER}/packs/${safeStickerPackId(packId)}`, fileName);
     await createFolder('data', path.slice(0, path.lastIndexOf('/'))).catch(ignoreMissing);
@@ -169,7 +169,7 @@ async function claimPath(url: string, folder: string, fileName: string): Promise
   const { entries } = await stickerIndex();
   const path = `${folder}/${fileName}`;
   const owner = claims.get(path) ?? Object.values(entries).find((entry) => entry.path === path)?.remoteUrl ?? url;
-  const free = owner === url ? path : `${folder}/${hashOf(url)}-${fileName}`;
+  const free = owner === url ? path : `${folder}/${shortNameOf(url)}-${fileName}`;
   claims.set(free, url);
   return free;
 }

@@ -1,6 +1,7 @@
 /** Finds the place of a sticker's file on a phone. The names come from outside, so special characters are removed. */
 
 import { STICKER_ASSET_ORIGIN } from '../../config';
+import { hashOf } from '../../core/text/hash';
 
 export interface StickerFileLocation {
   packId: string;
@@ -17,7 +18,7 @@ const MAX_PACK_NAME = 80;
 export function stickerFileLocation(url: string): StickerFileLocation | null {
   const address = URL.canParse(url, STICKER_ASSET_ORIGIN) ? new URL(url, STICKER_ASSET_ORIGIN) : null;
   const [, pack, file] = (address?.origin === STICKER_ASSET_ORIGIN && OWN_STICKER.exec(address.pathname)) || [];
-  if (!pack || !file) return { packId: EXTERNAL_PACK, fileName: `${hashOf(url)}.${extensionOf(url)}` };
+  if (!pack || !file) return { packId: EXTERNAL_PACK, fileName: `${shortNameOf(url)}.${extensionOf(url)}` };
   try {
     const name = plainName(decodeURIComponent(file));
     const fileName = EXTENSION.test(name) ? name : `${name || 'sticker'}.${extensionOf(url)}`;
@@ -38,14 +39,8 @@ export function stickerMimeType(fileName: string): string {
   return MIME_TYPES[extension] ?? 'application/octet-stream';
 }
 
-/** A short, constant name for an address (FNV-1a). */
-export function hashOf(text: string): string {
-  let hash = 2_166_136_261;
-  for (let index = 0; index < text.length; index += 1) {
-    hash = Math.imul(hash ^ text.charCodeAt(index), 16_777_619);
-  }
-  return (hash >>> 0).toString(36);
-}
+/** A short, constant name for an address. */
+export const shortNameOf = (url: string): string => hashOf(url.split('')).toString(36);
 
 const MIME_TYPES: Readonly<Record<string, string>> = {
   png: 'image/png',

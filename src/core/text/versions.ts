@@ -1,4 +1,4 @@
-import { toTrimmedString } from '../../core/text/values';
+import { toTrimmedString } from './values';
 
 /**
  * Compares the version name of a package with that of the installed app: positive when the package is newer,

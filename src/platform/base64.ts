@@ -13,7 +13,10 @@ export function bytesToBase64(bytes: Uint8Array): string {
 
 /** Throws for what is no base64. */
 export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
-  return Uint8Array.from(atob(text), (char) => char.charCodeAt(0));
+  const binary = atob(text);
+  const bytes = new Uint8Array(binary.length);
+  for (let index = 0; index < binary.length; index += 1) bytes[index] = binary.charCodeAt(index);
+  return bytes;
 }
 
 /** The content of a file as an address of its own: "data:image/png;base64,…". */
