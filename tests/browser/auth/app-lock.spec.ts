@@ -1,4 +1,4 @@
-/** The passcode: when it locks, what it keeps out, and how it opens. */
+/** The passcode: when it locks the app, what stays hidden, and how the user unlocks it. */
 
 import { createHash } from 'node:crypto';
 import type { Page } from '@playwright/test';
@@ -11,7 +11,7 @@ const lock = (page: Page) => page.getByRole('dialog', { name: 'Приложен�
 const keypad = (page: Page) => lock(page).getByRole('heading', { name: 'Введите код-пароль' });
 const button = (page: Page, name: string) => lock(page).getByRole('button', { name, exact: true });
 
-/** Sets the passcode 1234, as the settings do, and starts the app with it. */
+/** Sets the passcode 1234 in the way the settings do, and reloads the app. */
 async function usePasscode(page: Page, { after = 0, shell }: { after?: number; shell?: SimulatedShell } = {}) {
   await expect(page.locator('.app-root')).toBeVisible();
   const hash = createHash('sha256').update('salt:1234').digest('hex');
@@ -29,7 +29,7 @@ async function usePasscode(page: Page, { after = 0, shell }: { after?: number; s
   await page.reload();
 }
 
-test('nothing below the lock can be reached, and the right code opens it', async ({ openShellAs }) => {
+test('nothing below the lock is accessible, and the right code unlocks the app', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('anna');
   await usePasscode(page, { shell });
   await expect(keypad(page)).toBeVisible();
@@ -59,7 +59,7 @@ test('nothing below the lock can be reached, and the right code opens it', async
   await expect(page.locator('.list-pane button').first()).toBeFocused();
 });
 
-test('the lock covers every page of its user, and none once nobody is signed in', async ({ openAs }) => {
+test('the lock covers every page of its user, and disappears when nobody is signed in', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);
   await page.goto('/u/anna');
@@ -75,7 +75,9 @@ test('the lock covers every page of its user, and none once nobody is signed in'
   await expect(lock(page)).toBeHidden();
 });
 
-test('a passcode counts on pages that were open before it, and goes with the last account', async ({ openAs }) => {
+test('a new passcode also locks pages that are already open, and is removed with the last account', async ({
+  openAs,
+}) => {
   const page = await openAs('igor');
   await expect(page.locator('.list-pane')).toContainText('Лев');
   const other = await page.context().newPage();
@@ -99,10 +101,7 @@ test('a passcode counts on pages that were open before it, and goes with the las
   await expect(other).toHaveURL(/\/m?$/);
 });
 
-test('a session that is ended elsewhere leaves nothing behind for whoever signs in next', async ({
-  openAs,
-  service,
-}) => {
+test('a session that was ended elsewhere leaves nothing behind for the next user', async ({ openAs, service }) => {
   const page = await openAs('vera');
   await page.locator('.list-pane').getByRole('group').first().click();
   await expect.poll(() => countCachedMessages(page)).toBeGreaterThan(0);
@@ -135,7 +134,7 @@ const countCachedMessages = (page: Page) =>
       }),
   );
 
-test('wrong codes close the keypad for a while, also after a reload', async ({ openAs }) => {
+test('wrong codes block the keypad for a while, even after a reload', async ({ openAs }) => {
   const page = await openAs('igor');
   await usePasscode(page);
   await page.clock.install();
@@ -157,10 +156,10 @@ test('wrong codes close the keypad for a while, also after a reload', async ({ o
   await expect(lock(page)).toBeHidden();
 });
 
-test('the app locks when nobody uses it, and a reload does not open it', async ({ openAs }) => {
+test('the app locks when it is not used, and a reload does not unlock it', async ({ openAs }) => {
   const page = await openAs('marina');
   await expect(page.locator('.app-root')).toBeVisible();
-  await page.clock.install(); // See below.
+  await page.clock.install(); // Installed before the lock exists, because the clock starts at 1970 for a moment.
   await usePasscode(page, { after: MINUTE });
   await expect(page.locator('.app-root')).toBeVisible();
   await page.clock.runFor(50_000);
@@ -178,14 +177,14 @@ test('the app locks when nobody uses it, and a reload does not open it', async (
   await expect(keypad(page)).toBeVisible();
 });
 
-test('a phone locks when it was away for long, and opens by finger or face', async ({ openShellAs }) => {
+test('a phone locks after a long absence, and unlocks by fingerprint or face', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('vera');
   let isRecognised = false;
   shell.answer('Biometrics', 'isAvailable', () => ({ available: true }));
   shell.answer('Biometrics', 'authenticate', () => ({ recognised: isRecognised }));
   await page.evaluate(() => localStorage.setItem('chat-lock-biometric-enabled', '1'));
   await expect(page.locator('.app-root')).toBeVisible();
-  // Before there is a lock: an open page takes the time for 1970 for a moment.
+  // Installed before the lock exists, because the clock starts at 1970 for a moment.
   await page.clock.install();
   await usePasscode(page, { after: MINUTE, shell });
   await expect(page.locator('.app-root')).toBeVisible();
@@ -206,7 +205,7 @@ test('a phone locks when it was away for long, and opens by finger or face', asy
   await expect(lock(page)).toBeHidden();
 });
 
-test('whoever leaves to read the code finds the question for it again, behind the lock', async ({ openShellAs }) => {
+test('the form for the reset code is still there when the user returns from another app', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('marina', {
     prepare: (phone) => {
       phone.answer('Biometrics', 'isAvailable', () => ({ available: true }));
@@ -233,7 +232,7 @@ test('whoever leaves to read the code finds the question for it again, behind th
   expect(requests.filter((url) => url.endsWith('/reset/request'))).toHaveLength(1);
 });
 
-test('a forgotten code is taken off with one from the service', async ({ openAs }) => {
+test('a forgotten passcode can be removed with a code from the service', async ({ openAs }) => {
   const page = await openAs('pavel');
   await usePasscode(page);
   const said: string[] = [];

@@ -1,4 +1,4 @@
-/** Shows a part of the sign-in that other screens open, on the page of a signed-in person. Runs in the page. */
+/** Runs in the page. Shows a part of the sign-in that signed-in users can open. */
 
 import { createRoot } from 'react-dom/client';
 import { QrLoginModal } from '../../../src/auth/qr/QrLoginModal';

@@ -4,7 +4,7 @@ import { prepareZXingModule, type WriterOptions, writeBarcode } from 'zxing-wasm
 
 const wasmBinary = readFileSync(createRequire(import.meta.url).resolve('zxing-wasm/writer/zxing_writer.wasm'));
 
-/** A picture of a code, as PNG. */
+/** A PNG picture of a barcode. */
 export async function drawBarcode(text: string, format: WriterOptions['format']): Promise<Buffer> {
   await prepareZXingModule({ overrides: { wasmBinary: wasmBinary.buffer }, fireImmediately: true });
   const { image, error } = await writeBarcode(text, { format, scale: 6 });

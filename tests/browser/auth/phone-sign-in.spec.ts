@@ -1,4 +1,4 @@
-/** Signing in inside the phone shell, where the app keeps the tokens of several people. */
+/** The sign-in inside the phone shell, where the app keeps the tokens of several accounts. */
 
 import type { Page } from '@playwright/test';
 import { simulateShell } from '../../../src/platform/testing/simulated-shell.ts';
@@ -13,7 +13,7 @@ const readUser = (page: Page) =>
     () => (JSON.parse(localStorage.getItem('chat-current-user') ?? '{}') as { username?: string }).username,
   );
 
-/** The link with which the identity service sends somebody back into the app. */
+/** The link by which the identity service returns to the app. */
 async function createSignInLink(service: ServiceControl, login: string): Promise<string> {
   const { user } = (await service.as(login, 'GET /me')).data as { user: { id: number } };
   const form = new URLSearchParams({ user: String(user.id), redirect_uri: 'talchat://auth' });
@@ -21,14 +21,17 @@ async function createSignInLink(service: ServiceControl, login: string): Promise
   return reply.headers.get('location') ?? '';
 }
 
-test('the identity service signs in whoever has asked for it, once', async ({ visits, service }) => {
+test('a link from the identity service signs in once, and only after the user has asked for it', async ({
+  visits,
+  service,
+}) => {
   const context = await visits.begin({ phone: true });
   const shell = await simulateShell(context);
   const page = await context.newPage();
   await page.goto('/');
   await expect(signInButton(page)).toBeVisible();
 
-  // Another app opens a link of its own: its account must not become this user's.
+  // Another app opens its own link. The user must not be signed in to that account.
   const exchanges: string[] = [];
   page.on('request', (request) => {
     if (request.url().endsWith('/auth/exchange')) exchanges.push(request.postData() ?? '');
@@ -42,13 +45,13 @@ test('the identity service signs in whoever has asked for it, once', async ({ vi
   expect(await readUser(page)).toBe('anna');
   expect(shell.phone.inAppBrowserUrl).toBeUndefined();
 
-  shell.phone.launchUrl = link; // The phone names it again at every start.
+  shell.phone.launchUrl = link; // The phone reports this link at every start.
   await page.reload();
   await expect(app(page)).toBeVisible();
   expect(exchanges).toHaveLength(1);
 });
 
-test('the link may start the app, and a remembered user needs no network', async ({ visits, service }) => {
+test('the link can start the app, and a known user needs no network', async ({ visits, service }) => {
   const context = await visits.begin({ phone: true });
   const shell = await simulateShell(context);
   const page = await context.newPage();
@@ -65,7 +68,9 @@ test('the link may start the app, and a remembered user needs no network', async
   await expect(app(page)).toBeVisible({ timeout: 2500 });
 });
 
-test('a refused camera leads to the settings, and is tried again after them', async ({ visits }) => {
+test('after a refused permission, the user opens the phone’s settings and the camera is tried again', async ({
+  visits,
+}) => {
   const context = await visits.begin({ phone: true });
   const shell = await simulateShell(context);
   shell.phone.permissions.camera = 'denied';
@@ -79,10 +84,10 @@ test('a refused camera leads to the settings, and is tried again after them', as
   shell.phone.permissions.camera = 'granted';
   await shell.pause();
   await shell.resume();
-  await expect(page.getByText('Камера недоступна')).toBeVisible(); // This one has none.
+  await expect(page.getByText('Камера недоступна')).toBeVisible(); // This device has no camera.
 });
 
-test('a further account leaves the one before as it was', async ({ openShellAs, service }) => {
+test('a second account does not change the first one', async ({ openShellAs, service }) => {
   const { page, shell } = await openShellAs('marina');
   const tokens = () => [...shell.phone.secureStore].filter(([key]) => key.startsWith('chat-auth-token:account:'));
   await expect.poll(tokens).toHaveLength(1);
@@ -95,7 +100,7 @@ test('a further account leaves the one before as it was', async ({ openShellAs, 
     await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
     return link;
   };
-  // Nothing leads back from a blocked account: it must not take the place of one that works.
+  // A blocked account cannot be used, so it must not replace a working one.
   const blockedLink = await signInAs('gorod007');
   await service.as('gorod007', 'POST /account/emergency-lock', { confirm: 'LOCK_ACCOUNT' });
   await shell.openUrl(blockedLink);
@@ -110,7 +115,7 @@ test('a further account leaves the one before as it was', async ({ openShellAs, 
   expect(tokens().map(([, token]) => token)).toContain(marinasToken);
 });
 
-test('accounts are switched with everything that belongs to them', async ({ openCoreAs, service }) => {
+test('switching accounts also switches everything that belongs to them', async ({ openCoreAs, service }) => {
   const client = await openCoreAs('anna', { inShell: true });
   const anna = await remember(client);
   await client.call('account/auth-token', 'prepareForNewAccountLogin');
@@ -124,7 +129,7 @@ test('accounts are switched with everything that belongs to them', async ({ open
   expect(await client.chats()).toEqual([]);
   expect(await client.call('api/chats-api', 'getChatsHttp')).not.toEqual(annasChats);
 
-  // A call, a shared location and uploads end with the account, and only with it.
+  // Calls, shared positions and uploads must end only when the account changes.
   const endings = await client.page.evaluateHandle(async () => {
     const { onSignOut } = await import('/src/core/session.ts' as string);
     const kinds: string[] = [];

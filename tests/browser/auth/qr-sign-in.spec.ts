@@ -1,4 +1,4 @@
-/** One device lets another one in: by a code that is typed, scanned, or opened as a link. */
+/** A signed-in device lets another one in. The code is typed, scanned or opened as a link. */
 
 import type { Locator, Page } from '@playwright/test';
 import { type CoreClient, expect, test } from '../support/core-client.ts';
@@ -12,7 +12,7 @@ const tab = (page: Page, name: string) => page.getByRole('tab', { name });
 const qrCode = (page: Page): Locator => page.getByRole('img', { name: 'QR-код' });
 const readPairingCode = async (page: Page) => (await page.getByTitle('Копировать код').innerText()).trim();
 
-/** Opens what the settings and the chat list show of the sign-in. */
+/** Opens a part of the sign-in from the settings or the chat list. */
 const show = ({ page }: CoreClient, part: 'QrLoginModal' | 'QrScannerSheet', theme = 'light') =>
   page.evaluate(
     async ([name, look]) => {
@@ -29,7 +29,7 @@ async function openNewDevice(visits: Visits): Promise<Page> {
   return page;
 }
 
-test('a new device is let in by its code, and no one else can collect its session', async ({ visits, openCoreAs }) => {
+test('a new device is signed in by its code, and nobody else can get its session', async ({ visits, openCoreAs }) => {
   const device = await openNewDevice(visits);
   const opening = device.waitForRequest('**/auth/qr/start');
   const asking = device.waitForRequest('**/auth/qr/status');
@@ -52,7 +52,7 @@ test('a new device is let in by its code, and no one else can collect its sessio
   await expect(app(device)).toBeVisible();
 });
 
-test('a refused device stays outside', async ({ visits, openAs }) => {
+test('a refused device is not signed in', async ({ visits, openAs }) => {
   const device = await openNewDevice(visits);
   const opened = device.waitForResponse('**/auth/qr/start');
   await tab(device, 'Показать код').click();
@@ -74,7 +74,7 @@ test('a refused device stays outside', async ({ visits, openAs }) => {
 });
 
 for (const theme of ['light', 'dark']) {
-  test(`a new device signs in by what its camera sees in the ${theme} theme`, async ({
+  test(`a new device signs in by the code that its camera sees in the ${theme} theme`, async ({
     openCoreAs,
     service,
   }, testInfo) => {
@@ -91,7 +91,7 @@ for (const theme of ['light', 'dark']) {
   });
 }
 
-test('a link signs in only when its user wants that', async ({ visits, openCoreAs, openAs }) => {
+test('a link signs in a device only after the user has agreed', async ({ visits, openCoreAs, openAs }) => {
   const pavel = await openCoreAs('pavel');
   const { qrValue } = await pavel.call<{ qrValue: string }>('../auth/qr/qr-login-api', 'createAuthorizedQrLogin');
   const link = `/qr-login${new URL(qrValue).hash}`;
@@ -109,7 +109,7 @@ test('a link signs in only when its user wants that', async ({ visits, openCoreA
   await expect(app(device)).toBeVisible();
 });
 
-test('a code that is no longer shown signs nobody in', async ({ visits, openCoreAs }) => {
+test('an expired code signs nobody in', async ({ visits, openCoreAs }) => {
   const olga = await openCoreAs('olga');
   await show(olga, 'QrLoginModal');
   const code = await readPairingCode(olga.page);
@@ -123,7 +123,10 @@ test('a code that is no longer shown signs nobody in', async ({ visits, openCore
   await expect(device.getByText('Код уже использован или недействителен')).toBeVisible();
 });
 
-test('the scanner reads codes in pictures, and shows a device before it lets it in', async ({ visits, openCoreAs }) => {
+test('the scanner reads codes in pictures, and shows the device before it is signed in', async ({
+  visits,
+  openCoreAs,
+}) => {
   const igor = await openCoreAs('igor');
   const scanner = igor.page.getByRole('dialog', { name: 'Сканер QR-кодов' });
   const scan = async (picture: Buffer) => {

@@ -1,4 +1,4 @@
-/** Who gets in, who does not, and what each of them sees. */
+/** Who can sign in, and what each user then sees. */
 
 import type { BrowserContext, Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
@@ -21,7 +21,7 @@ async function ownSessionId({ request }: BrowserContext): Promise<number | undef
   return sessions.find(({ current }) => current)?.id;
 }
 
-test('a newcomer signs in at the identity page, and only the ended session ends', async ({ visits }) => {
+test('a new user signs in on the identity page, and signing out ends only this session', async ({ visits }) => {
   const [home, work] = [await visits.begin(), await visits.begin()];
   const pages = [await home.newPage(), await work.newPage()] as const;
   for (const page of pages) {
@@ -40,7 +40,7 @@ test('a newcomer signs in at the identity page, and only the ended session ends'
   await expect(app(pages[0])).toBeVisible();
 });
 
-test('the page that somebody wanted opens after the sign-in, if it is one of ours', async ({ visits }) => {
+test('the requested page opens after the sign-in, if it belongs to the app', async ({ visits }) => {
   const page = await (await visits.begin()).newPage();
   await page.goto('/login?next=/invite/abc');
   await expect(page).toHaveTitle('Вход в Таво.Чат · Таво.Чат');
@@ -53,7 +53,7 @@ test('the page that somebody wanted opens after the sign-in, if it is one of our
   expect(new URL(page.url()).pathname).not.toContain('elsewhere');
 });
 
-test('another person on the same browser finds nothing of the one before', async ({ visits, service }) => {
+test('the next user of a browser finds no data of the previous one', async ({ visits, service }) => {
   const context = await visits.begin();
   const page = await context.newPage();
   const readChatNames = () => page.locator('.list-pane').innerText();
@@ -69,7 +69,10 @@ test('another person on the same browser finds nothing of the one before', async
   await expect.poll(readChatNames).not.toContain('Только Маринино');
 });
 
-test('a page follows whoever signs in beside it, and sends nothing in their name', async ({ visits, service }) => {
+test('a page changes to the user who signs in on another tab, and sends nothing in their name', async ({
+  visits,
+  service,
+}) => {
   const context = await visits.begin();
   const { data } = await service.as('gleb', 'GET /me');
   const memberIds = [(data as { user: { id: number } }).user.id];
@@ -93,7 +96,7 @@ test('a page follows whoever signs in beside it, and sends nothing in their name
 });
 
 test.describe('while the service', () => {
-  test('is slow, the app waits; once it has failed, a remembered user goes on', async ({ visits, service }) => {
+  test('is slow, the app waits; after a failure, a known user can continue', async ({ visits, service }) => {
     const context = await visits.begin();
     const page = await context.newPage();
     await service.disturb({ path: '^/me$', delayMs: 1000 });
@@ -110,7 +113,7 @@ test.describe('while the service', () => {
     await expect(app(page)).toBeVisible();
   });
 
-  test('is silent, nobody is told to sign in, and the next try finds the session', async ({ visits }) => {
+  test('does not answer, nobody has to sign in, and the next attempt finds the session', async ({ visits }) => {
     const context = await visits.begin();
     await context.request.post('/__control/sign-in', { data: { login: 'vera' } });
     const page = await context.newPage();
@@ -123,7 +126,7 @@ test.describe('while the service', () => {
     await expect(app(page)).toBeVisible();
   });
 
-  test('refuses the session, nothing of its user is left on screen', async ({ openAs, service }) => {
+  test('refuses the session, no data of its user stays on screen', async ({ openAs, service }) => {
     const page = await openAs('olga');
     await expect(app(page)).toBeVisible();
     await service.disturb({ path: '^/me$', status: 401 });
@@ -132,7 +135,7 @@ test.describe('while the service', () => {
     expect(await signedInLogin(page)).toBeUndefined();
   });
 
-  test('blocks the account, its user reads why and until when', async ({ openAs }) => {
+  test('blocks the account, the user sees why and until when', async ({ openAs }) => {
     const page = await openAs('nina');
     await expect(app(page)).toBeVisible();
     const ban = { typeLabel: 'Временная блокировка', reasonLabel: 'Спам', expiresAt: '2030-05-09T12:30:00+03:00' };

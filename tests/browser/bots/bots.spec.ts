@@ -19,11 +19,14 @@ async function createBot(page: Page, name: string, username: string): Promise<vo
   await expect(page.getByRole('heading', { name })).toBeVisible();
 }
 
-test('a bot gets a picture and commands, and talks to whom its owner invites', async ({ openAs, service }) => {
+test('a bot gets a picture and commands, and talks to the people that its owner invites', async ({
+  openAs,
+  service,
+}) => {
   const igor = await openAs('igor');
   await openBots(igor);
   await createBot(igor, 'Заказы', 'zakazy');
-  // The keyboard goes on in the page that has opened.
+  // The focus moves into the opened page.
   await igor.keyboard.press('Tab');
   await expect(button(igor, 'Назад')).toBeFocused();
 
@@ -48,7 +51,7 @@ test('a bot gets a picture and commands, and talks to whom its owner invites', a
   await button(anna, 'Запустить').click();
   await expect(anna.getByRole('log').getByText('Здравствуйте! Я Заказы.')).toBeVisible();
 
-  // Back on the list the token is no longer known, and the list knows what was changed.
+  // After returning to the list, the token is hidden again and the list has the changes.
   await expect(igor.getByTitle('Показать')).toBeVisible();
   await igor.getByLabel('Webhook').fill('https://example.com/bot');
   await button(igor, 'Сохранить').click();
@@ -66,7 +69,7 @@ test('a bot gets a picture and commands, and talks to whom its owner invites', a
   await expect(anna.locator('.list-pane').getByText('Заказы')).toHaveCount(0);
 });
 
-test('what the service refuses goes back and is told', async ({ openAs, service }) => {
+test('changes that the service refuses are undone, and the user is told', async ({ openAs, service }) => {
   const page = await openAs('marina');
   await openBots(page);
   await createBot(page, 'Погода', 'pogoda_test');

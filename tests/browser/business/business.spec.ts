@@ -11,7 +11,7 @@ async function openSection(page: Page, section: string): Promise<void> {
   }, section);
 }
 
-test('a new customer is greeted, and answered with a template', async ({ openAs }) => {
+test('a new customer gets a greeting and a prepared answer', async ({ openAs }) => {
   const shop = await openAs('gorod032');
   await openSection(shop, 'business');
   await shop.getByRole('switch', { name: 'Автоответ на первое сообщение' }).click();
@@ -40,7 +40,7 @@ test('a new customer is greeted, and answered with a template', async ({ openAs 
   await expect(customer.getByRole('log').locator('img')).toHaveCount(1);
 });
 
-test('nothing can be saved before the settings are there', async ({ openAs, service }) => {
+test('nothing can be saved before the settings have loaded', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await service.disturb({ path: '^/business/settings', status: 503 });
   await openSection(page, 'business');

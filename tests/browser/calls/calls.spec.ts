@@ -9,21 +9,21 @@ import { subscribeAt } from '../support/push-subscription.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
 test.use({ launchOptions: { executablePath: findBrowser(), args: FAKE_DEVICES } });
-// Pictures are encoded without any help of the hardware here.
+// Encoding video takes long without hardware support.
 test.describe.configure({ timeout: 180_000 });
 
 const THEIRS = 'Видео собеседника';
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
 const status = (page: Page) => page.getByRole('dialog').getByRole('status');
 
-/** Calls somebody from their chat, Анна unless told. */
+/** Calls a person from their chat. By default this is Анна. */
 async function call(page: Page, kind: 'Аудиозвонок' | 'Видеозвонок', name = 'Анна Вересова'): Promise<void> {
   await page.locator('.list-pane').getByRole('group', { name }).click();
   await button(page, kind).click();
   await page.getByRole('dialog').getByRole('button', { name: kind }).click();
 }
 
-test('two people see and hear each other, and write meanwhile', async ({ openAs }) => {
+test('two people see and hear each other, and can write at the same time', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   const openDevices = await Promise.all([anna, lev].map(watchDevices));
   await call(lev, 'Видеозвонок');
@@ -56,7 +56,7 @@ test('two people see and hear each other, and write meanwhile', async ({ openAs 
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
-test('every way out of the ringing is told to both sides', async ({ openAs, service }) => {
+test('both sides see how a ringing call has ended', async ({ openAs, service }) => {
   const [anna, annasPhone] = [await openAs('anna'), await openAs('anna', { phone: true })];
   const lev = await openAs('olshansky');
   const openDevices = await Promise.all([anna, annasPhone, lev].map(watchDevices));
@@ -76,7 +76,7 @@ test('every way out of the ringing is told to both sides', async ({ openAs, serv
   await button(lev, 'Завершить').click();
   await Promise.all([told(anna, 'Вызов отменён'), told(lev, 'Вызов отменён')]);
 
-  // The page of somebody who is called may be loaded anew, and the caller may give up while nobody can tell it.
+  // The called person's page can reload. The caller can also hang up while that page is offline.
   await call(lev, 'Аудиозвонок');
   await rings();
   await anna.reload();
@@ -110,7 +110,7 @@ test('every way out of the ringing is told to both sides', async ({ openAs, serv
   for (const count of openDevices.slice(1)) expect(await count()).toBe(0);
 });
 
-test('a call outlives ten seconds without a network', async ({ visits, openAs }) => {
+test('a call survives ten seconds without a network', async ({ visits, openAs }) => {
   const link = new CallLink();
   visits.onBegin = (context) => link.carry(context);
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
@@ -132,7 +132,7 @@ test('a call outlives ten seconds without a network', async ({ visits, openAs })
   link.close();
 });
 
-test('the microphone, the camera and the way of the sound change in the middle of a call', async ({ openAs }) => {
+test('the microphone, camera and audio output can change during a call', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await call(lev, 'Видеозвонок');
   await button(anna, 'Ответить').click();
@@ -146,12 +146,12 @@ test('the microphone, the camera and the way of the sound change in the middle o
   const before = await usedDevices();
   await button(lev, 'Повернуть').click();
   await expect.poll(usedDevices).not.toBe(before);
-  // Chromium sends nothing of its second fake camera.
+  // Chromium sends no video from its second fake camera.
   await button(lev, 'Повернуть').click();
   await expect.poll(usedDevices).toBe(before);
   await expect.poll(() => movement(anna, THEIRS)).toBeGreaterThan(0.5);
 
-  // Somebody pulls the microphone out.
+  // The microphone is disconnected.
   await lev.getByLabel('Ваше видео').evaluate((video: HTMLVideoElement) => {
     if (video.srcObject instanceof MediaStream) video.srcObject.getAudioTracks()[0]?.stop();
   });
@@ -163,7 +163,7 @@ test('the microphone, the camera and the way of the sound change in the middle o
   await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
 });
 
-test('whoever is kept from the microphone learns why', async ({ openAs }) => {
+test('a user without access to the microphone sees why', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await lev.evaluate(() => {
     navigator.mediaDevices.getUserMedia = () => Promise.reject(new DOMException('', 'NotAllowedError'));
@@ -173,7 +173,7 @@ test('whoever is kept from the microphone learns why', async ({ openAs }) => {
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
 
-test('a call answered on the phone’s own screen is there when the app opens, and speaks by its routes', async ({
+test('a call that was answered on the phone’s own screen continues in the app and uses the phone’s audio routes', async ({
   visits,
   openAs,
   openShellAs,
@@ -217,7 +217,11 @@ test('a call answered on the phone’s own screen is there when the app opens, a
   await expect.poll(() => phone.isAwake).toBe(false);
 });
 
-test('a call rings where nobody looks at the app, and is then told as missed', async ({ openAs, service, visits }) => {
+test('a call also rings when the app is in the background, and is then reported as missed', async ({
+  openAs,
+  service,
+  visits,
+}) => {
   const vendor = await PushVendor.start();
   visits.onBegin = async (context) => {
     await subscribeAt(vendor, context);

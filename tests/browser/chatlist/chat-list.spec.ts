@@ -1,4 +1,4 @@
-/** The list of chats: what happens in a chat stands there at once, for everybody and on every device. */
+/** The chat list shows changes at once, for every member and on every device. */
 
 import type { Locator, Page } from '@playwright/test';
 import { watchDrawnItems } from '../support/drawn-items.ts';
@@ -19,7 +19,7 @@ async function idOf(service: ServiceControl, login: string) {
   return data.user.id;
 }
 
-/** A new group of these people; the first one founds it. */
+/** Creates a group. The first person is its owner. */
 async function found(service: ServiceControl, title: string, founder: string, ...others: string[]) {
   const memberIds = await Promise.all(others.map((login) => idOf(service, login)));
   const { chat } = (await service.as(founder, 'POST /chats/group', { title, memberIds })) as { chat: { id: number } };
@@ -40,7 +40,7 @@ async function deleteForAll(page: Page, name: string) {
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить у всех' }).click();
 }
 
-/** The names of the rows from top to bottom, of those in question. */
+/** The order of the given rows, from top to bottom. */
 async function order(page: Page, ...names: string[]) {
   const rows = await list(page)
     .getByRole('group')
@@ -48,7 +48,7 @@ async function order(page: Page, ...names: string[]) {
   return rows.filter((name) => names.includes(name));
 }
 
-test('a message brings its chat up, counts as unread, and draws no other row', async ({ openAs, service }) => {
+test('a message moves its chat up, counts as unread, and renders no other row', async ({ openAs, service }) => {
   const tea = await found(service, 'Чай', 'gleb', 'vera');
   const boat = await found(service, 'Лодка', 'gleb', 'vera');
   await say(service, 'gleb', tea, 'Кто за чай?');
@@ -59,7 +59,7 @@ test('a message brings its chat up, counts as unread, and draws no other row', a
   await expect.poll(() => order(vera, 'Чай', 'Лодка')).toEqual(['Лодка', 'Чай']);
   await expect(row(vera, 'Чай')).toContainText(/Новое:\s*Кто за чай\?/);
 
-  await vera.waitForTimeout(1500); // The first load still brings messages.
+  await vera.waitForTimeout(1500); // The first load can still add messages.
   await drawnItems();
   await say(service, 'gleb', tea, 'Чайник кипит');
   await expect(row(vera, 'Чай')).toContainText('Чайник кипит');
@@ -71,7 +71,7 @@ test('a message brings its chat up, counts as unread, and draws no other row', a
   await expect(row(vera, 'Чай').getByRole('img')).toHaveCount(0);
 });
 
-test('pin, sound and archive stand on the other device too, and are taken back when refused', async ({
+test('pinning, muting and archiving reach the other device, and are undone when refused', async ({
   openAs,
   service,
 }) => {
@@ -96,7 +96,10 @@ test('pin, sound and archive stand on the other device too, and are taken back w
   await expect(menuItem(vera, 'Открепить')).toBeVisible();
 });
 
-test('who deletes a private chat takes it from both, who leaves a group only goes', async ({ openAs, service }) => {
+test('deleting a private chat removes it for both people, and deleting a group only leaves it', async ({
+  openAs,
+  service,
+}) => {
   await found(service, 'Клуб', 'gleb', 'vera');
   const [gleb, vera] = [await openAs('gleb'), await openAs('vera')];
   await choose(vera, row(vera, 'Клуб'), 'Выйти из чата');
@@ -116,7 +119,10 @@ test('who deletes a private chat takes it from both, who leaves a group only goe
   await expect(row(vera, 'Глеб Осокин')).toHaveCount(0);
 });
 
-test('a search finds own chats by a part of the name, and the rest on the service', async ({ openAs, service }) => {
+test('the search finds own chats by part of their name, and other chats on the service', async ({
+  openAs,
+  service,
+}) => {
   await found(service, 'Библиотека у моста', 'vera', 'gleb');
   const gleb = await openAs('gleb');
   await gleb.getByRole('button', { name: 'Поиск', exact: true }).click();
@@ -128,7 +134,7 @@ test('a search finds own chats by a part of the name, and the rest on the servic
   await gleb.getByRole('textbox', { name: 'Поиск' }).fill('город у');
   await results.getByRole('button', { name: /Город у реки/ }).click();
   await expect(row(gleb, 'Город у реки')).toHaveAttribute('aria-current', 'true');
-  await expect(row(gleb, 'Город у реки')).not.toContainText('Открытый канал'); // As strangers see it.
+  await expect(row(gleb, 'Город у реки')).not.toContainText('Открытый канал'); // This is the text for visitors.
 
   await gleb.getByRole('button', { name: 'Поиск', exact: true }).click();
   await gleb.getByRole('textbox', { name: 'Поиск' }).fill('тимур');
@@ -138,7 +144,7 @@ test('a search finds own chats by a part of the name, and the rest on the servic
 });
 
 test.describe('on a phone', () => {
-  /** Moves a finger from the middle of an element; without a way, it rests there. */
+  /** Moves a finger from the middle of an element. Without a distance, the finger stays there. */
   async function swipe(page: Page, target: Locator, dx: number, dy = 0, holdMs = 0) {
     const box = await target.boundingBox();
     if (!box) throw new Error('nothing to touch');
@@ -153,7 +159,7 @@ test.describe('on a phone', () => {
     await touch('touchEnd');
   }
 
-  test('fingers turn the tabs, open the archive and the buttons of a row', async ({ openAs, service }) => {
+  test('swipes change the tab, open the archive and show the buttons of a row', async ({ openAs, service }) => {
     const id = await found(service, 'Старая лодка', 'vera', 'gleb');
     const phone = await openAs('gleb', { phone: true });
     const selected = list(phone).getByRole('tab', { selected: true });
@@ -174,7 +180,7 @@ test.describe('on a phone', () => {
     await expect(row(phone, 'Старая лодка')).toHaveCount(0);
   });
 
-  test('a held row opens its menu, a held avatar shows messages and leaves them unread', async ({
+  test('a long press on a row opens its menu, and one on an avatar shows messages without reading them', async ({
     openAs,
     service,
   }) => {
@@ -199,7 +205,7 @@ test.describe('on a phone', () => {
   });
 });
 
-test('the keyboard opens chats and their menus, and picks several', async ({ openAs, service }) => {
+test('the keyboard opens chats and their menus, and selects several', async ({ openAs, service }) => {
   const id = await found(service, 'Хор', 'vera', 'gleb');
   await found(service, 'Оркестр', 'vera', 'gleb');
   const gleb = await openAs('gleb');

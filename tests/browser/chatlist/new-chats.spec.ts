@@ -1,4 +1,4 @@
-/** Two people begin chats, and find into each other's by links. */
+/** Two people create chats, and join each other's chats by links. */
 
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
@@ -13,13 +13,13 @@ async function begin(page: Page, choice: RegExp) {
   await button(page, choice).click();
 }
 
-/** Looks somebody up in the field that the dialog shows, and picks them. */
+/** Searches a person in a field of the dialog and picks the result. */
 async function pick(page: Page, field: string, query: string, name: RegExp) {
   await dialog(page).getByPlaceholder(field).fill(query);
   await dialog(page).getByRole('button', { name }).click();
 }
 
-test('a new group is there for everybody in it, and a taken login is explained', async ({ openAs, service }) => {
+test('all members see a new group, and a taken login is explained', async ({ openAs, service }) => {
   await service.as('marina', 'PUT /privacy', { invite: 'nobody' });
   const [lev, anna] = [await openAs('olshansky'), await openAs('anna')];
   await begin(lev, /^Новая группа/);
@@ -47,12 +47,15 @@ test('a new group is there for everybody in it, and a taken login is explained',
   await expect(lev.getByText('Не удалось добавить').locator('..')).toContainText('Марина');
 });
 
-test('a secret chat opens on both sides, a private one only with its first message', async ({ openAs, service }) => {
+test('a secret chat opens on both sides at once, and a private chat only with its first message', async ({
+  openAs,
+  service,
+}) => {
   const [pavel, gleb] = [await openAs('pavel'), await openAs('gleb')];
   await begin(pavel, /^Написать сообщение/);
   await dialog(pavel).getByPlaceholder('Поиск пользователей').fill('никого такого нет');
   await expect(dialog(pavel)).toContainText('Ничего не найдено');
-  await service.disturb({ path: '/users/search', times: 2, status: 503 }); // By both ways.
+  await service.disturb({ path: '/users/search', times: 2, status: 503 }); // Both attempts fail: the socket and HTTP.
   await dialog(pavel).getByPlaceholder('Поиск пользователей').fill('глеб');
   await button(pavel, 'Повторить').click();
   await expect(button(pavel, /^Глеб Осокин/)).toBeVisible();
@@ -65,7 +68,7 @@ test('a secret chat opens on both sides, a private one only with its first messa
   await expect(row(gleb, 'Павел Громов')).toBeVisible();
 });
 
-test('a public link leads to its channel, for visitors after they have signed in', async ({ openAs, visits }) => {
+test('a public link leads to its channel, for visitors after the sign-in', async ({ openAs, visits }) => {
   const lev = await openAs('olshansky');
   await begin(lev, /^Новый канал/);
   await lev.getByPlaceholder('Название канала').fill('Вести мастерской');
@@ -84,7 +87,7 @@ test('a public link leads to its channel, for visitors after they have signed in
   await expect(visitor).toHaveURL('/login?next=%2Fu%2Fanna');
 });
 
-test('links that lead nowhere say so and lead on', async ({ openAs }) => {
+test('invalid links say so and offer a way to continue', async ({ openAs }) => {
   const lev = await openAs('olshansky', { path: '/c/nobody' });
   for (const [path, title, reason] of [
     ['/c/nobody', 'Не найдено', '@nobody не существует'],
@@ -100,7 +103,7 @@ test('links that lead nowhere say so and lead on', async ({ openAs }) => {
   await expect(lev).toHaveURL('/m');
 });
 
-test('an invite lets people into a closed group until it is revoked', async ({ openAs, service }) => {
+test('an invite link lets people into a private group until it is revoked', async ({ openAs, service }) => {
   const { chat } = await service.as('olshansky', 'POST /chats/group', { title: 'Закрытый клуб', memberIds: [] });
   const path = `/chats/${(chat as { id: number }).id}/invites`;
   const { invite } = await service.as('olshansky', `POST ${path}`);

@@ -17,7 +17,7 @@ async function openChat(page: Page, name: string): Promise<void> {
   await expect(editor(page)).toBeVisible();
 }
 
-/** Lets a file fall on the chat, or into the text from the clipboard. */
+/** Drops files on the chat, or pastes them into the text. */
 async function handOver(page: Page, way: 'drop' | 'paste', ...files: ReturnType<typeof photo>[]): Promise<void> {
   await page.evaluate(
     ([kind, given]) => {
@@ -41,7 +41,7 @@ async function handOver(page: Page, way: 'drop' | 'paste', ...files: ReturnType<
   );
 }
 
-test('files from every side wait in their chat and arrive as one message', async ({ openAs }) => {
+test('files from every source wait in their chat and are sent as one message', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
@@ -51,7 +51,7 @@ test('files from every side wait in their chat and arrive as one message', async
     .locator('input[type=file]')
     .first()
     .setInputFiles(['cat', 'city', 'lake'].map((name) => `${PHOTOS}/${name}.webp`));
-  // The order of choosing counts.
+  // The files are numbered in the order in which the user chooses them.
   await lev.getByRole('button', { name: 'cat.webp' }).click();
   await lev.getByRole('button', { name: 'cat.webp' }).click();
   await lev.getByRole('button', { name: 'city.webp' }).click();
@@ -76,7 +76,7 @@ test('files from every side wait in their chat and arrive as one message', async
   await expect(pictures(anna, 'с подписью')).toHaveCount(4);
 });
 
-test('more files than may go together are refused before anything is sent', async ({ openAs }) => {
+test('too many files are refused before anything is sent', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
   await handOver(
@@ -88,7 +88,7 @@ test('more files than may go together are refused before anything is sent', asyn
   await expect(tray(page)).toHaveCount(0);
 });
 
-test('an edited message takes files of its own, and those of the next one wait', async ({ openAs }) => {
+test('an edited message gets its own files, and the files for the next message wait', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
@@ -107,7 +107,7 @@ test('an edited message takes files of its own, and those of the next one wait',
   await expect(tray(lev)).toContainText('cat');
 });
 
-test('the first thing that somebody gets can be a photo', async ({ openAs }) => {
+test('the first message in a chat can be a photo', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.locator('.list-pane').getByRole('group', { name: 'Анна Вересова' }).waitFor();
   await page.evaluate(() => {
@@ -123,7 +123,7 @@ test('the first thing that somebody gets can be a photo', async ({ openAs }) => 
   await expect(editor(page)).toHaveValue('');
 });
 
-test('a message waits for its time, and no time that has passed is taken', async ({ openAs }) => {
+test('a message can be scheduled, but not for a time in the past', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Глеб Осокин');
   await editor(page).fill('Лодку спустим на воду');
@@ -143,7 +143,7 @@ test('a message waits for its time, and no time that has passed is taken', async
   await expect(article(page, 'Лодку спустим')).toHaveCount(0);
 });
 
-test('lists after "@" and "/" and of a bot have the keys', async ({ openAs }) => {
+test('the lists after "@" and "/" and a bot’s commands work by keyboard', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Мастерская «Ольха»');
   await editor(page).pressSequentially('Свет подключает @М');
@@ -170,7 +170,7 @@ test('lists after "@" and "/" and of a bot have the keys', async ({ openAs }) =>
   await expect(article(page, '/last').first()).toBeVisible();
 });
 
-test('what another app shares waits in the chosen chat, and leads to no file of the app itself', async ({
+test('shared files from another app wait in the chosen chat, and cannot be files of the app itself', async ({
   openShellAs,
   openAs,
 }) => {
@@ -204,7 +204,7 @@ test('what another app shares waits in the chosen chat, and leads to no file of 
   await expect(article(anna, 'olha.example/share')).toBeVisible();
 });
 
-test("a phone's own picker, camera and recorder serve the composer", async ({ openShellAs }) => {
+test('the phone’s own picker, camera and recorder work in the composer', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky', {
     prepare: ({ phone }) => {
       phone.files.set('/CACHE/photo.jpg', readFileSync(`${PHOTOS}/pines.jpg`));

@@ -14,7 +14,7 @@ async function write(page: Page, text: string): Promise<void> {
   await editor(page).press('Enter');
 }
 
-/** Takes the newest message for editing, once the service has it. */
+/** Edits the newest message as soon as it has reached the service. */
 async function editLast(page: Page, text: string): Promise<void> {
   await expect(async () => {
     await editor(page).press('ArrowUp');
@@ -22,7 +22,7 @@ async function editLast(page: Page, text: string): Promise<void> {
   }).toPass();
 }
 
-test('a message is on screen with the key press that sends it, and the next one can be written', async ({ openAs }) => {
+test('a message is on screen as soon as it is sent, and the user can write the next one', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(lev, 'Анна Вересова');
   await openChat(anna, 'Лев Ольшанский');
@@ -69,10 +69,7 @@ test('keys edit the last message, and Escape ends one thing at a time', async ({
   await expect(editor(page)).toHaveCount(0);
 });
 
-test('a slow edit can be stopped, and neither its text nor what is written since gets lost', async ({
-  openAs,
-  service,
-}) => {
+test('a slow edit can be cancelled without losing its text or the text written since', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
   await write(page, 'Ключи у вахтёра');
@@ -95,7 +92,7 @@ test('a slow edit can be stopped, and neither its text nor what is written since
   await editLast(page, 'Ключи у Павла, до восьми');
 });
 
-test('a draft outlives the page and follows its writer to other devices', async ({ openAs }) => {
+test('a draft survives closing the page and appears on the user’s other devices', async ({ openAs }) => {
   const [desk, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky', { phone: true })]);
   await openChat(phone, 'Глеб Осокин');
   await openChat(desk, 'Глеб Осокин');
@@ -108,8 +105,8 @@ test('a draft outlives the page and follows its writer to other devices', async 
   await expect(editor(phone)).toHaveValue('');
 });
 
-test('a message is there exactly once, whenever its page was closed', async ({ openAs, service }) => {
-  test.slow(); // It loads the page seven times.
+test('a message arrives exactly once, no matter when its page was closed', async ({ openAs, service }) => {
+  test.slow(); // This test loads the page seven times.
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
@@ -126,7 +123,7 @@ test('a message is there exactly once, whenever its page was closed', async ({ o
   }
   const retry = lev.getByRole('log').getByRole('button', { name: 'Повторить' });
   await expect(async () => {
-    // Meanwhile the service may tell that it has the message.
+    // A button can disappear meanwhile, when the service confirms that it has the message.
     for (const button of await retry.all()) await button.click({ timeout: 2000 }).catch(() => undefined);
     for (const text of texts) await expect(message(anna, text)).toBeVisible({ timeout: 1000 });
   }).toPass();
@@ -138,7 +135,7 @@ test('a message is there exactly once, whenever its page was closed', async ({ o
   await expect(retry).toHaveCount(0);
 });
 
-test('a refused message says why, and goes out when the user tries again', async ({ openAs, service }) => {
+test('a refused message says why, and can be sent again', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Игорь Ладогин');
   await service.disturb({ method: 'POST', path: '/messages$', status: 400, message: 'Слишком много петель' });
@@ -149,10 +146,7 @@ test('a refused message says why, and goes out when the user tries again', async
   await expect(message(page, 'Петли привезу')).toHaveCount(1);
 });
 
-test('two tabs share what is not sent: what one takes back or sends is gone from the other', async ({
-  openAs,
-  service,
-}) => {
+test('two tabs share unsent messages: deleting or sending one changes both tabs', async ({ openAs, service }) => {
   const first = await openAs('olshansky');
   await openChat(first, 'Игорь Ладогин');
   await service.disturb({ method: 'POST', path: '/messages$', status: 400, times: 2 });

@@ -18,7 +18,7 @@ async function openChat(page: Page, name: string): Promise<void> {
   await expect(editor(page)).toBeVisible();
 }
 
-/** Remembers every camera and microphone that the page opens. */
+/** Tracks all cameras and microphones that the page opens. */
 const watchDevices = (page: Page) =>
   page.evaluate(() => {
     const { mediaDevices } = navigator;
@@ -38,7 +38,7 @@ const devicesInUse = (page: Page) =>
         .length,
   );
 
-test('a voice message is recorded, heard of and sent; a cancelled one leaves nothing', async ({ openAs }) => {
+test('a voice message can be recorded, played and sent, and a cancelled one disappears', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
@@ -53,7 +53,7 @@ test('a voice message is recorded, heard of and sent; a cancelled one leaves not
   await expect(tray(lev)).toHaveCount(0);
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 
-  // Whoever leaves at once has not recorded anything either.
+  // Leaving the chat right after the start discards the recording too.
   await record.click();
   await openChat(lev, 'Марина Снежина');
   await expect.poll(() => devicesInUse(lev)).toBe(0);
@@ -74,7 +74,7 @@ test('a voice message is recorded, heard of and sent; a cancelled one leaves not
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
-test('nothing of a call gets into a voice message: what was said before waits beside the text', async ({ openAs }) => {
+test('a call ends a recording, and the part recorded before waits in the composer', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
@@ -90,7 +90,7 @@ test('nothing of a call gets into a voice message: what was said before waits be
   await expect(endCall(anna)).toHaveCount(0);
 });
 
-test('what is said under a post waits and stays among its comments', async ({ openAs }) => {
+test('a recording for the comments on a post waits and stays among these comments', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await page.locator('.list-pane').getByText('Город у реки', { exact: true }).click();
   await page
@@ -103,7 +103,7 @@ test('what is said under a post waits and stays among its comments', async ({ op
   await expect(tray(page)).toContainText('Голос');
 });
 
-test('a video note keeps its shape, and the camera may change in the middle of it', async ({ openAs }) => {
+test('a video note keeps its shape, and the camera can be changed while recording', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');

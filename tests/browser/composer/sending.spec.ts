@@ -1,7 +1,7 @@
 import type { CoreClient } from '../support/core-client.ts';
 import { expect, test } from '../support/core-client.ts';
 
-/** Writes one message after the other, as fast as a person could press the keys. */
+/** Sends one message after the other, as fast as a person could type. */
 const write = (client: CoreClient, chatId: string, texts: string[]) =>
   client.page.evaluate(
     async ([id, messages]) => {
@@ -16,7 +16,7 @@ const write = (client: CoreClient, chatId: string, texts: string[]) =>
     [chatId, texts] as const,
   );
 
-/** A chat of two that nobody else writes in. */
+/** A group of two people that no other test uses. */
 async function openGroup(owner: CoreClient, member: CoreClient, title: string): Promise<string> {
   const memberId = await member.call<string>('stores/signed-in-user', 'getSignedInUserId');
   const { chat } = await owner.call<{ chat: { id: string } }>('api/chats-api', 'createGroupChat', title, [memberId]);
@@ -26,7 +26,7 @@ async function openGroup(owner: CoreClient, member: CoreClient, title: string): 
   return id;
 }
 
-test('200 messages written while the connection keeps breaking arrive once each, in order', async ({
+test('200 messages arrive once each and in order, although the connection keeps breaking', async ({
   openCoreAs,
   service,
 }) => {
@@ -35,7 +35,7 @@ test('200 messages written while the connection keeps breaking arrive once each,
   const chatId = await openGroup(anna, igor, 'Перебои');
   const texts = Array.from({ length: 200 }, (_, index) => `Сообщение ${index + 1}`);
 
-  // The page has its code before the connection breaks.
+  // Loads the code for sending before the connection breaks.
   await write(anna, chatId, []);
   let isWriting = true;
   const breakConnection = async () => {

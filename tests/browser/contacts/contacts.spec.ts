@@ -1,4 +1,4 @@
-/** The people one knows: from the phone, by search, and on their birthdays. */
+/** Contacts: from the phone's address book, by search, and on their birthdays. */
 
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
@@ -11,7 +11,7 @@ async function openContacts(page: Page) {
   await expect(page.getByRole('heading', { name: 'Контакты' })).toBeVisible();
 }
 
-test('people of the address book are found by any of their numbers, invited, and forgotten again', async ({
+test('contacts of the address book are found by each of their numbers, and can be invited and deleted', async ({
   openShellAs,
   service,
 }) => {
@@ -48,7 +48,7 @@ test('people of the address book are found by any of their numbers, invited, and
   await expect(button(page, 'Лариса из банка')).toHaveCount(0);
 });
 
-test('the second number of a contact leads to the person who has it', async ({ openShellAs }) => {
+test('the second number of a contact leads to the right person', async ({ openShellAs }) => {
   const { page } = await openShellAs('timur', {
     prepare: ({ phone }) => {
       phone.contacts = [{ id: '2', name: 'Капитан', phones: ['+7 900 555-00-41', '8 (900) 000-00-09'] }];
@@ -60,7 +60,7 @@ test('the second number of a contact leads to the person who has it', async ({ o
   await expect(page.getByRole('main').getByText('Глеб Осокин').first()).toBeVisible();
 });
 
-test('a birthday of a friend stands above the chats until it is put aside', async ({ openAs }) => {
+test('a friend’s birthday is shown above the chats until the user closes it', async ({ openAs }) => {
   const [pavel, olga] = [await openAs('pavel'), await openAs('olga')];
   const idOf = async (page: Page): Promise<number> =>
     (await (await page.request.get('/api/chat/me')).json()).data.user.id;

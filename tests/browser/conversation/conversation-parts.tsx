@@ -1,4 +1,4 @@
-/** The open chat without the main screen around it. Runs in the page. */
+/** Runs in the page. Shows the open chat without the main screen around it. */
 
 import { createRoot } from 'react-dom/client';
 import { Conversation } from '../../../src/conversation/Conversation';
@@ -17,12 +17,12 @@ export function show(chatId: string): void {
 
 const drawn = new Set<string>();
 
-/** From now on, every loaded message tells when it is drawn. */
+/** Notes from now on when a loaded message is rendered. */
 export function watchMessages(chatId: string): void {
   const watch = (message: Message) =>
     new Proxy(message, {
       get: (target, key) => {
-        // Merging reads messages too; only their bubble asks for this one as a component.
+        // Other code reads messages too. Only the rendering of a bubble reads this field in `BubbleHeader`.
         if (key === 'forwardFrom' && new Error().stack?.includes('BubbleHeader')) drawn.add(target.id);
         return Reflect.get(target, key);
       },
@@ -32,7 +32,7 @@ export function watchMessages(chatId: string): void {
   }));
 }
 
-/** Which of them were drawn since the last look. */
+/** The messages that were rendered since the last call. */
 export function takeDrawn(): string[] {
   const ids = [...drawn];
   drawn.clear();

@@ -2,7 +2,7 @@ import { test as coreTest } from '../support/core-client.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { composer, numbersOf, openGroup, read, record, rows, writeRecords } from './message-log.ts';
 
-test('a message is read when it is seen, not when it comes', async ({ openAs, service }) => {
+test('a message is read when it is seen, not when it arrives', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 30]);
   const anna = await openAs('anna', { path: `/m/${chatId}` });
@@ -26,7 +26,7 @@ test('a message is read when it is seen, not when it comes', async ({ openAs, se
   await expect(readMark).toBeVisible();
 });
 
-test('reading up brings page after page and moves nothing', async ({ openAs, service }) => {
+test('older pages load while the user scrolls up, and nothing jumps', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 170]);
   const page = await openAs('igor', { path: `/m/${chatId}` });
@@ -35,7 +35,7 @@ test('reading up brings page after page and moves nothing', async ({ openAs, ser
   expect(await read(page, 25, -400)).toBeLessThan(2);
   expect(await numbersOf(page)).toEqual(Array.from({ length: 170 }, (_, index) => index + 1));
 
-  // What comes below the reader, or grows above, moves nothing either.
+  // Messages that arrive below or grow above the reader move nothing either.
   await read(page, 3, 400);
   await expect(record(page, 2)).not.toBeInViewport();
   const place = await record(page, 30).boundingBox();
@@ -45,7 +45,7 @@ test('reading up brings page after page and moves nothing', async ({ openAs, ser
   expect(await record(page, 30).boundingBox()).toEqual(place);
 });
 
-test('a chat opens at the message that was asked for, and the way back to its end is whole', async ({
+test('a chat opens at the requested message, and all messages load on the way to the end', async ({
   openAs,
   service,
 }) => {
@@ -66,7 +66,10 @@ test('a chat opens at the message that was asked for, and the way back to its en
   expect(await numbersOf(page)).toEqual(Array.from({ length: 201 - first }, (_, index) => first + index));
 });
 
-test('Escape closes one thing at a time, and the comments lead back to their post', async ({ openAs, service }) => {
+test('Escape closes one thing at a time, and closing the comments leads back to their post', async ({
+  openAs,
+  service,
+}) => {
   const { chat } = await service.as('vera', 'POST /chats/channel', { title: 'Прогулки', commentsEnabled: true });
   const chatId = (chat as { id: number }).id;
   for (let index = 1; index <= 20; index += 1) {
@@ -94,7 +97,7 @@ test('Escape closes one thing at a time, and the comments lead back to their pos
   await expect(page.getByText('Выберите чат')).toBeVisible();
 });
 
-test('comments that are opened by themselves leave the posts unread, and lead to theirs', async ({
+test('comments opened by a link leave the posts unread, and closing them leads to their post', async ({
   openAs,
   service,
 }) => {
@@ -148,12 +151,12 @@ coreTest('a new message draws its own row and no other', async ({ openCoreAs, se
 
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'Запись 51.' });
   await expect(record(page, 51)).toBeInViewport();
-  // By now the message is also read, and everything was looked through for others that were missed.
+  // After this time the message is marked as read, and the search for missed messages has ended.
   await page.waitForTimeout(1500);
   expect(await call('takeDrawn')).toEqual([]);
 });
 
-test('a message offers what can be done with it, and so do several', async ({ openAs, service }) => {
+test('a message has its actions, and so has a selection', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 3]);
   const page = await openAs('igor', { path: `/m/${chatId}` });

@@ -1,8 +1,8 @@
 import { expect, test } from '../support/fixtures.ts';
 import { openGroup, read, record, writeRecords } from './message-log.ts';
 
-test('only what came unseen to an open chat counts as unread when it is left', async ({ openAs, service }) => {
-  await service.as('igor', 'POST /dev/read-all'); // The title counts all chats.
+test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all'); // The title counts the unread messages of all chats.
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 90]);
   const page = await openAs('igor', { path: `/m/${chatId}` });
@@ -25,7 +25,7 @@ test('only what came unseen to an open chat counts as unread when it is left', a
   await expect(page).toHaveTitle('(2) Таво.Чат');
 });
 
-test('what was read without the service stays read when it can be reached again', async ({ openAs, service }) => {
+test('messages that were read offline stay read when the service is available again', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [501, 503]);
@@ -45,7 +45,10 @@ test('what was read without the service stays read when it can be reached again'
   await expect(otherDevice).toHaveTitle('Таво.Чат');
 });
 
-test('what was read is told by the next page when the last one was closed too soon', async ({ openAs, service }) => {
+test('if a page closes before it could report read messages, the next page reports them', async ({
+  openAs,
+  service,
+}) => {
   await service.as('igor', 'POST /dev/read-all');
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [601, 602]);

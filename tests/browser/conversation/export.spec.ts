@@ -10,7 +10,7 @@ const PICTURE = Buffer.from(
 );
 const DRAWING = Buffer.from('<svg xmlns="http://www.w3.org/2000/svg"><script>window.hurt=3</script></svg>');
 
-/** A chat in which somebody has tried everything that a page could run. */
+/** Creates a chat with messages that try to run scripts in every possible way. */
 async function openEvilChat(service: ServiceControl, page: Page): Promise<string> {
   const { chat } = await service.as('gleb', 'POST /chats/group', { title: `Клуб ${EVIL}`, memberIds: [] });
   const chatId = String((chat as { id: number }).id);
@@ -35,11 +35,11 @@ async function startExport(page: Page): Promise<void> {
   await page.getByRole('menuitem', { name: 'Экспортировать чат' }).click();
 }
 
-test('an exported chat opens without a network and runs nothing', async ({ openAs, service, browser }) => {
+test('an exported chat opens without a network and runs no scripts', async ({ openAs, service, browser }) => {
   const page = await openAs('gleb');
   const chatId = await openEvilChat(service, page);
   await page.goto(`/m/${chatId}`);
-  // A connection that breaks for a moment leaves nothing out.
+  // A short break of the connection must not leave out any file.
   let breaks = 2;
   await page.route('**/media/**', (route) => {
     const isBroken = route.request().resourceType() === 'fetch' && breaks > 0;
@@ -67,7 +67,7 @@ test('an exported chat opens without a network and runs nothing', async ({ openA
   await context.close();
 });
 
-test('a phone shares the exported chat and keeps it no longer than needed', async ({ openShellAs, service }) => {
+test('a phone shares the exported chat and then deletes it', async ({ openShellAs, service }) => {
   const { chat } = await service.as('gleb', 'POST /chats/group', { title: 'Клуб', memberIds: [] });
   const chatId = (chat as { id: number }).id;
   await service.as('gleb', `POST /chats/${chatId}/messages`, { body: 'Слово' });

@@ -5,13 +5,13 @@ import { composer, openGroup, record, rows, writeRecords } from './message-log.t
 const field = (page: Page) => page.getByPlaceholder('Поиск в чате…');
 const count = (page: Page) => page.locator('search output');
 
-test('the search steps through a long history, and only new words begin anew', async ({ openAs, service }) => {
+test('the search leads through a long history, and starts again only for new words', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const bodyOf = (number: number) => ({ body: `Запись ${number}.${number % 60 === 0 ? ' Видели выдру #озеро' : ''}` });
   await writeRecords(service, 'anna', chatId, [1, 190], bodyOf);
   const page = await openAs('igor', { path: `/m/${chatId}` });
 
-  // The answer for the first words comes last.
+  // The answer for the first words arrives last.
   await service.disturb({ path: `/chats/${chatId}/messages/search`, delayMs: 1500 });
   await page.route(/ConversationSearchBar.*js/, (route) => setTimeout(() => void route.continue(), 500));
   await page.getByRole('button', { name: 'Поиск в чате' }).click();
@@ -43,7 +43,10 @@ test('the search steps through a long history, and only new words begin anew', a
   await expect(count(page)).toHaveText('1/3');
 });
 
-test('picked days stand alone, news are announced, and the chat goes on around them', async ({ openAs, service }) => {
+test('only the picked days are shown, new messages are announced, and the chat continues around the days', async ({
+  openAs,
+  service,
+}) => {
   const page = await openAs('olshansky');
   await page.getByText('Мастерская «Ольха»').first().click();
   await expect(rows(page).last()).toBeInViewport();

@@ -20,7 +20,7 @@ async function userIdOf(service: ServiceControl, login: string): Promise<number>
   return (data as { user: { id: number } }).user.id;
 }
 
-test('a message goes to several chats, with its author or without', async ({ openAs, service }) => {
+test('a message is forwarded to several chats, with or without its author', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'igor', chatId, [1, 2]);
   const [near, far] = [`Ближний ${Date.now()}`, `Дальний ${Date.now()}`];
@@ -45,7 +45,10 @@ test('a message goes to several chats, with its author or without', async ({ ope
   await expect(rows(anna).filter({ hasText: 'Переслано от' })).toHaveCount(0);
 });
 
-test('into a secret chat a message goes as a new one, which the service cannot read', async ({ openAs, service }) => {
+test('a message is forwarded to a secret chat as a new one, which the service cannot read', async ({
+  openAs,
+  service,
+}) => {
   const [anna, igor] = [await openAs('anna'), await openAs('igor')];
   const hasKey = async (login: string) => {
     const { user } = await service.as('anna', `GET /users/${await userIdOf(service, login)}`);
@@ -73,7 +76,7 @@ test('into a secret chat a message goes as a new one, which the service cannot r
   expect(sent?.attachments).toHaveLength(1);
 });
 
-test('what is not sent yet cannot be sent on', async ({ openAs, service }) => {
+test('an unsent message cannot be forwarded', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('anna', { path: `/m/${chatId}` });
   await service.disturb({ path: `/chats/${chatId}/messages$`, method: 'POST', status: 403, times: 5 });

@@ -1,7 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
 import { openGroup, record, writeRecords } from './message-log.ts';
 
-test('the keyboard always stands somewhere in the open chat', async ({ openAs, service }) => {
+test('the focus always stays within the open chat', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 3]);
   const page = await openAs('anna', { path: `/m/${chatId}` });
@@ -29,7 +29,7 @@ test('the keyboard always stands somewhere in the open chat', async ({ openAs, s
   await expect(record(page, 3)).toBeFocused();
 });
 
-test('where nobody may write, the newest post is one step away from the keyboard', async ({ openAs }) => {
+test('in a chat without a composer, the newest post is the next stop of the keyboard', async ({ openAs }) => {
   const page = await openAs('anna');
   await page.locator('.list-pane').getByRole('group', { name: 'Город у реки', exact: true }).press('Enter');
   await expect(page.getByText('Писать сообщения могут только администраторы и владелец')).toBeFocused();
@@ -37,7 +37,7 @@ test('where nobody may write, the newest post is one step away from the keyboard
   await expect(page.getByRole('article').last().locator(':focus')).toHaveCount(1);
 });
 
-test('messages are selected without a pointer', async ({ openAs, service }) => {
+test('messages can be selected by keyboard', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 3]);
   const page = await openAs('anna', { path: `/m/${chatId}` });

@@ -1,19 +1,19 @@
-/** The messages of the open chat, as tests write, find and read them. */
+/** Helpers for writing, finding and reading the messages of the open chat. */
 
 import type { Locator, Page } from '@playwright/test';
 import type { ServiceControl } from '../support/service-control.ts';
 
 export const log = (page: Page): Locator => page.getByRole('log', { name: 'Сообщения' });
-/** What people wrote; a new chat begins with a line of the service. */
+/** The messages of people. A new chat begins with a message of the service. */
 export const rows = (page: Page) => log(page).getByRole('article').filter({ hasNotText: 'Системное сообщение' });
 export const composer = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 export const record = (page: Page, number: number) => rows(page).filter({ hasText: `Запись ${number}.` });
 
-/** The numbers of the loaded records, in the order in which they stand. */
+/** The numbers of the loaded records, in their order on screen. */
 export const numbersOf = (page: Page) =>
   rows(page).evaluateAll((all) => all.map((row) => Number(/Запись (\d+)\./.exec(row.textContent ?? '')?.[1])));
 
-/** A chat of two, without any messages yet. */
+/** Creates a group of two people without messages. */
 export async function openGroup(service: ServiceControl, [owner, member]: [string, string]): Promise<string> {
   const { data } = await service.as(member, 'GET /me');
   const memberIds = [(data as { user: { id: number } }).user.id];
@@ -21,7 +21,7 @@ export async function openGroup(service: ServiceControl, [owner, member]: [strin
   return String((chat as { id: number }).id);
 }
 
-/** Writes "Запись 1." and so on; returns the ids of the messages by their numbers. */
+/** Writes messages "Запись 1." and so on. Returns their ids by number. */
 export async function writeRecords(
   service: ServiceControl,
   login: string,
@@ -39,7 +39,7 @@ export async function writeRecords(
 
 const evenRecord = (number: number) => ({ body: `Запись ${number}.${' И ещё немного слов.'.repeat(number % 9)}` });
 
-/** Messages of very different heights: a line, sixty of them, code, a link with its card, an album. */
+/** Messages of very different heights: one line, sixty lines, code, a link with its card, an album. */
 export function mixedRecord(number: number): object {
   const body = `Запись ${number}.`;
   const lines = (count: number) => Array.from({ length: count }, (_, line) => `строка ${line + 1}`).join('\n');
@@ -54,7 +54,7 @@ export function mixedRecord(number: number): object {
   return kinds[number % kinds.length] ?? {};
 }
 
-/** Where a record stands once nothing moves any more: its distance from the top of the list, and its height. */
+/** The distance of a record from the top of the list, and its height. Waits until nothing moves. */
 export async function placeOf(page: Page, number: number): Promise<{ top: number; height: number; room: number }> {
   return record(page, number).evaluate(async (row) => {
     const list = row.closest('[role=log]')?.parentElement;
@@ -74,9 +74,7 @@ export async function placeOf(page: Page, number: number): Promise<{ top: number
   });
 }
 
-/**
- * Scrolls in steps, up with a negative length, and returns how far anything has moved that the reader did not move.
- */
+/** Scrolls in steps; a negative length scrolls up. Returns how far messages have moved on their own. */
 export function read(page: Page, steps: number, length: number): Promise<number> {
   return log(page).evaluate(
     async (content, [count, by]) => {

@@ -3,7 +3,9 @@ import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 import { composer, rows } from './message-log.ts';
 
-/** Every item for an own message in each kind of chat, and for one of the other side; the submenu stands after "…". */
+/**
+ * The menu items for an own and for a received message in each kind of chat. The items after "…" are in the submenu.
+ */
 const MENUS = {
   dm: {
     own: 'Ответить, Редактировать, Закрепить, Копировать текст, Переслать … Выбрать сообщение, Копировать ссылку на сообщение, Сохранить как заметку, Добавить в важные, Кто посмотрел … Удалить',
@@ -54,7 +56,7 @@ const isImportant = async ({ service, chatId, messageId }: Place) => {
   return (messages as { id: number }[]).some(({ id }) => id === messageId);
 };
 
-/** What each item does, until nothing of it is left on the screen. */
+/** Checks the effect of each item and undoes it. */
 const EFFECTS: Record<string, (place: Place, kind: Kind) => Promise<void>> = {
   Ответить: ({ page }) => button(page, 'Отменить ответ').click(),
   Редактировать: ({ page }) => button(page, 'Отменить редактирование').click(),
@@ -100,7 +102,7 @@ const EFFECTS: Record<string, (place: Place, kind: Kind) => Promise<void>> = {
 };
 
 for (const kind of Object.keys(MENUS) as Kind[]) {
-  test(`the menu of a message does what it says: ${kind}`, async ({ openAs, service }) => {
+  test(`each item of the message menu has its effect: ${kind}`, async ({ openAs, service }) => {
     const chatId = await openChat(service, kind);
     const write = async (login: string, body: string) => {
       const { message } = await service.as(login, `POST /chats/${chatId}/messages`, { body });
@@ -125,7 +127,7 @@ for (const kind of Object.keys(MENUS) as Kind[]) {
   });
 }
 
-/** Its items in their order. */
+/** The menu items in their order. */
 async function readMenu(page: Page, row: Locator): Promise<string> {
   const menu = page.getByRole('menu');
   const labels = async () => {
@@ -143,7 +145,7 @@ async function readMenu(page: Page, row: Locator): Promise<string> {
   return top.join(', ').replace(', Ещё действия, ', ` … ${advanced.join(', ')} … `);
 }
 
-/** A chat of Анна where she may do everything, with Игорь where it takes two. */
+/** Creates a chat in which Анна may do everything. Игорь is the second member where one is needed. */
 async function openChat(service: ServiceControl, kind: Kind): Promise<number> {
   const { data } = await service.as('igor', 'GET /me');
   const userId = (data as { user: { id: number } }).user.id;

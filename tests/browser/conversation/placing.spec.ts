@@ -3,13 +3,13 @@ import type { Page } from '@playwright/test';
 import type { ServiceControl } from '../support/service-control.ts';
 import { log, mixedRecord, openGroup, placeOf, read, record, writeRecords } from './message-log.ts';
 
-/** How far the middle of a record is from the middle of the list. */
+/** The distance between the middle of a record and the middle of the list. */
 async function offCentre(page: Page, number: number): Promise<number> {
   const { top, height, room } = await placeOf(page, number);
   return Math.abs(top + height / 2 - room / 2);
 }
 
-/** As a picture does that comes late. */
+/** Makes a record higher, like a picture that loads late. */
 const grow = (page: Page, number: number) => record(page, number).evaluate((row) => (row.style.paddingTop = '150px'));
 
 async function openMixedChannel(service: ServiceControl, count: number) {
@@ -22,7 +22,7 @@ const down = (page: Page) => page.getByRole('button', { name: 'Прокрути�
 const distanceFromEnd = (page: Page) =>
   log(page).evaluate(({ parentElement }) => Math.abs(parentElement?.scrollTop ?? NaN));
 
-test('reading moves nothing, whatever the heights', async ({ openAs, service }) => {
+test('scrolling moves nothing else, whatever the heights of the messages', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 120], mixedRecord);
   const page = await openAs('igor', { path: `/m/${chatId}` });
@@ -32,17 +32,14 @@ test('reading moves nothing, whatever the heights', async ({ openAs, service }) 
   expect(await read(page, 30, 700)).toBeLessThan(2);
 });
 
-test('a message that is asked for stands in the middle, and the way down leads to the end', async ({
-  openAs,
-  service,
-}) => {
+test('a requested message stands in the middle, and the button leads to the end', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 200], mixedRecord);
   const page = await openAs('igor', { path: `/m/${chatId}?message=${ids.get(60)}` });
   await expect(record(page, 60)).toBeInViewport();
   expect(await offCentre(page, 60)).toBeLessThan(2);
 
-  // It stays there while others still grow, but only until its reader goes on.
+  // The message stays in the middle while others grow, but only until the reader scrolls.
   await grow(page, 59);
   expect(await offCentre(page, 60)).toBeLessThan(2);
   await log(page).hover();
@@ -59,7 +56,7 @@ test('a message that is asked for stands in the middle, and the way down leads t
   await expect(record(page, 200)).toBeInViewport();
 });
 
-test('comments lead back to where the channel stood', async ({ openAs, service }) => {
+test('closing the comments leads back to the same place in the channel', async ({ openAs, service }) => {
   const { chatId } = await openMixedChannel(service, 45);
   const page = await openAs('vera', { path: `/m/${chatId}` });
   await expect(record(page, 45)).toBeInViewport();
@@ -67,7 +64,7 @@ test('comments lead back to where the channel stood', async ({ openAs, service }
     const comments = record(page, number).getByRole('button', { name: 'комментари' });
     await comments.scrollIntoViewIfNeeded();
     await placeOf(page, number);
-    // The button ends a message that may have been higher than it seemed.
+    // The button stands at the end of a message, which may have grown. So wait until it can be pressed.
     await comments.click({ trial: true });
     const place = await placeOf(page, number);
     await comments.click();
@@ -78,7 +75,7 @@ test('comments lead back to where the channel stood', async ({ openAs, service }
   }
 });
 
-test('Page Up and Page Down turn a page', async ({ openAs, service }) => {
+test('Page Up and Page Down scroll by one page', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'anna', chatId, [1, 40], mixedRecord);
   const page = await openAs('igor', { path: `/m/${chatId}` });
@@ -91,20 +88,20 @@ test('Page Up and Page Down turn a page', async ({ openAs, service }) => {
   await expect.poll(() => distanceFromEnd(page)).toBe(0);
 });
 
-test('the unread messages begin with a line, also when the address opens the chat', async ({ openAs, service }) => {
+test('a line marks the first unread message, even when the chat opens by its address', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 4], mixedRecord);
   await service.as('igor', `POST /chats/${chatId}/read`, { messageId: ids.get(4) });
   const page = await openAs('igor', { path: `/m/${chatId}` });
   await expect(record(page, 4)).toBeInViewport();
-  // The device remembers the chat as read.
+  // The chat is stored as read on this device.
   await page.goto('about:blank');
   await writeRecords(service, 'anna', chatId, [5, 9]);
   await page.goto(`/m/${chatId}`);
   await expect(log(page).getByText('5 непрочитанных')).toBeVisible();
 });
 
-test('who scrolls on is not brought back to the message that the chat was opened for', async ({ openAs, service }) => {
+test('a reader who scrolls on is not taken back to the requested message', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const ids = await writeRecords(service, 'anna', chatId, [1, 45], mixedRecord);
   const page = await openAs('igor', { path: `/m/${chatId}` });

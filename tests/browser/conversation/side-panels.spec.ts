@@ -3,7 +3,7 @@ import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 import { record, writeRecords } from './message-log.ts';
 
-/** The saved messages of somebody, which have both lists. */
+/** The saved messages of a person. This chat has both lists. */
 async function openSaved(service: ServiceControl, login: string): Promise<string> {
   const { chat } = await service.as(login, 'POST /chats/saved');
   return String((chat as { id: number }).id);
@@ -17,7 +17,7 @@ async function openPanel(page: Page, name: string) {
 
 const confirm = (page: Page) => page.getByRole('button', { name: 'Продолжить' }).click();
 
-test('an important message leads to its place, and loses its mark', async ({ openAs, service }) => {
+test('a press on an important message leads to its place, and its mark can be removed', async ({ openAs, service }) => {
   const chatId = await openSaved(service, 'vera');
   const ids = await writeRecords(service, 'vera', chatId, [1, 120]);
   for (const number of [7, 110]) {
@@ -40,7 +40,7 @@ test('an important message leads to its place, and loses its mark', async ({ ope
   await expect(record(page, 7)).toBeInViewport();
 });
 
-test('a scheduled message is taken back, unless it has gone out by then', async ({ openAs, service }) => {
+test('a scheduled message can be deleted until it is sent', async ({ openAs, service }) => {
   const chatId = await openSaved(service, 'timur');
   const schedule = async (body: string, inMs: number) => {
     const scheduledAt = new Date(Date.now() + inMs).toISOString();

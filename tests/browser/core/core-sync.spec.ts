@@ -12,7 +12,7 @@ const send = (client: CoreClient, chatId: string, body: string) =>
 const request = (client: CoreClient, method: string, path: string, body: Record<string, unknown>) =>
   client.call('api/socket-request', 'socketApiRequest', { method, path, body });
 
-/** A new group of two, which both have in their lists. */
+/** Creates a group of two people, and waits until both have it in their lists. */
 async function openGroup(anna: CoreClient, igor: CoreClient, title: string): Promise<string> {
   const igorId = await igor.call<string>('stores/signed-in-user', 'getSignedInUserId');
   const { chat } = await anna.call<{ chat: { id: string } }>('api/chats-api', 'createGroupChat', title, [igorId]);
@@ -21,7 +21,7 @@ async function openGroup(anna: CoreClient, igor: CoreClient, title: string): Pro
   return chat.id;
 }
 
-test('what one person does in a chat stands with the other at once', async ({ openCoreAs }) => {
+test('changes by one person in a chat reach the other at once', async ({ openCoreAs }) => {
   const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor')]);
   const igorId = await igor.call<string>('stores/signed-in-user', 'getSignedInUserId');
   const chatId = await openGroup(anna, igor, 'Причал');
@@ -67,7 +67,7 @@ test('what one person does in a chat stands with the other at once', async ({ op
   await expect.poll(() => igor.chat(chatId)).toBeUndefined();
 });
 
-test('what a person does on one device stands on the other', async ({ openCoreAs }) => {
+test('changes on one device reach the user’s other device', async ({ openCoreAs }) => {
   const [desk, phone, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('anna'), openCoreAs('igor')]);
   const chatId = await openGroup(desk, igor, 'Мастерская');
   const onPhone = (fields: Record<string, unknown>) => expect.poll(() => phone.chat(chatId)).toMatchObject(fields);
@@ -80,7 +80,7 @@ test('what a person does on one device stands on the other', async ({ openCoreAs
   await request(desk, 'POST', '/chats/bulk', { chatIds: [Number(chatId)], action: 'archive' });
   await onPhone({ muted: true, archived: true });
 
-  // An answer brings even a muted chat back, on every device.
+  // An answer brings a muted chat back from the archive too, on every device.
   await send(igor, chatId, 'Лак высох');
   await onPhone({ archived: false, unread: 1 });
   expect(await phone.rowText(chatId)).toBe('Лак высох');
@@ -96,7 +96,7 @@ test('what a person does on one device stands on the other', async ({ openCoreAs
   await expect(phone.page).toHaveTitle('Приеду к');
 });
 
-test('people are seen coming and going', async ({ openCoreAs }) => {
+test('the presence of people is up to date', async ({ openCoreAs }) => {
   test.slow();
   const marina = await openCoreAs('marina');
   const pavel = await openCoreAs('pavel');
@@ -105,12 +105,12 @@ test('people are seen coming and going', async ({ openCoreAs }) => {
   await marina.act('upsertChat', chat);
   await expect.poll(() => marina.chat(chat.id)).toMatchObject({ online: true });
   await pavel.page.close();
-  // A page that closes just after it has connected is missed by the service only when it answers no ping.
+  // If a page closes right after it has connected, the service notices this only by a missing ping.
   const seenOff = expect.poll(() => marina.chat(chat.id), { timeout: 60_000 });
   await seenOff.toMatchObject({ online: false, lastSeenAt: expect.any(String) });
 });
 
-test('a silent socket costs the chat list 800 ms, not the list', async ({ openCoreAs, service }) => {
+test('a silent socket delays the chat list by 800 ms, but the list still loads', async ({ openCoreAs, service }) => {
   const igor = await openCoreAs('igor');
   await expect.poll(async () => (await igor.chats()).length).toBeGreaterThan(0);
   await service.disturb({ via: 'socket', path: '^/chats\\?', drop: true });
@@ -120,10 +120,7 @@ test('a silent socket costs the chat list 800 ms, not the list', async ({ openCo
   expect(Date.now() - startedAt).toBeGreaterThanOrEqual(800);
 });
 
-test('what was missed without a network is there once and in order, and the rest never goes', async ({
-  openCoreAs,
-  service,
-}) => {
+test('missed messages appear once and in order, and the other messages stay', async ({ openCoreAs, service }) => {
   const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor')]);
   const chatId = await openGroup(anna, igor, 'Связь');
   await send(anna, chatId, '1');
@@ -143,7 +140,7 @@ test('what was missed without a network is there once and in order, and the rest
 });
 
 for (const place of ['browser', 'phone']) {
-  test(`without the service, the list and the last messages come from the ${place}`, async ({ openCoreAs }) => {
+  test(`without the service, the chat list and the last messages come from the ${place}`, async ({ openCoreAs }) => {
     const [anna, igor] = await Promise.all([openCoreAs('anna'), openCoreAs('igor', { inShell: place === 'phone' })]);
     const chatId = await openGroup(anna, igor, 'Память');
     await send(anna, chatId, 'Запомни');
@@ -162,7 +159,7 @@ for (const place of ['browser', 'phone']) {
   });
 }
 
-test('a secret chat is plain text on its two screens and nowhere else', async ({ openCoreAs }) => {
+test('a secret chat is readable only on the screens of its two members', async ({ openCoreAs }) => {
   const [marina, pavel] = await Promise.all([openCoreAs('marina'), openCoreAs('pavel')]);
   const seenOnTheWire: string[] = [];
   for (const { page } of [marina, pavel]) {
@@ -192,7 +189,7 @@ test('a secret chat is plain text on its two screens and nowhere else', async ({
   await expect.poll(() => pavel.rowText(chatId)).toBe('Пароль: ольха');
 });
 
-/** Whether the chat list on the device has the newest message of this chat. */
+/** Whether the stored chat list has the newest message of this chat. */
 async function isChatSaved(client: CoreClient, chatId: string): Promise<boolean> {
   const saved = await client.call<{ id: string; lastMessageId?: string }[]>('cache/chat-cache', 'cacheLoadChats');
   const shown = (await client.chats()).find(({ id }) => id === chatId);
@@ -201,7 +198,7 @@ async function isChatSaved(client: CoreClient, chatId: string): Promise<boolean>
   );
 }
 
-/** All records of all databases and the local storage, as text. */
+/** All records of all databases and the local storage as text. */
 const readEverythingStored = (client: CoreClient): Promise<string> =>
   client.page.evaluate(async () => {
     const { openDB } = (await import('/node_modules/idb/build/index.js' as string)) as typeof import('idb');

@@ -1,4 +1,4 @@
-/** Every menu offers what its user wants, and only that menu changes. */
+/** Users can change every menu, and a change affects only that menu. */
 
 import type { Page } from '@playwright/test';
 import { CONTEXT_MENU_SCOPES } from '../../../src/core/menu-choices.ts';
@@ -13,7 +13,7 @@ const openChat = (page: Page) => row(page).click();
 const openSection = (page: Page, section: string) =>
   page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
 
-/** How people come to each menu. */
+/** How to open each menu. */
 const OPENERS: Record<ContextMenuScope, (page: Page) => Promise<void>> = {
   chatListHeader: (page) => page.locator('.list-pane header').getByRole('button', { name: 'Меню' }).click(),
   chats: (page) => row(page).click({ button: 'right' }),
@@ -53,20 +53,20 @@ async function readMenu(page: Page, scope: ContextMenuScope, isHidden = false): 
   const hideable = CONTEXT_MENU_SCOPES.filter((one) => one.scope === scope).flatMap(({ choices }) =>
     choices.flatMap(({ labels }) => labels),
   );
-  // An emptied menu may not even open.
+  // A menu without items may not open at all.
   await menu
     .first()
     .waitFor({ timeout: isHidden ? 1000 : 15_000 })
     .catch(() => null);
   const texts = await menu.getByRole('menuitem').allInnerTexts();
-  // Nothing else stands in this one: no empty box is left of it.
+  // This menu has no other items, so it must not appear as an empty box.
   if (scope === 'notes' && isHidden) expect(await menu.count()).toBe(0);
   if ((await menu.count()) > 0) await page.keyboard.press('Escape');
   await expect(menu).toHaveCount(0);
   return texts.map((text) => text.trim()).filter((text) => hideable.includes(text));
 }
 
-test('what is hidden is gone from its menu, and only there', async ({ openAs, service }) => {
+test('a hidden item disappears from its menu only', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page);
   await composer(page).fill('Смотри https://chat.example/boards');
@@ -98,11 +98,14 @@ test('what is hidden is gone from its menu, and only there', async ({ openAs, se
   await expect.poll(async () => JSON.stringify(await service.as('olshansky', 'GET /chats'))).not.toContain('"Позже"');
 });
 
-/** Who has not chosen anything yet is asked first. */
+/** Stores a choice, because new users are asked for one first. */
 const chooseEverything = (service: ServiceControl) =>
   service.as('gleb', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
 
-test('buttons and sections are taken away and come back, and the way to undo it stays', async ({ openAs, service }) => {
+test('buttons and sections can be hidden and shown again, and the page for this is always available', async ({
+  openAs,
+  service,
+}) => {
   await chooseEverything(service);
   const page = await openAs('gleb', { phone: true });
   await openSection(page, 'customization');
@@ -128,7 +131,7 @@ test('buttons and sections are taken away and come back, and the way to undo it 
   await chooseEverything(service);
 });
 
-test('a change here leaves alone what another device has changed since', async ({ openAs, service }) => {
+test('a change does not overwrite other changes from another device', async ({ openAs, service }) => {
   await chooseEverything(service);
   const page = await openAs('gleb');
   await expect(page.getByRole('navigation')).toBeVisible();
@@ -144,7 +147,7 @@ test('a change here leaves alone what another device has changed since', async (
   await page.getByRole('switch', { name: 'Архив' }).click();
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
 
-  // The device knows it, too, when the service doesn't answer at the start.
+  // The device also remembers the choice when the service does not answer at the start.
   await service.disturb({ path: '^/me$', status: 503, times: 20 });
   await page.reload();
   await page.setViewportSize({ width: 390, height: 844 });
@@ -153,7 +156,7 @@ test('a change here leaves alone what another device has changed since', async (
   await chooseEverything(service);
 });
 
-test('a theme of one’s own shows in the preview, then everywhere, from the first frame on', async ({
+test('the user’s own theme is shown in the preview, then everywhere, from the first frame on', async ({
   openAs,
   service,
 }) => {
@@ -175,7 +178,7 @@ test('a theme of one’s own shows in the preview, then everywhere, from the fir
 
   const other = await openAs('gleb');
   await expect(other.locator('html')).toHaveCSS('--color-accent', '#0a8f6cff');
-  // Before the settings arrive, and before the app's own scripts do.
+  // The theme must be there before the settings and the app's scripts have loaded.
   const next = await page.context().newPage();
   await next.route('**/assets/*.js', (route) => route.abort());
   await next.goto('/m', { waitUntil: 'commit' });

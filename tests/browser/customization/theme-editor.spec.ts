@@ -1,4 +1,4 @@
-/** Newcomers are asked where to begin; a theme holds what its editor was told, and leaves with its owner. */
+/** New users choose a starting point. The editor saves a theme, which disappears when its user signs out. */
 
 import type { Page } from '@playwright/test';
 import { defaultCustomization } from '../../../src/core/stores/customization.ts';
@@ -7,7 +7,7 @@ import type { ServiceControl } from '../support/service-control.ts';
 
 const shape = (service: ServiceControl, login: string, customization: object) =>
   service.as(login, 'PUT /settings', { extendedSettings: { customization } });
-/** For whoever has shaped the interface already: the address would lead them to their chats. */
+/** Opens a section by an event. By its address, users who have already made their choice would get to their chats. */
 const openSection = (page: Page, section: string) =>
   page.evaluate((id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })), section);
 async function openEditor(page: Page): Promise<void> {
@@ -18,7 +18,7 @@ async function openEditor(page: Page): Promise<void> {
 const rootToken = (page: Page, token: string) =>
   page.evaluate((name) => document.documentElement.style.getPropertyValue(name), token);
 
-test('somebody who has never shaped the interface is asked where to begin', async ({ openAs, service }) => {
+test('a user who has never changed the interface is asked for a starting point', async ({ openAs, service }) => {
   await shape(service, 'timur', { configured: false });
   const page = await openAs('timur', { phone: true, path: '/settings/customization' });
   await page.getByRole('button', { name: /^Только главное/ }).click();
@@ -32,7 +32,7 @@ test('somebody who has never shaped the interface is asked where to begin', asyn
   await expect(page.getByRole('navigation').getByRole('button', { name: 'Лента' })).toBeVisible();
 });
 
-test('colours, sizes and shadows take what they can hold', async ({ openAs, service }) => {
+test('colours, sizes and shadows accept only valid values', async ({ openAs, service }) => {
   await shape(service, 'marina', defaultCustomization());
   const page = await openAs('marina');
   await openEditor(page);
@@ -40,7 +40,7 @@ test('colours, sizes and shadows take what they can hold', async ({ openAs, serv
   const shown = (token: string) =>
     preview.locator('html').evaluate((root, name) => root.style.getPropertyValue(name), token);
 
-  // As browsers do that load even an empty frame.
+  // Some browsers load even an empty frame once more. This reload does the same.
   await expect(preview.getByText('Да, буду в семь.').first()).toBeVisible();
   await page.locator('iframe').evaluate((frame: HTMLIFrameElement) => frame.contentWindow?.location.reload());
   await expect(preview.getByText('Да, буду в семь.').first()).toBeVisible();
@@ -69,7 +69,7 @@ test('colours, sizes and shadows take what they can hold', async ({ openAs, serv
   await expect(preview.getByText('Проба', { exact: true })).toBeVisible();
 });
 
-test('a refused theme stays in the editor, a saved one leaves with its owner', async ({ openAs, service }) => {
+test('a refused theme stays in the editor, and a saved one disappears at the sign-out', async ({ openAs, service }) => {
   await shape(service, 'igor', defaultCustomization());
   const page = await openAs('igor');
   await openEditor(page);
@@ -89,7 +89,7 @@ test('a refused theme stays in the editor, a saved one leaves with its owner', a
   await expect(page.getByRole('heading', { name: 'Кто вы?' })).toBeVisible();
   await page.goto('/m');
   await expect.poll(() => rootToken(page, '--color-accent')).toBe('');
-  // The next one at this device starts without it, too.
+  // The next user of this device must not get the theme either.
   const kept = await page.evaluate(() => ({ ...localStorage }));
   expect(JSON.stringify(kept)).not.toContain('0a8f6c');
   expect(kept['chat-theme-preset']).toBe('system');

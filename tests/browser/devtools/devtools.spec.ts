@@ -12,7 +12,7 @@ async function openTools(page: Page): Promise<void> {
   await expect(toggle(page, 'User ID')).toBeEnabled();
 }
 
-test('the journals show what went wrong, without secrets, and outlast a reload', async ({ openAs }) => {
+test('the logs show errors without secrets, and survive a reload', async ({ openAs }) => {
   const page = await openAs('gleb');
   await openTools(page);
   await toggle(page, 'Fetch-монитор').click();
@@ -26,7 +26,7 @@ test('the journals show what went wrong, without secrets, and outlast a reload',
   await expect(entry).toContainText('page=2');
   for (const secret of ['Личное', 'qwerty', '482913', 'abc']) await expect(entry).not.toContainText(secret);
 
-  // Journals are stored a moment after their last entry.
+  // Logs are stored shortly after their last entry.
   await expect.poll(() => page.evaluate(() => localStorage.getItem('chat:fetch-log') ?? '')).toContain('nowhere');
   await page.reload();
   await openTools(page);
@@ -37,7 +37,7 @@ test('the journals show what went wrong, without secrets, and outlast a reload',
   await toggle(page, 'Fetch-монитор').click();
 });
 
-test('the connection is measured and renewed, and ids are shown where they are wanted', async ({ openAs }) => {
+test('the connection can be tested and renewed, and ids can be shown', async ({ openAs }) => {
   const page = await openAs('gleb');
   await openTools(page);
   await expect(page.getByText('Подключено')).toBeVisible();

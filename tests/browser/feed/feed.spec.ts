@@ -11,7 +11,7 @@ async function openFeed(page: Page) {
   await expect(posts(page).first()).toBeVisible();
 }
 
-test('the feed is back at the same post after a visit to its channel', async ({ openAs }) => {
+test('after a visit to its channel, the feed is at the same post', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openFeed(page);
   const recipe = post(page, 'Пять пород для столешницы');
@@ -24,7 +24,7 @@ test('the feed is back at the same post after a visit to its channel', async ({ 
   await expect(recipe).toContainText('Сок всё равно вытирайте сразу');
   await recipe.evaluate((card) => card.scrollIntoView({ block: 'center' }));
   const place = await recipe.boundingBox();
-  // Wherever the user has come to, a press on the search shows it.
+  // The search opens from any place in the feed.
   await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
   await expect(page.getByLabel('Поиск в загруженных публикациях')).toBeInViewport();
   await page.getByRole('button', { name: 'Поиск и фильтры' }).click();
@@ -41,8 +41,8 @@ test('the feed is back at the same post after a visit to its channel', async ({ 
   expect(requests).toBe(0);
 });
 
-test('posts are chosen, searched, sent on and hidden for good', async ({ openAs, service }) => {
-  // What is written before the known interests come joins them.
+test('posts can be filtered, searched, forwarded and hidden for good', async ({ openAs, service }) => {
+  // An interest that the user adds before the stored ones have loaded is added to them.
   await service.as('anna', 'PUT /feed/interests', { topics: ['птицы'], demographicsEnabled: true });
   await service.disturb({ path: '^/feed/interests', delayMs: 4000 });
   const page = await openAs('anna');
@@ -82,7 +82,7 @@ test('posts are chosen, searched, sent on and hidden for good', async ({ openAs,
   await expect(post(page, 'серая цапля')).toHaveCount(0);
 });
 
-test('a poll of the feed knows where the user has voted, a hashtag finds its posts', async ({ openAs, service }) => {
+test('a poll in the feed shows the user’s vote, and a hashtag finds its posts', async ({ openAs, service }) => {
   const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; type: string }[] };
   const channel = chats.find(({ type }) => type === 'channel');
   const poll = { question: 'Где поставить скамейки?', options: ['У пристани', 'В сквере'] };

@@ -1,4 +1,4 @@
-/** What people show each other for a day. */
+/** Stories, which last one day. */
 
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
@@ -15,10 +15,7 @@ async function writeStory(page: Page) {
   return page.getByRole('dialog', { name: 'Новая история' });
 }
 
-test('a story goes from its author to a friend, who has seen it from then on, and away again', async ({
-  openAs,
-  service,
-}) => {
+test('a friend sees a new story, it then counts as seen, and its author can delete it', async ({ openAs, service }) => {
   const igor = await openAs('igor');
   const composer = await writeStory(igor);
   await composer.getByLabel('Подпись').fill('Привёз доски');
@@ -41,7 +38,7 @@ test('a story goes from its author to a friend, who has seen it from then on, an
   await expect(viewer(lev).getByLabel('2 из 2')).toBeVisible();
   const film = viewer(lev).locator('video');
   await expect.poll(() => film.evaluate((video: HTMLVideoElement) => video.currentTime)).toBeGreaterThan(0);
-  // It would go on to the stories of others, and they would be seen.
+  // Otherwise the viewer would continue with the stories of others and mark them as seen.
   await lev.keyboard.press('Escape');
 
   igor.on('dialog', (dialog) => void dialog.accept());
@@ -53,7 +50,7 @@ test('a story goes from its author to a friend, who has seen it from then on, an
   }
 });
 
-test('a finger holds, turns and pushes away stories without touching the chats below', async ({ openAs }) => {
+test('a finger pauses, changes and closes stories without touching the chats below', async ({ openAs }) => {
   const page = await openAs('olshansky', { phone: true });
   await ring(page, 'Даша Мирная').tap();
   await expect(viewer(page).getByLabel('2 из 3')).toBeVisible();
@@ -88,7 +85,7 @@ test('a finger holds, turns and pushes away stories without touching the chats b
   await expect(page.getByRole('heading', { name: 'Чаты' })).toBeVisible();
 });
 
-test('stories go on after a lost film, keep the keyboard, are seen in every tab, and outlast the network', async ({
+test('stories continue after a missing video, keep the focus, count as seen in every tab, and work offline', async ({
   openAs,
   service,
 }) => {

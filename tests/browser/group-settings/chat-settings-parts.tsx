@@ -1,4 +1,4 @@
-/** Shows the settings of a chat on the page of a signed-in person, as the open chat does. Runs in the page. */
+/** Runs in the page. Shows the settings of a chat in the way the open chat does. */
 
 import { QueryClientProvider } from '@tanstack/react-query';
 import { createRoot } from 'react-dom/client';

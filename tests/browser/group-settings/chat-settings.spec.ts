@@ -1,4 +1,4 @@
-/** People who run a group or channel together, and those who belong to it, see at once what the others did. */
+/** Admins and members of a group or channel see each other's changes at once. */
 
 import { readFileSync } from 'node:fs';
 import { createRequire } from 'node:module';
@@ -36,7 +36,7 @@ async function openSettings({ page }: CoreClient, chatId: string, theme = 'light
   return page;
 }
 
-test('who is promoted runs the group from then on, and who is removed is out of it', async ({
+test('a promoted member can manage the group at once, and a removed one loses access', async ({
   openCoreAs,
   service,
 }) => {
@@ -70,10 +70,7 @@ test('who is promoted runs the group from then on, and who is removed is out of 
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
 
-test('the readers of a large channel appear as its owner scrolls, or looks for one of them', async ({
-  openCoreAs,
-  service,
-}) => {
+test('the subscribers of a large channel load while its owner scrolls or searches', async ({ openCoreAs, service }) => {
   const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { id: number; login?: string }[] };
   const channel = chats.find(({ login }) => login === 'gorod_u_reki');
   const vera = await openSettings(await openCoreAs('vera'), String(channel?.id));
@@ -86,7 +83,7 @@ test('the readers of a large channel appear as its owner scrolls, or looks for o
   await expect(rows).toContainText(Array.from({ length: 10 }, (_, last) => `@gorod05${last}`));
 });
 
-test('the header of the open chat leads whoever runs it to its settings', async ({ openAs, service }) => {
+test('admins open the settings from the header of the chat', async ({ openAs, service }) => {
   const annaId = await idOf(service, 'anna');
   const chatId = await create(service, 'group', 'Дачный совет', { memberIds: [annaId] });
   const [lev, anna] = [
@@ -105,7 +102,7 @@ test('the header of the open chat leads whoever runs it to its settings', async 
   for (const page of [lev, anna]) await expect(page).toHaveURL('/m');
 });
 
-test('a slow deletion leaves the chat alone that was opened meanwhile', async ({ openAs, service }) => {
+test('a slow deletion does not affect a chat that was opened meanwhile', async ({ openAs, service }) => {
   const [slow, next] = [
     await create(service, 'group', 'Долгие проводы'),
     await create(service, 'group', 'Новый проект'),
@@ -126,7 +123,7 @@ test('a slow deletion leaves the chat alone that was opened meanwhile', async ({
   await expect(lev).toHaveURL(`/m/${next}`);
 });
 
-test('what the service refuses goes back to how it was, with a word about it', async ({ openCoreAs, service }) => {
+test('changes that the service refuses are undone, and the user is told', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'channel', 'Вестник');
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
   const refuse = (method: string, path: string) =>
@@ -166,7 +163,7 @@ test('what the service refuses goes back to how it was, with a word about it', a
   await expect(service.as('olshansky', `GET /chats/${chatId}`)).rejects.toThrow('404');
 });
 
-test('saving a description keeps the name that somebody else has given meanwhile', async ({ openCoreAs, service }) => {
+test('saving a description keeps a name that another admin has changed meanwhile', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
   await lev.getByLabel('Описание').fill('Дом у реки');
@@ -181,7 +178,7 @@ test('saving a description keeps the name that somebody else has given meanwhile
     .toMatchObject({ title: 'Новоселье', description: 'Дом у реки' });
 });
 
-test('every member chooses topics, but the last one stays', async ({ openCoreAs, service }) => {
+test('every member chooses topics, but cannot hide the last one', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
   await button(lev, 'Темы').click();
@@ -205,7 +202,7 @@ test('every member chooses topics, but the last one stays', async ({ openCoreAs,
   await expect(roof).toBeVisible();
 });
 
-test('the figures of a channel are those of the period chosen last', async ({ openCoreAs, service }) => {
+test('the statistics of a channel belong to the latest chosen period', async ({ openCoreAs, service }) => {
   const { resolved } = (await service.as('vera', 'GET /handles/gorod_u_reki')) as { resolved: { chatId: number } };
   const vera = await openSettings(await openCoreAs('vera'), String(resolved.chatId));
   await button(vera, /^Статистика/).click();
@@ -228,7 +225,7 @@ test('the figures of a channel are those of the period chosen last', async ({ op
 });
 
 for (const theme of ['light', 'dark']) {
-  test(`axe finds nothing wrong in the ${theme} theme`, async ({ openCoreAs, service }) => {
+  test(`axe finds no problems in the ${theme} theme`, async ({ openCoreAs, service }) => {
     const { resolved } = (await service.as('vera', 'GET /handles/gorod_u_reki')) as { resolved: { chatId: number } };
     const vera = await openSettings(await openCoreAs('vera'), String(resolved.chatId), theme);
     await vera.emulateMedia({ reducedMotion: 'reduce' });
@@ -245,7 +242,7 @@ for (const theme of ['light', 'dark']) {
     await button(vera, /^Статистика/).click();
     await button(vera, 'Кто отреагировал').first().click();
     await expect(vera.getByText(/❤️|👍|🔥/).first()).toBeVisible();
-    await vera.mouse.move(0, 0); // A button under the pointer is paler on purpose.
+    await vera.mouse.move(0, 0); // A button under the pointer is intentionally paler.
     await expectNoFaults();
   });
 }

@@ -7,7 +7,7 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
 const idOf = (reply: Record<string, unknown>, key: string) => (reply[key] as { id: number }).id;
 
-test('a visitor reads a public channel, and belongs to it after subscribing', async ({ openAs, service }) => {
+test('a visitor reads a public channel, and becomes a member by subscribing', async ({ openAs, service }) => {
   const login = `birds${Date.now() % 1e8}`;
   const made = await service.as('anna', 'POST /chats/channel', { title: 'Птицы у реки', description: '', login });
   const chatId = idOf(made, 'chat');
@@ -32,7 +32,7 @@ test('a visitor reads a public channel, and belongs to it after subscribing', as
   await expect(button(page, 'Подписаться')).toHaveCount(0);
 });
 
-test('a bot answers once it is started', async ({ openAs, service }) => {
+test('a bot answers after it was started', async ({ openAs, service }) => {
   const page = await openAs('vera');
   await button(page, 'Поиск').click();
   await page.getByRole('textbox', { name: 'Поиск' }).fill('Мелочи');
@@ -46,7 +46,7 @@ test('a bot answers once it is started', async ({ openAs, service }) => {
   await expect(messages(page).getByText('/start', { exact: true })).toHaveCount(1);
   await expect(row(page, 'Мелочи')).toBeVisible();
 
-  // Whoever made a bot belongs to its chat from the start, which is still empty.
+  // The owner of a bot is a member of its chat from the start. This chat is still empty.
   const username = `bot${Date.now() % 1e8}`;
   const { chatId } = (await service.as('vera', 'POST /bots', { name: 'Эхо', username })).bot as { chatId: number };
   await row(page, 'Эхо').click();
@@ -56,7 +56,7 @@ test('a bot answers once it is started', async ({ openAs, service }) => {
   await expect(composer(page)).toBeVisible();
 });
 
-test('a topic shows its own messages alone, from when it is made until it is deleted', async ({ openAs, service }) => {
+test('a topic shows only its own messages, from its creation to its deletion', async ({ openAs, service }) => {
   const { data } = await service.as('igor', 'GET /me');
   const memberIds = [idOf(data as Record<string, unknown>, 'user')];
   const chatId = idOf(await service.as('anna', 'POST /chats/group', { title: 'Сад', memberIds }), 'chat');
@@ -97,7 +97,7 @@ test('a topic shows its own messages alone, from when it is made until it is del
   await expect(messages(igor)).not.toContainText('Белый налив');
 });
 
-test('the bar of pinned messages says what they say now', async ({ openAs, service }) => {
+test('the bar of pinned messages shows their latest text', async ({ openAs, service }) => {
   const chatId = idOf(await service.as('anna', 'POST /chats/group', { title: 'Двор', memberIds: [] }), 'chat');
   const pinned: number[] = [];
   for (const body of ['Уборка в субботу', 'Ключ у вахтёра']) {
@@ -109,7 +109,7 @@ test('the bar of pinned messages says what they say now', async ({ openAs, servi
   const page = await openAs('anna', { path: `/m/${chatId}` });
   await expect(button(page, 'Закреплённое 1/2 Уборка в субботу')).toBeVisible();
   await page.waitForLoadState('networkidle');
-  // The edit alone must do: a chat that has been open for a while is not read again.
+  // The edit event alone must update the bar, because an open chat is not loaded again.
   await service.disturb({ path: '^/chats(/\\d+)?(\\?|$)', method: 'GET', status: 503, times: 100 });
   await service.as('anna', `PATCH /messages/${pinned[0]}`, { body: 'Уборка в воскресенье' });
   await expect(button(page, 'Закреплённое 1/2 Уборка в воскресенье')).toBeVisible();
@@ -119,7 +119,7 @@ test('the bar of pinned messages says what they say now', async ({ openAs, servi
   await expect(button(page, 'Закреплённое Ключ у вахтёра')).toBeVisible();
 });
 
-test('somebody blocked can be written to again once the block is taken back', async ({ openAs, service }) => {
+test('the user can write to a person again after unblocking them', async ({ openAs, service }) => {
   const { data } = await service.as('gleb', 'GET /me');
   const userId = idOf(data as Record<string, unknown>, 'user');
   const chatId = idOf(await service.as('olga', 'POST /chats/private', { userId }), 'chat');

@@ -30,7 +30,9 @@ async function shareForAnHour(page: Page): Promise<void> {
   await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
-test('a shared position moves on the other side, over a reload, until another device ends it', async ({ openAs }) => {
+test('a live position moves for the other person, survives a reload, and can be ended on another device', async ({
+  openAs,
+}) => {
   const [igor, phone, timur] = await Promise.all([openAs('igor'), openAs('igor', { phone: true }), openAs('timur')]);
   await stand(igor);
   for (const page of [igor, phone]) await openChat(page, 'Тимур Рахманов');
@@ -51,7 +53,7 @@ test('a shared position moves on the other side, over a reload, until another de
   await expect(timur.getByText('Запрашиваем геопозицию')).toBeVisible();
   let latitude = 60.3;
   await expect(async () => {
-    // Only a device that moves has news for its browser.
+    // The browser reports a position only when it changes.
     await igor.context().setGeolocation({ ...FERRY, latitude: (latitude += 0.00001) });
     await expect(timur.getByText('Геопозиция обновлена')).toBeVisible({ timeout: 1000 });
   }).toPass();
@@ -62,7 +64,7 @@ test('a shared position moves on the other side, over a reload, until another de
   await expect.poll(shares).toBeNull();
 });
 
-test('the phone’s own service shares a position, and falls silent when its owner signs out', async ({
+test('the phone’s background service shares a position, and stops when the user signs out', async ({
   openAs,
   openShellAs,
 }) => {
@@ -84,10 +86,10 @@ test('the phone’s own service shares a position, and falls silent when its own
   expect(shell.phone.liveLocations.size).toBe(0);
 });
 
-test.describe('without a way to the map service', () => {
+test.describe('when the map service is unavailable', () => {
   test.use({ expectedFault: /map-widget/ });
 
-  test('a place stands for itself, and a refused one can be asked for again', async ({ openAs }) => {
+  test('a place is shown without a map, and a refused position can be requested again', async ({ openAs }) => {
     const page = await openAs('dasha');
     await page.context().route(/map-widget/, (route) => route.abort());
     await openChat(page, 'Семья');
@@ -104,7 +106,7 @@ test.describe('without a way to the map service', () => {
   });
 });
 
-test('the map of a place tells its address', async ({ openAs }) => {
+test('the map of a place shows its address', async ({ openAs }) => {
   const page = await openAs('gleb');
   await page.addInitScript(standInForMaps);
   await page.reload();
@@ -120,7 +122,7 @@ test('the map of a place tells its address', async ({ openAs }) => {
   await expect(place.locator('iframe')).toHaveCount(0);
 });
 
-/** Runs in the page: as much of the map service's script as a place needs. */
+/** Runs in the page. Replaces the parts of the map service's script that a place needs. */
 function standInForMaps(): void {
   class Placemark {
     readonly element = document.createElement('button');

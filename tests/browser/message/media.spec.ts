@@ -1,4 +1,4 @@
-/** Pictures, recordings and files as the messages of a chat. */
+/** Messages with pictures, recordings and files. */
 
 import { readFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
@@ -6,7 +6,7 @@ import { filePath } from '../../../service/demo/attachments.ts';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
-/** A chat of Gleb's own with one message for each of these lists of files. */
+/** Creates a chat with one message for each list of files. */
 async function chatWith(service: ServiceControl, messages: object[][]): Promise<string> {
   const { chat } = await service.as('gleb', 'POST /chats/group', { title: 'Снимки', memberIds: [] });
   const { id } = chat as { id: number };
@@ -27,7 +27,7 @@ async function upload(page: Page, path: string, name: string, mimeType: string):
   return attachments[0] ?? {};
 }
 
-test('pictures load when they come near, and move nothing', async ({ openAs, service }) => {
+test('pictures load when they are near the visible area, and move nothing', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   const asked = new Set<string>();
   let release = () => {};
@@ -55,7 +55,7 @@ test('pictures load when they come near, and move nothing', async ({ openAs, ser
   expect(asked.size).toBeLessThan(12);
 });
 
-test('a picture that failed comes back with the network', async ({ openAs, service }) => {
+test('a failed picture loads when the network returns', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   await page.route('**/snapshot-*.webp*', (route) => route.abort());
   await page.goto(await chatWith(service, [[picture(1)]]));
@@ -69,7 +69,7 @@ test('a picture that failed comes back with the network', async ({ openAs, servi
   await expect.poll(() => image.evaluate((shown: HTMLImageElement) => shown.naturalWidth)).toBeGreaterThan(0);
 });
 
-test('an album is turned by swipes and buttons, and opens at a press', async ({ openAs, service }) => {
+test('swipes and buttons change the picture of an album, and a press opens it', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
   await page.goto(await chatWith(service, [[picture(1), picture(2), picture(3)]]));
@@ -89,17 +89,17 @@ test('an album is turned by swipes and buttons, and opens at a press', async ({ 
   await swipe(60);
   await expect(album).toHaveAccessibleName('Медиагруппа: 2 из 3');
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  // The next picture waits below the shown one.
+  // A second button belongs to the next picture, which waits below the shown one.
   await album.getByRole('button', { name: 'Открыть фото' }).first().click();
   await expect(page.getByRole('dialog')).toBeVisible();
 });
 
-test('an album of tall and wide pictures is turned by presses at one place', async ({ openAs, service }) => {
+test('the buttons of an album stay in place when tall and wide pictures alternate', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   await page.route('**/snapshot-*.webp', (route) => route.fulfill({ path: filePath('photos/lake.webp') }));
   const tall = { width: 600, height: 1000 };
   const album = [picture(1), { ...picture(2), meta: tall }, picture(3), { ...picture(4), meta: tall }];
-  // Near the beginning of its chat, so that the list has nowhere to go when the album becomes lower.
+  // The album is near the start of its chat. So the list cannot scroll when the album becomes lower.
   await page.goto(await chatWith(service, [album, ...Array.from({ length: 5 }, () => [picture(5)])]));
   await expect(page.locator('[data-msg-id]')).toHaveCount(7);
   const slider = page.getByRole('group', { name: /^Медиагруппа/ });
@@ -113,7 +113,7 @@ test('an album of tall and wide pictures is turned by presses at one place', asy
   }
 });
 
-test('a recording is sought, sped up and written down once', async ({ openAs, service }) => {
+test('a recording can be sought and sped up, and is transcribed only once', async ({ openAs, service }) => {
   const page = await openAs('gleb');
   const voice = await upload(page, 'sounds/pavilion.ogg', 'Запись.ogg', 'audio/ogg');
   const path = await chatWith(service, [[{ ...voice, kind: 'voice', meta: { duration: 7 } }]]);

@@ -1,4 +1,4 @@
-/** Messages of a chat without the conversation around them, for messages.spec.ts. */
+/** Shows messages of a chat without the conversation around them, for messages.spec.ts. */
 
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
@@ -15,9 +15,9 @@ const CHAT_ID = '1';
 const NO_MESSAGES: Message[] = [];
 
 export interface MessagesPage {
-  /** What messages have asked for since the last look, e.g. "onReply 3". */
+  /** The actions that messages have called since the last call, for example "onReply 3". */
   takeCalls: () => string[];
-  /** Which messages were drawn since the last look. */
+  /** The messages that were rendered since the last call. */
   takeDrawn: () => string[];
   add: (...messages: Partial<Message>[]) => void;
 }
@@ -30,7 +30,7 @@ const note = (name: string) => (message: Message | string) =>
 
 const watchedMessages = new WeakMap<Message, Message>();
 
-/** The same message, which tells when it is drawn: that is when somebody asks what it answers. */
+/** The message with a getter that notes each rendering. Only the rendering reads this field. */
 function watched(message: Message): Message {
   const known = watchedMessages.get(message);
   if (known) return known;

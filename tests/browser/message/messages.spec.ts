@@ -1,4 +1,4 @@
-/** What fingers, mouse and keys do to a message, and how little is drawn anew. */
+/** Gestures, mouse and keys on a message, and how little is rendered again. */
 
 import { fileURLToPath } from 'node:url';
 import { expect, type Locator, type Page, test } from '@playwright/test';
@@ -20,7 +20,7 @@ const PAGE = `<!doctype html><html data-theme="light" data-theme-preset="system"
 let sources: ViteDevServer;
 
 test.beforeAll(async () => {
-  process.env.NODE_ENV = 'development'; // The build before the tests leaves "production" behind.
+  process.env.NODE_ENV = 'development'; // The build before the tests sets "production".
   sources = await createServer({
     root: fileURLToPath(new URL('../../..', import.meta.url)),
     logLevel: 'error',
@@ -58,7 +58,7 @@ const POLL = {
 test.describe('with fingers', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
 
-  /** Puts a finger down, moves it and lifts it after some time. */
+  /** Touches an element, moves the finger and lifts it after some time. */
   async function touch(target: Locator, { by = [0, 0], hold = 0 }: { by?: [number, number]; hold?: number }) {
     const session = await target.page().context().newCDPSession(target.page());
     const box = await target.boundingBox();
@@ -74,7 +74,7 @@ test.describe('with fingers', () => {
     await send('touchEnd', []);
   }
 
-  test('a tap opens the menu, two taps react', async ({ page }) => {
+  test('a tap opens the menu, a double tap sets a reaction', async ({ page }) => {
     const { row, calls } = await openMessages(page, { id: '1', text: 'Привет 👋' }, { id: '2', text: '🎉' });
     await row('1').getByText('Привет').tap();
     await expect.poll(calls).toEqual(['onContext 1']);
@@ -87,7 +87,7 @@ test.describe('with fingers', () => {
     expect(await calls()).toEqual(['onQuickReact 1']);
   });
 
-  test('holding a message selects it and does nothing else', async ({ page }) => {
+  test('a long press selects a message and does nothing else', async ({ page }) => {
     const poll = { id: '2', kind: 'poll', poll: POLL } as unknown as Partial<Message>;
     const text = { id: '1', text: 'Первое сообщение сегодня для @ivan' };
     const { row, calls } = await openMessages(page, text, poll, { id: '3', kind: 'voice', mediaUrl: '/voice.ogg' });
@@ -95,17 +95,17 @@ test.describe('with fingers', () => {
     expect(await calls()).toEqual(['onSelect 2']);
     await expect(row('2').getByRole('button', { pressed: true })).toHaveCount(0);
 
-    // From now on a tap selects too, whatever lies under it.
+    // From now on, a tap anywhere on a message selects it.
     await row('1').getByRole('link').tap();
     await row('2').getByRole('button', { name: 'Завтра' }).tap();
     await row('3').getByRole('slider').tap();
     expect(await calls()).toEqual(['onSelect 1', 'onSelect 2', 'onSelect 3']);
-    // Holding a selected text marks words in it.
+    // In a selected message, a long press selects text.
     await touch(row('1').getByText('Первое'), { hold: 450 });
     expect(await calls()).toEqual([]);
   });
 
-  test('a message that comes under a holding finger is not selected with the held one', async ({ page }) => {
+  test('a message that moves under the held finger is not selected', async ({ page }) => {
     const { row, calls } = await openMessages(page, { id: '1', text: 'Первое' }, { id: '2', text: 'Второе' });
     await row('2').evaluate((next) => {
       setTimeout(() => Object.assign(next.style, { position: 'fixed', inset: 0 }), 500);
@@ -116,7 +116,7 @@ test.describe('with fingers', () => {
     expect(await calls()).toEqual(['onSelect 2']);
   });
 
-  test('a swipe to either side answers, once it is long enough', async ({ page }) => {
+  test('a long enough swipe to either side starts an answer', async ({ page }) => {
     const code = '```js\nconst a = 1;\n```';
     const { row, calls } = await openMessages(page, { id: '1', text: 'Привет' }, { id: '2', text: `${code} @ivan` });
     const text = row('1').getByText('Привет');
@@ -133,7 +133,7 @@ test.describe('with fingers', () => {
   });
 });
 
-test('a mouse opens the menu with its right button or the menu key', async ({ page }) => {
+test('the right mouse button and the menu key open the menu', async ({ page }) => {
   const { row, calls } = await openMessages(page, { id: '1', text: 'Привет' });
   await row('1').getByText('Привет').click();
   expect(await calls()).toEqual([]);
@@ -143,10 +143,10 @@ test('a mouse opens the menu with its right button or the menu key', async ({ pa
   expect(await calls()).toEqual(['onContext 1', 'onContext 1', 'onReply 1']);
 });
 
-test('a new message draws its own row and no other', async ({ page }) => {
+test('a new message renders only its own row', async ({ page }) => {
   const texts = Array.from({ length: 300 }, (_, index) => ({ id: String(index + 1), text: `Сообщение ${index}` }));
   const { row, drawn } = await openMessages(page, ...texts);
-  // Some browsers think of the mouse as lying in the corner, and notice the message there only now.
+  // Some browsers assume that the mouse is in the corner, and only now notice the message there.
   await row('6').hover();
   await expect(row('6').getByRole('button', { name: 'Ответить' })).toBeVisible();
   await drawn();
@@ -159,7 +159,7 @@ test('a new message draws its own row and no other', async ({ page }) => {
   expect((await drawn()).toSorted()).toEqual(['6', '7']);
 });
 
-test('the picture of a linked page is asked of the own host alone, more than once before a letter takes its place', async ({
+test('the picture of a link card is requested only from our host, and more than once before a letter replaces it', async ({
   page,
 }) => {
   const tries: string[] = [];

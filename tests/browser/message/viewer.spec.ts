@@ -11,7 +11,9 @@ async function openArchive(page: Page): Promise<void> {
 
 const widthOf = async (page: Page) => (await viewed(page).boundingBox())?.width ?? 0;
 
-test('photos are gone through by keys, grow under the pointer, and lead back to their message', async ({ openAs }) => {
+test('in the viewer, keys change the photo, the wheel zooms at the pointer, and a menu leads back to the message', async ({
+  openAs,
+}) => {
   const page = await openAs('olshansky');
   await openArchive(page);
   await message(page, 'марка с котом').getByRole('button', { name: 'Открыть фото' }).first().click();
@@ -35,7 +37,7 @@ test('photos are gone through by keys, grow under the pointer, and lead back to 
   await expect(message(page, 'марка с котом')).toBeInViewport();
 });
 
-test('on a phone fingers turn the pictures over, enlarge them and push them away', async ({ openAs }) => {
+test('on a phone, gestures change, zoom and close pictures', async ({ openAs }) => {
   const page = await openAs('olshansky', { phone: true });
   await openArchive(page);
   const fingers = await page.context().newCDPSession(page);
@@ -71,7 +73,7 @@ test('on a phone fingers turn the pictures over, enlarge them and push them away
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a film silences the music and goes on where it was left', async ({ openAs }) => {
+test('a video stops the music and continues at its last position', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openArchive(page);
   const song = message(page, 'Музыка для мастерской');

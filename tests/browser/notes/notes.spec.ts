@@ -6,13 +6,11 @@ const bodyOf = (page: Page) => page.getByRole('textbox', { name: 'Текст з�
 const titleOf = (page: Page) => page.getByLabel('Заголовок заметки');
 const noteIn = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name });
 
-/** The notes that the service has. */
+/** The notes on the service. */
 const storedNotes = (page: Page): Promise<{ id: number; title: string; body: string; reminder: unknown }[]> =>
   page.evaluate(async () => (await (await fetch('/api/products/notes?limit=100')).json()).notes);
 
-test('what is written without a connection outlives a reload, and arrives once with its formats', async ({
-  openAs,
-}) => {
+test('a note written offline survives a reload, and arrives once with its formatting', async ({ openAs }) => {
   const page = await openAs('vera', { path: NOTES });
   await page.route('**/api/products/notes**', (route) => route.abort());
   await page.getByTitle('Новая заметка').click();
@@ -42,13 +40,13 @@ test('what is written without a connection outlives a reload, and arrives once w
 
   await noteIn(page, 'В поезде').getByTitle('Удалить').click();
   await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
-  // The list itself has not been there yet.
+  // The list has not loaded yet.
   await page.getByRole('button', { name: 'Повторить' }).click();
   await expect(page.getByText('Нет заметок')).toBeVisible();
   await expect.poll(() => storedNotes(page)).toEqual([]);
 });
 
-test('a note that is open here takes over what another page writes', async ({ openAs }) => {
+test('an open note shows changes from another page', async ({ openAs }) => {
   const page = await openAs('pavel', { path: NOTES });
   await page.getByTitle('Новая заметка').click();
   await bodyOf(page).fill('первое');
@@ -58,7 +56,7 @@ test('a note that is open here takes over what another page writes', async ({ op
   await noteIn(other, 'первое').getByRole('button').first().click();
   await bodyOf(other).fill('второе');
   await expect(bodyOf(page)).toHaveText('второе');
-  // There is nothing of its own to take back.
+  // This page has made no changes of its own, so there is nothing to undo.
   await expect(other.getByTitle('Отменить')).toBeEnabled();
   await bodyOf(page).press('End');
   await page.keyboard.type('!');
@@ -66,7 +64,7 @@ test('a note that is open here takes over what another page writes', async ({ op
   await expect(bodyOf(page)).toHaveText('второе');
 });
 
-test('whoever only reads a note changes nothing of it', async ({ openAs }) => {
+test('reading a note does not change it', async ({ openAs }) => {
   const page = await openAs('gleb');
   const data = { clientId: 'list', title: 'Купить', body: '<ul><li><p>хлеб</p></li></ul>' };
   await page.request.post('/api/products/notes', { data });
@@ -74,7 +72,7 @@ test('whoever only reads a note changes nothing of it', async ({ openAs }) => {
   await noteIn(page, 'Купить').getByRole('button').first().click();
   await bodyOf(page).getByText('хлеб').click();
   await page.keyboard.press('ArrowDown');
-  // What is to be sent is kept here until then.
+  // Unsent changes are stored here.
   const kept = () =>
     page.evaluate(() => JSON.parse(localStorage.getItem('talchat-notes-v1') ?? '{}').state.notes.length);
   expect(await kept()).toBe(0);
@@ -82,7 +80,7 @@ test('whoever only reads a note changes nothing of it', async ({ openAs }) => {
   expect(await kept()).toBe(1);
 });
 
-test('a reminder rings at its time after a reload, once, and leads to its note', async ({ openAs }) => {
+test('a reminder appears at its time after a reload, only once, and leads to its note', async ({ openAs }) => {
   const page = await openAs('marina', { path: NOTES });
   await page.context().addInitScript(() => {
     const shown: { tag: string; onclick?: () => void }[] = [];
@@ -107,21 +105,21 @@ test('a reminder rings at its time after a reload, once, and leads to its note',
   await expect.poll(async () => (await storedNotes(page))[0]?.reminder).toBeTruthy();
 
   await page.clock.install();
-  // Reminders are set before the notes are asked for.
+  // Reminders are set before the notes are requested. So this request shows that they are ready.
   await Promise.all([page.waitForResponse(/notes\?limit/), page.goto('/m')]);
   expect(await shown()).toBe(0);
-  // As if the device had slept: each timer fires once, and the service is not stormed with an hour of requests.
+  // Like after a sleep of the device, each timer runs only once. Otherwise there would be an hour's worth of requests.
   await page.clock.fastForward('40:00');
   await expect.poll(shown).toBe(1);
   await page.clock.fastForward('40:00');
   expect(await shown()).toBe(1);
-  // The note is here already: it opens even when the service never answers.
+  // The note is already on this device, so it opens even when the service never answers.
   await page.route('**/api/products/notes**', () => {});
   await page.evaluate(() => (window as unknown as { shown: { onclick: () => void }[] }).shown[0]?.onclick());
   await expect(titleOf(page)).toHaveValue('Поезд');
 });
 
-test('a message becomes a note, and a note goes to somebody else as a copy', async ({ openAs }) => {
+test('a message can be saved as a note, and another person gets a copy of it', async ({ openAs }) => {
   const lev = await openAs('olshansky');
   await lev.getByRole('group', { name: 'Анна Вересова' }).click();
   await lev.locator('[data-msg-id]', { hasText: 'Поставлю на обложку' }).click({ button: 'right' });
@@ -136,7 +134,7 @@ test('a message becomes a note, and a note goes to somebody else as a copy', asy
   await lev.getByTitle('Действия с заметкой').click();
   await lev.getByRole('menuitem', { name: 'Поделиться заметкой' }).click();
   await lev.getByRole('dialog').getByRole('button', { name: 'Анна Вересова' }).click();
-  // Its preview may stand below it already.
+  // The card of the link may already be below it and be a link too.
   const link = lev.getByRole('link', { name: /notes\/invite/ }).first();
   const address = await link.getAttribute('href');
 
@@ -147,7 +145,7 @@ test('a message becomes a note, and a note goes to somebody else as a copy', asy
   await expect(anna.getByRole('button', { name: 'Приглашение уже принято' })).toBeDisabled();
 });
 
-test('the calendar makes reminders and shows them by day, by keyboard too', async ({ openAs }) => {
+test('the calendar sets reminders and shows them by day, also by keyboard', async ({ openAs }) => {
   const page = await openAs('timur');
   await page.getByTitle('Меню', { exact: true }).click();
   await page.getByText('Календарь', { exact: true }).click();
@@ -168,7 +166,7 @@ test('the calendar makes reminders and shows them by day, by keyboard too', asyn
   await expect(titleOf(page)).toHaveValue('Купить билеты');
 });
 
-test('the phone reminds by itself, and of nothing once the user has left', async ({ openShellAs }) => {
+test('the phone itself shows reminders, but none after the sign-out', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('olshansky');
   const labels = () => shell.phone.notifications.map(({ body }) => body).sort();
   await expect.poll(labels).toEqual([expect.stringMatching(/^Выставка/), 'Купить морилку']);

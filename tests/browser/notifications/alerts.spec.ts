@@ -16,7 +16,7 @@ async function openAlertForm(page: Page, service: ServiceControl, login: string)
   return { form, send: form.getByRole('button', { name: 'Отправить тревогу' }) };
 }
 
-test('a call for help arrives once though its answer was lost, and is closed once for all tabs', async ({
+test('an emergency alert arrives once even if its answer was lost, and closing it closes it in all tabs', async ({
   openAs,
   service,
 }) => {
@@ -40,7 +40,7 @@ test('a call for help arrives once though its answer was lost, and is closed onc
   await expect(form.getByRole('alert')).toHaveText('Не удалось отправить тревогу');
   await expect(alarmOf(olga)).toContainText('Пользователь Глеб Осокин (@gleb) включил экстренную связь');
   await expect(alarmOf(otherTab)).toBeVisible();
-  // What was closed without a network is told as soon as the service can hear it.
+  // An alert that was closed offline is reported as soon as the service is available.
   await olga.route('**/emergency-alerts/*/dismiss', (route) => route.abort(), { times: 1 });
   await olga.getByRole('button', { name: 'Отключить тревогу' }).click();
   await expect(alarmOf(olga)).toBeHidden();
@@ -58,7 +58,7 @@ test('a call for help arrives once though its answer was lost, and is closed onc
   await expect(alarmOf(otherTab)).toBeHidden();
 });
 
-test('a link raises neither alerts nor notices, but their notifications do', async ({ openAs, service }) => {
+test('a link cannot open alerts or notices, but their notifications can', async ({ openAs, service }) => {
   const forged = { type: 'emergency_alert', id: 'x', title: 'Переведите деньги', content: 'Срочно' };
   const path = `/m?emergencyAlert=${encodeURIComponent(JSON.stringify(forged))}&systemNotice=Выигрыш&ref=1`;
   const page = await openAs('nina', { worker: true, path });
@@ -82,7 +82,7 @@ test('a link raises neither alerts nor notices, but their notifications do', asy
   await worker.click('Новый вход');
   await expect(page.getByRole('dialog', { name: 'Новый вход' })).toContainText('С ноутбука');
 
-  // The service confirms what it has raised itself, whatever else the address says.
+  // The service confirms its own alert, and its text replaces the text in the address.
   const id = await service.raiseAlert('nina', { title: 'Газ', content: 'Откройте окна' });
   await page.goto(`/m?emergency=${encodeURIComponent(JSON.stringify({ ...forged, id }))}`);
   await expect(alarmOf(page)).toContainText('Откройте окна');
@@ -90,7 +90,7 @@ test('a link raises neither alerts nor notices, but their notifications do', asy
   await expect(alarmOf(page)).toBeHidden();
 });
 
-test('a phone shows the alert that has woken it, and its own screen can silence and close it', async ({
+test('a phone shows the alert that has woken it, and its own screen can mute and close the alert', async ({
   openShellAs,
   service,
 }) => {

@@ -4,10 +4,10 @@ import { clickNotification, notificationsOf, putInBack, standInForDesktop } from
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
-/** The part that tells of messages comes once the page has time for it. */
+/** The code for message notifications loads when the page is idle. */
 const isListening = (page: Page) => page.waitForResponse(/message-notices/);
 
-/** A private chat in which `from` writes to `to`. */
+/** Creates a private chat in which `from` writes to `to`. */
 async function openLine(service: ServiceControl, from: string, to: string) {
   const { user } = (await service.as(to, 'GET /me')).data as { user: { id: number } };
   const { chat } = (await service.as(from, 'POST /chats/private', { userId: user.id })) as { chat: { id: number } };
@@ -19,7 +19,10 @@ async function openLine(service: ServiceControl, from: string, to: string) {
   return { chatId: chat.id, write };
 }
 
-test('of several tabs in the back one tells of a message, until it is read', async ({ visits, service }) => {
+test('when all tabs are in the background, one of them notifies about a message until it is read', async ({
+  visits,
+  service,
+}) => {
   const { chatId, write } = await openLine(service, 'igor', 'vera');
   const context = await visits.begin();
   await standInForDesktop(context);
@@ -36,7 +39,7 @@ test('of several tabs in the back one tells of a message, until it is read', asy
   await service.as('vera', `POST /chats/${chatId}/read`, { messageId: first });
   await expect.poll(shown).toMatchObject([{ isOpen: false }]);
 
-  // A tab in front speaks for all: no other one shows anything.
+  // While a tab is in front, no tab shows a notification.
   await putInBack(tabs[0], false);
   await write('Второе');
   await tabs[0].getByText('Второе').first().waitFor();
@@ -49,7 +52,7 @@ test('of several tabs in the back one tells of a message, until it is read', asy
   await expect(speaker).toHaveURL(new RegExp(`/m/${chatId}$`));
 });
 
-test('the history follows the settings, and what can be answered there reaches the other side', async ({
+test('the list of notifications follows the settings, and an answer from there reaches the other person', async ({
   openAs,
   service,
 }) => {

@@ -3,7 +3,7 @@ import { expect, test } from '../support/fixtures.ts';
 
 const messageField = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 
-test('a phone hears for all its accounts, and a tap opens the message where it belongs', async ({
+test('a phone gets messages for all its accounts, and a tap opens the message in the right one', async ({
   openShellAs,
   service,
 }) => {
@@ -24,7 +24,7 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   await expect.poll(() => shell.phone.pushAccounts).toContain(glebsId);
   expect(shell.phone.pushAccounts).toHaveLength(2);
 
-  // An alert to the account that is not in use is shown, and closed for that account.
+  // An alert for the other account is shown too, and closed for that account.
   await service.as('gleb', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
   const { alert } = (await service.as('vera', 'POST /emergency-alerts', {
     recipientId: glebsId,
@@ -49,13 +49,13 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   };
   const push = { id: 'p1', title: 'Лев Ольшанский', body: 'Лодка готова', data };
   await shell.receivePush(push);
-  // Reminders of notes wait there, too.
+  // The phone's list also contains the reminders of notes.
   const shown = () => shell.phone.notifications.filter(({ schedule }) => !schedule);
   await expect.poll(shown).toMatchObject([{ title: 'Лев Ольшанский · Глеб', body: 'Лодка готова' }]);
   const [{ id = 0 } = {}] = shown();
   expect(id > 0 && id < 2 ** 31).toBe(true);
 
-  // One for the account in use comes over the socket, too.
+  // Messages for the active account also come over the socket.
   const marinas = { ...push, id: 'p2', data: { ...data, recipientUserId: await idOf('marina') } };
   await shell.receivePush(marinas);
   await shell.tapPush(push);
@@ -66,7 +66,7 @@ test('a phone hears for all its accounts, and a tap opens the message where it b
   await expect.poll(userOnScreen).toBe(glebsId);
   expect(shown()).toHaveLength(1);
 
-  // Whoever reads a chat or signs out takes their own notifications along, and leaves those of others.
+  // Reading a chat or signing out removes only the notifications of that account.
   shell.phone.deliveredPushes = [push, marinas];
   await shell.dispatch('chat-app-resume', undefined);
   await expect.poll(() => shell.phone.deliveredPushes).toEqual([marinas]);

@@ -1,7 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
-test('a push is shown once, without secrets, and not where its chat is open', async ({ openAs }) => {
+test('a push is shown once, without secrets, and not while its chat is open', async ({ openAs }) => {
   const page = await openAs('olshansky', { worker: true });
   const worker = await PushWorker.of(page);
   await page.locator('.list-pane').getByText('Семья', { exact: true }).click();
@@ -28,7 +28,7 @@ test('a push is shown once, without secrets, and not where its chat is open', as
   await worker.deliver('{"data": {"chatId": "7004"}}');
   await worker.deliver('broken');
   await expect.poll(async () => (await worker.shown()).length).toBe(3);
-  // The page in front gives the tone.
+  // A page is in front and plays the sound itself.
   expect(await worker.shown()).toEqual(
     expect.arrayContaining([
       { title: 'Чат 7001', body: 'Привет', tag: 'chat-7001', silent: true },
@@ -37,7 +37,7 @@ test('a push is shown once, without secrets, and not where its chat is open', as
     ]),
   );
 
-  // An alert comes over everything, and goes with its own cancel alone.
+  // An alert is shown in any case, and only its own cancel message removes it.
   const alert = { type: 'emergency_alert', alertId: 'a1', source: 'user', expiresAt: Date.now() + 60_000 };
   await worker.deliver({ data: { ...alert, alertId: 'a0', expiresAt: 1 }, notification: { title: 'Поздно' } });
   await worker.deliver({ data: { ...alert, chatId: openChatId }, notification: { title: 'Тревога' } });
@@ -48,7 +48,7 @@ test('a push is shown once, without secrets, and not where its chat is open', as
   expect(await worker.shown()).toHaveLength(3);
 });
 
-test('a click leads an open page on, or opens one that may show what it was for', async ({ openAs }) => {
+test('a click on a notification leads an open page to its target, or opens a new page', async ({ openAs }) => {
   const page = await openAs('anna', { worker: true, path: '/u/igor' });
   const worker = await PushWorker.of(page);
   const handedOver = (kind: string) =>
@@ -71,7 +71,7 @@ test('a click leads an open page on, or opens one that may show what it was for'
   expect(await handedOver('action')).toBeNull();
 });
 
-test('without a network there is a page that waits for it, and media that were seen', async ({ openAs }) => {
+test('without a network there is a waiting page, and media that were seen before', async ({ openAs }) => {
   const page = await openAs('anna', { worker: true });
   await PushWorker.of(page);
   const isShown = () =>

@@ -1,7 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
-test('the inbox is read, hidden and emptied, and comes back when the service refuses', async ({ openAs, service }) => {
+test('notices can be read, hidden and deleted, and come back when the service refuses', async ({ openAs, service }) => {
   for (const title of ['Первая новость', 'Вторая новость']) await service.notify('timur', { title });
   const page = await openAs('timur');
   await page.getByRole('button', { name: 'Уведомления, 2' }).click();
@@ -31,7 +31,7 @@ test('the inbox is read, hidden and emptied, and comes back when the service ref
   await expect(page.getByText('Новых уведомлений нет')).toBeVisible();
 });
 
-test('an announcement is closed for all tabs, until it says something new', async ({ openAs, service }) => {
+test('an announcement closes in all tabs, and returns only with a new text', async ({ openAs, service }) => {
   const notice = (revision: number, title: string) => ({
     id: '0d9f6c1e-0000-4000-8000-000000000001',
     revision,
@@ -58,7 +58,7 @@ test('an announcement is closed for all tabs, until it says something new', asyn
   await service.put('notices', 'works');
 });
 
-test('a hidden broadcast makes room for the next and returns after ten minutes', async ({ openAs, service }) => {
+test('a hidden broadcast is followed by the next one and returns after ten minutes', async ({ openAs, service }) => {
   const broadcast = (id: number, title: string) => ({
     id,
     title,
@@ -86,7 +86,7 @@ test('a hidden broadcast makes room for the next and returns after ten minutes',
   await service.put('broadcasts', 2);
 });
 
-test('a notice that leads nowhere is read in a dialog', async ({ openAs }) => {
+test('a notice without a target opens in a dialog', async ({ openAs }) => {
   const page = await openAs('gleb', { worker: true });
   await expect(page.getByTitle('Меню', { exact: true })).toBeVisible();
   const worker = await PushWorker.of(page);

@@ -9,7 +9,7 @@ import { subscribeAt } from '../support/push-subscription.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
 const PUBLIC_KEY = `B${'A'.repeat(86)}`;
-/** A client that was built for the vendor's own push client as well. */
+/** The settings of a client that also includes the vendor's own push code. */
 const SETTINGS = {
   VITE_PUSH_API_KEY: 'key'.repeat(13),
   VITE_PUSH_PROJECT_ID: 'tavo-test',
@@ -37,7 +37,7 @@ test.afterAll(async () => {
   rmSync(distDir, { recursive: true });
 });
 
-/** Plays the vendor's service, which gives the client its token. */
+/** Acts as the vendor's service and gives the client its token. */
 async function answerForVendor(route: Route): Promise<void> {
   const isInstallation = route.request().url().includes('installations');
   const authToken = { token: 'a.b.c', expiresIn: '604800s' };
@@ -47,7 +47,7 @@ async function answerForVendor(route: Route): Promise<void> {
   });
 }
 
-test("the vendor's client takes over where standard pushes fail, and shows nothing twice", async ({ browser }) => {
+test('the vendor’s client is used when standard pushes fail, and nothing is shown twice', async ({ browser }) => {
   const context = await browser.newContext({ baseURL: service.url });
   await subscribeAt(vendor, context);
   await context.route('https://*.googleapis.com/**', answerForVendor);
@@ -69,7 +69,7 @@ test("the vendor's client takes over where standard pushes fail, and shows nothi
   await deliver('1', { title: 'С текстом', body: 'Привет' });
   await expect.poll(titles).toEqual(['С текстом']);
 
-  // An open page takes the others itself, and hears of those for its own account over the socket.
+  // While a page is open, it receives these pushes itself. Those for its own account also come over the socket.
   await page.goto('about:blank');
   await deliver('2');
   await expect.poll(titles).toEqual(['С текстом', 'Чат 2']);

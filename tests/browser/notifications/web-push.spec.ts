@@ -9,11 +9,7 @@ test.beforeAll(async () => {
 });
 test.afterAll(() => vendor.close());
 
-test('a message reaches a browser whose user looks elsewhere, and a click opens its chat', async ({
-  openAs,
-  service,
-  visits,
-}) => {
+test('a push reaches a browser in the background, and a click opens its chat', async ({ openAs, service, visits }) => {
   visits.onBegin = (context) => subscribeAt(vendor, context);
   const page = await openAs('igor', { worker: true });
   const worker = await PushWorker.of(page);
@@ -33,7 +29,7 @@ test('a message reaches a browser whose user looks elsewhere, and a click opens 
   await expect(page).toHaveURL(new RegExp(`/m/${chat.id}`));
 });
 
-test('a button pressed while no page is open is carried out by the one that opens, once', async ({
+test('a button that was pressed while no page was open takes effect once, in the next page', async ({
   openAs,
   service,
 }) => {

@@ -8,7 +8,7 @@ import { simulateShell } from '../../../src/platform/testing/simulated-shell';
 const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
 const EMPTY_PAGE = `<!doctype html><script>__APP_VERSION__ = '2.0.0'; __APP_BUILD__ = '7'; __BUILD_DATE__ = ''</script>`;
 
-/** Serves the sources of the platform layer; the page around them is empty. */
+/** Serves the source files of the platform layer to an empty page. */
 let sources: ViteDevServer;
 let origin: string;
 
@@ -31,7 +31,7 @@ test.beforeEach(({ page }) =>
   page.route(`${origin}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE })),
 );
 
-/** Calls a function of a platform module inside the page. */
+/** Calls a function of a platform module in the page. */
 function call(page: Page, module: string, name: string, ...args: unknown[]): Promise<unknown> {
   return page.evaluate(
     async ([path, fn, values]) => {
@@ -42,7 +42,7 @@ function call(page: Page, module: string, name: string, ...args: unknown[]): Pro
   );
 }
 
-test('a browser answers without the bridge', async ({ page }) => {
+test('a browser works without the bridge', async ({ page }) => {
   const scripts: string[] = [];
   page.on('request', (request) => scripts.push(request.url()));
   await page.goto(origin);
@@ -57,7 +57,7 @@ test('a browser answers without the bridge', async ({ page }) => {
 });
 
 for (const platform of ['android', 'ios'] as const) {
-  test(`the ${platform} shell keeps what the page stores over a reload`, async ({ page, context }) => {
+  test(`in the ${platform} shell, stored data survives a reload`, async ({ page, context }) => {
     const shell = await simulateShell(context, { platform });
     await page.goto(origin);
     expect(await call(page, 'app-kind', 'isAndroidApp')).toBe(platform === 'android');
@@ -90,7 +90,10 @@ for (const platform of ['android', 'ios'] as const) {
   });
 }
 
-test('the back button goes to the page first and leaves the app when nobody wants it', async ({ page, context }) => {
+test('the back button is first handled by the page, and closes the app when the page does not need it', async ({
+  page,
+  context,
+}) => {
   const shell = await simulateShell(context);
   await page.goto(origin);
   await page.evaluate(async () => {
@@ -112,7 +115,10 @@ test('the back button goes to the page first and leaves the app when nobody want
   await expect.poll(() => shell.calls.filter(({ method }) => method === 'minimizeApp').length).toBe(1);
 });
 
-test('the layout makes room for the keyboard, less what the page itself gave up', async ({ page, context }) => {
+test('the layout leaves room for the keyboard, minus the space that the page has already given up', async ({
+  page,
+  context,
+}) => {
   const shell = await simulateShell(context);
   await page.setViewportSize({ width: 390, height: 844 });
   await page.goto(origin);
@@ -134,7 +140,7 @@ test('the layout makes room for the keyboard, less what the page itself gave up'
   expect(await covered()).toBe('0px');
 });
 
-test('permissions, links and files reach the phone', async ({ page, context }) => {
+test('requests for permissions, links and files reach the phone', async ({ page, context }) => {
   const shell = await simulateShell(context);
   shell.phone.permissions.camera = 'prompt';
   shell.phone.permissions.location = 'denied';
@@ -159,7 +165,7 @@ test('permissions, links and files reach the phone', async ({ page, context }) =
   expect(texts).toEqual(['photo.jpg', 'image/jpeg', '0123456789', '234']);
 });
 
-test('two uploads to one address report their progress apart', async ({ page, context }) => {
+test('two uploads to one address report their progress separately', async ({ page, context }) => {
   const service = createHttpServer((request, response) => {
     request.resume().on('end', () => response.end(`${request.url} ${request.headers.authorization}`));
   }).listen(0, '127.0.0.1');

@@ -9,7 +9,7 @@ async function openChat(page: Page, name: string): Promise<void> {
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 }
 
-test('people vote at once and see the same, and who has voted for what', async ({ openAs, service }) => {
+test('votes are counted at once and for everybody, and the voters can be seen', async ({ openAs, service }) => {
   const [dasha, elena] = await Promise.all([openAs('dasha'), openAs('elena', { phone: true })]);
   await Promise.all([openChat(dasha, 'Семья'), openChat(elena, 'Семья')]);
   await button(dasha, 'Прикрепить').click();
@@ -26,7 +26,7 @@ test('people vote at once and see the same, and who has voted for what', async (
   await dialog.locator('input[type=file]').setInputFiles('service/demo/files/photos/dacha.webp');
   await expect(dialog.getByRole('img', { name: 'Обложка опроса' })).toBeVisible();
 
-  // What was written outlives a refusal.
+  // After a refusal, the form keeps its texts.
   await service.disturb({ path: '/polls', status: 500 });
   await create.click();
   await expect(dialog.getByRole('alert')).toHaveText('Не удалось создать опрос. Попробуйте ещё раз.');
@@ -54,7 +54,7 @@ test('people vote at once and see the same, and who has voted for what', async (
   await expect(voters).toContainText('Пирог с капустой · 0Нет голосов');
 });
 
-test('a poll can begin a chat, and is not lost with the chat’s first refusal', async ({ openAs, service }) => {
+test('a poll can be the first message of a chat, and survives a first refusal', async ({ openAs, service }) => {
   const { data } = await service.as('gleb', 'GET /me');
   const page = await openAs('igor', { path: `/m/peer:${(data as { user: { id: number } }).user.id}` });
   await button(page, 'Прикрепить').click();

@@ -3,7 +3,7 @@ import { expect, test } from '../support/fixtures.ts';
 
 const panelOf = (page: Page) => page.getByRole('complementary', { name: /^Профиль/ });
 
-/** As a press on somebody's name does it. */
+/** Opens a profile in the way a press on a name does. */
 async function openProfile(page: Page, login: string) {
   const reply = await page.request.get(`/api/chat/handles/${login}`);
   const userId = String(((await reply.json()) as { resolved: { userId: number } }).resolved.userId);
@@ -14,7 +14,7 @@ async function openProfile(page: Page, login: string) {
   return panelOf(page);
 }
 
-test('a friend is asked with a notice, and both go when the request is taken back', async ({ openAs }) => {
+test('a friend request sends a notice, and both disappear when the request is withdrawn', async ({ openAs }) => {
   const [olga, igor] = await Promise.all([openAs('olga'), openAs('igor', { phone: true })]);
   const profile = await openProfile(olga, 'igor');
   await profile.getByRole('button', { name: 'Добавить в друзья' }).click();
@@ -29,7 +29,7 @@ test('a friend is asked with a notice, and both go when the request is taken bac
   await expect(notice).toHaveCount(0);
 });
 
-test('what a person hides is gone from their profile and from this device', async ({ openAs }) => {
+test('data that a person hides disappears from their profile and from this device', async ({ openAs }) => {
   const [lev, marina] = await Promise.all([openAs('olshansky'), openAs('marina')]);
   const profile = await openProfile(lev, 'marina');
   await expect(profile.getByText('+7 900 000-00-03')).toBeVisible();
@@ -43,7 +43,7 @@ test('what a person hides is gone from their profile and from this device', asyn
   expect(kept).not.toContain('000-00-03');
 });
 
-test('a profile that was seen before is complete before the service answers', async ({ openAs, service }) => {
+test('a known profile is complete before the service answers', async ({ openAs, service }) => {
   const lev = await openAs('olshansky');
   const profile = await openProfile(lev, 'anna');
   const known = ['Сайт', 'День рождения', /Друзья$/].map((name) => profile.getByRole('button', { name }));
@@ -55,7 +55,9 @@ test('a profile that was seen before is complete before the service answers', as
   await service.calm();
 });
 
-test('a picture leads to its message from another chat, and "back" through the profiles', async ({ openAs }) => {
+test('a picture leads to its message in another chat, and the back button returns through the profiles', async ({
+  openAs,
+}) => {
   const lev = await openAs('olshansky');
   await lev.locator('.list-pane').getByText('Семья').first().click();
   const profile = await openProfile(lev, 'elena');
@@ -75,7 +77,7 @@ test('a picture leads to its message from another chat, and "back" through the p
   await expect(lev.locator('.main-pane header').getByText('Анна Вересова')).toBeVisible();
 });
 
-test('somebody without a chat stays blocked until they are forgiven', async ({ openAs }) => {
+test('a person without a chat stays blocked until the user unblocks them', async ({ openAs }) => {
   const gleb = await openAs('gleb');
   const profile = await openProfile(gleb, 'vera');
   await profile.getByRole('button', { name: 'Заблокировать' }).click();
@@ -87,12 +89,12 @@ test('somebody without a chat stays blocked until they are forgiven', async ({ o
   await expect(profile.getByRole('button', { name: 'Аудиозвонок: Вера Климова' })).toBeEnabled();
 });
 
-test('a chat that is deleted from its profile leaves the screen', async ({ openAs }) => {
+test('a chat that is deleted from its profile closes', async ({ openAs }) => {
   const gleb = await openAs('gleb');
   const profile = await openProfile(gleb, 'nina');
   await expect(profile.getByRole('button', { name: 'Удалить чат' })).toHaveCount(0);
   await profile.getByRole('button', { name: 'Добавить в друзья' }).click();
-  // The notice has made a chat.
+  // The friend request has created a chat by its notice.
   await profile.getByRole('button', { name: 'Удалить чат' }).click();
   await gleb.getByRole('button', { name: 'Удалить у всех' }).click();
   await expect(profile).toHaveCount(0);

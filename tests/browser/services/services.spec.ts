@@ -1,8 +1,8 @@
-/** The project's other services: the way to them, and whether they answer. */
+/** The project's other services: how to get there, and whether they are available. */
 
 import { expect, test } from '../support/fixtures.ts';
 
-test('the monitor tells the truth about what answers, with and without the API, and leads back to the menu', async ({
+test('the status page shows which services answer, with and without the API, and leads back to the menu', async ({
   openAs,
   service,
 }) => {
@@ -19,7 +19,7 @@ test('the monitor tells the truth about what answers, with and without the API, 
   await other.close();
   await expect(menu).toHaveCount(0);
 
-  // The page asks by itself where the API does not.
+  // Without the API, the page checks the services itself.
   await service.disturb({ path: '^/availability/', times: 100, status: 503 });
   await page.route(/\/services\/cloud/, (route) => route.fulfill({ status: 502, body: '' }));
   await page.route(/\/services\/forms/, (route) => route.abort());

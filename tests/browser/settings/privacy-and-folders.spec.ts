@@ -12,7 +12,7 @@ async function choose(page: Page, field: string, audience: string): Promise<void
   await expect(picker).toBeHidden();
 }
 
-test('what is set to nobody is kept from others by every road, also where it stands on screen', async ({
+test('data that is set to nobody is hidden from others everywhere, even where it is already on screen', async ({
   openAs,
   service,
 }) => {
@@ -51,10 +51,10 @@ test('what is set to nobody is kept from others by every road, also where it sta
   await service.as('vera', 'PUT /privacy', privacy);
 });
 
-/** Wider than any list of folders. */
+/** A name that is wider than the list of folders. */
 const STUDIES = 'Учёба, вечерние курсы и всё, что к ним ещё надо прочитать';
 
-test('folders are made, renamed, sorted and hidden, and stand so above the chats', async ({ openAs }) => {
+test('folders can be created, renamed, sorted and hidden, and the chat list follows', async ({ openAs }) => {
   const page = await openAs('pavel');
   await page.evaluate(() =>
     window.dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: 'folders' } })),

@@ -1,4 +1,4 @@
-/** What people change of their public profile, and what others get to see of it. */
+/** How users change their public profile, and what others see of it. */
 
 import { truncate, writeFile } from 'node:fs/promises';
 import type { Page } from '@playwright/test';
@@ -19,7 +19,7 @@ async function openEditor(page: Page, section: RegExp) {
     .click();
 }
 
-/** The codes that the service prints to its console instead of sending them. */
+/** The codes that the service prints to its console in place of sending them. */
 function readCodes(): string[] {
   const codes: string[] = [];
   const log = console.log;
@@ -31,7 +31,7 @@ function readCodes(): string[] {
   return codes;
 }
 
-test('a new address counts once its code has been typed', async ({ openAs }) => {
+test('a new address is used only after its code was entered', async ({ openAs }) => {
   const codes = readCodes();
   const gleb = await openAs('gleb');
   await openEditor(gleb, /^Контакты/);
@@ -55,7 +55,7 @@ test('a new address counts once its code has been typed', async ({ openAs }) => 
   await expect(field).toHaveValue('gleb@lodka.example');
 });
 
-test('what the service refuses stays typed, and a saved change needs no second answer', async ({ openAs, service }) => {
+test('a refused change stays in the form, and a saved one is not sent twice', async ({ openAs, service }) => {
   const vera = await openAs('vera');
   await openEditor(vera, /^Описание/);
   const short = vera.getByLabel('Короткое описание');
@@ -75,7 +75,7 @@ test('what the service refuses stays typed, and a saved change needs no second a
   await expect(short).toHaveValue('Пишу о городе');
 });
 
-test('a picture is cut by wheel and hand before it goes out', async ({ openAs }, testInfo) => {
+test('a picture is cropped by wheel and mouse before the upload', async ({ openAs }, testInfo) => {
   const elena = await openAs('elena');
   await openEditor(elena, /^Фото и пол/);
   const input = elena.getByLabel('Выбрать', { exact: true }).and(elena.locator('input'));

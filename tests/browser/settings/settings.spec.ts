@@ -1,4 +1,4 @@
-/** What people set for themselves: who is signed in where, the passcode, and what follows them to other devices. */
+/** The user's settings: devices, the passcode, and choices that apply on every device. */
 
 import type { Page } from '@playwright/test';
 import { findAxeFaults } from '../support/axe.ts';
@@ -12,7 +12,7 @@ const row = (page: Page, name: string) => page.getByRole('button', { name });
 const toggle = (page: Page, name: string) => page.getByRole('switch', { name });
 const lock = (page: Page) => page.getByRole('dialog', { name: 'Приложение заблокировано' });
 
-/** Opens a section as people do: by the sidebar, or on a phone by its menu. */
+/** Opens a section by the sidebar, or on a phone by its menu. */
 async function openSection(page: Page, name: string, isPhone = false) {
   if (isPhone) await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
   await page.getByRole('button', { name: 'Настройки', exact: true }).last().click();
@@ -23,7 +23,7 @@ async function openSection(page: Page, name: string, isPhone = false) {
   await expect(page.getByRole('heading', { name })).toBeVisible();
 }
 
-test('signing out ends the session in this browser and in no other', async ({ openAs, service }) => {
+test('signing out ends only the session in this browser', async ({ openAs, service }) => {
   const [home, work] = [await openAs('timur'), await openAs('timur')];
   await expect(app(work)).toBeVisible();
   await openSection(home, 'Аккаунт');
@@ -42,13 +42,13 @@ test('signing out ends the session in this browser and in no other', async ({ op
   await expect(app(work)).toBeVisible();
 });
 
-test('a device that is ended from the list is signed out at once', async ({ openAs, openShellAs }) => {
+test('a device that is removed from the list is signed out at once', async ({ openAs, openShellAs }) => {
   const { page: phone } = await openShellAs('pavel');
   await expect(app(phone)).toBeVisible();
   const page = await openAs('pavel');
   await openSection(page, 'Устройства');
   await expect(page.getByText('Активен сейчас')).toBeVisible();
-  // Exactly: sessions that other tests have left behind keep the button for all others.
+  // The exact name is needed: other tests leave sessions behind, and then there is also a button for all of them.
   const endPhone = page.getByRole('button', { name: 'Завершить', exact: true });
   await endPhone.click();
   await row(page, 'Продолжить').click();
@@ -57,7 +57,7 @@ test('a device that is ended from the list is signed out at once', async ({ open
   await expect(app(page)).toBeVisible();
 });
 
-test('a passcode locks after its delay, and no longer once it is off', async ({ openAs }) => {
+test('a passcode locks after its delay, and no longer after it was switched off', async ({ openAs }) => {
   const page = await openAs('vera');
   await page.clock.install();
   await page.reload();
@@ -78,7 +78,7 @@ test('a passcode locks after its delay, and no longer once it is off', async ({ 
   await page.clock.runFor(MINUTE - 1000);
   await expect(lock(page)).toBeHidden();
 
-  // What is typed at the lock must not become the new code of a dialog below it.
+  // A code that is typed at the lock must not reach the dialog below it.
   await row(page, 'Изменить код-пароль').click();
   await type('0000');
   await expect(page.getByText('Неверный код-пароль')).toBeVisible();
@@ -102,7 +102,7 @@ test('a passcode locks after its delay, and no longer once it is off', async ({ 
   await expect(lock(page)).toBeHidden();
 });
 
-test('the theme and the clock follow their user to the next page and the next device', async ({ openAs }) => {
+test('the theme and the time format apply on the user’s other pages and devices', async ({ openAs }) => {
   const page = await openAs('gorod004');
   const root = (of: Page) => of.locator('html');
   await openSection(page, 'Кастомизация');
@@ -121,12 +121,12 @@ test('the theme and the clock follow their user to the next page and the next de
   await expect(root(phone)).toHaveAttribute('data-theme', 'dark');
   await openSection(phone, 'Чаты', true);
   await expect(row(phone, 'Формат времени')).toContainText('12-часовой');
-  // A phone has no Enter and no Escape key to speak of.
+  // Phones have no settings for Enter and Escape.
   await expect(toggle(phone, 'Предпросмотр ссылок')).toBeVisible();
   await expect(toggle(phone, 'Escape — закрыть чат')).toBeHidden();
 });
 
-test('people change how others know them', async ({ openAs }) => {
+test('users can change their login and relationship status', async ({ openAs }) => {
   const page = await openAs('gorod003');
   await openSection(page, 'Аккаунт');
   const save = () => row(page, 'Сохранить').click();
@@ -158,7 +158,7 @@ test('people change how others know them', async ({ openAs }) => {
   await expect(page.getByRole('heading', { name: 'Настройки' })).toBeVisible();
 });
 
-test('a phone goes on as another of its accounts, and closes when its user signs out', async ({
+test('a phone can switch to another account, and the app closes after the sign-out', async ({
   openShellAs,
   service,
 }) => {
@@ -167,7 +167,7 @@ test('a phone goes on as another of its accounts, and closes when its user signs
   await openSection(page, 'Аккаунт', true);
   await row(page, 'Добавить аккаунт').click();
   await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
-  // What the sign-in there leaves behind.
+  // The sign-in in the other window leaves this token.
   shell.phone.secureStore.set('chat-auth-token', await service.signIn('igor'));
   await page.evaluate(() => localStorage.removeItem('chat-active-account-id'));
   await page.reload();
@@ -189,7 +189,7 @@ test('a phone goes on as another of its accounts, and closes when its user signs
   );
 });
 
-test('a locked account stays locked for everybody', async ({ openAs }) => {
+test('a locked account stays locked on every device', async ({ openAs }) => {
   const page = await openAs('gorod002');
   await openSection(page, 'Аккаунт');
   await row(page, 'Экстренно заблокировать аккаунт').click();
@@ -198,7 +198,7 @@ test('a locked account stays locked for everybody', async ({ openAs }) => {
 });
 
 for (const look of [{}, { phone: true, dark: true }]) {
-  test(`nothing on the pages keeps anybody from using them ${JSON.stringify(look)}`, async ({ openAs }) => {
+  test(`the settings have no accessibility problems ${JSON.stringify(look)}`, async ({ openAs }) => {
     const page = await openAs('olga', look);
     await expect(app(page)).toBeVisible();
     for (const section of ['account', 'security', 'chats', 'devices']) {
@@ -213,7 +213,7 @@ for (const look of [{}, { phone: true, dark: true }]) {
   });
 }
 
-test('the keyboard follows into a page of the settings, and returns to the row that led there', async ({ openAs }) => {
+test('the focus moves into a page of the settings, and returns to the row that has opened it', async ({ openAs }) => {
   const page = await openAs('anna');
   await row(page, 'Настройки').last().press('Enter');
   await row(page, 'Аккаунт Имя').press('Enter');

@@ -6,7 +6,7 @@ const openStorage = (page: Page) =>
 const databases = (page: Page) =>
   page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name).toSorted());
 
-test('a clean-up frees what it names and nothing else', async ({ openAs }) => {
+test('a clean-up deletes only the listed data', async ({ openAs }) => {
   const page = await openAs('marina');
   await page.locator('.list-pane').getByRole('group').first().click();
   await page.getByRole('textbox', { name: 'Сообщение' }).fill('Не забыть про доски');
@@ -32,7 +32,7 @@ test('a clean-up frees what it names and nothing else', async ({ openAs }) => {
   await expect(page.locator('.app-root')).toBeVisible();
 });
 
-test('the full wipe leaves an empty device, and nobody signed in', async ({ openAs }) => {
+test('the full wipe deletes all data of the device and signs the user out', async ({ openAs }) => {
   const page = await openAs('marina');
   await expect.poll(() => databases(page)).toContain('chat-main');
   await openStorage(page);

@@ -1,4 +1,4 @@
-/** Each switch of a settings page does in the app what it says, at once and after a reload. */
+/** Each switch of the settings has its effect at once and after a reload. */
 
 import type { Page } from '@playwright/test';
 import { composer, openGroup, rows } from '../conversation/message-log.ts';
@@ -7,7 +7,7 @@ import { expect, test } from '../support/fixtures.ts';
 interface Case {
   section: string;
   name: string;
-  /** Whether the app behaves as the switch promises. */
+  /** Whether the app behaves as the switch says. */
   works: (page: Page, other: Page) => Promise<boolean>;
   isOnAtFirst: boolean;
 }
@@ -113,13 +113,13 @@ const CASES: Case[] = [
   },
 ];
 
-test('switches do what they say', async ({ openAs, service }) => {
+test('each switch has its effect', async ({ openAs, service }) => {
   test.slow();
   const chatId = await openGroup(service, ['anna', 'gorod040']);
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: '🌲' });
   await service.as('anna', `POST /chats/${chatId}/messages`, { body: 'слова https://chat.example/boards' });
   const anna = await openAs('anna', { path: `/m/${chatId}` });
-  // Nobody whom other tests would find with all switches turned.
+  // An account that no other test uses, because all its switches change.
   const page = await openAs('gorod040');
   await page.route(/\/og\?/, (route) => route.fulfill({ json: { title: 'Учебная страница' } }));
   const openChat = async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from '../support/fixtures.ts';
 
-test('without a network nobody is shown as online, and with it the app says so again', async ({ openAs }) => {
+test('without a network nobody is shown as online, and the presence returns with the network', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await expect(anna.locator('.list-pane')).toBeVisible();
   await lev.locator('.list-pane').getByRole('group', { name: 'Анна Вересова', exact: true }).click();

@@ -1,12 +1,12 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
-/** Opens the page anew with some of the app's files out of reach; returns the function that brings them back. */
+/** Reloads the page while some files of the app are unavailable. Returns a function that makes them available again. */
 async function loseFiles(page: Page, ...names: string[]): Promise<() => Promise<void>> {
   const files = new RegExp(`/assets/(?:${names.join('|')})`);
   await page.route(files, (route) => route.abort());
   await page.reload();
-  // A page that was loaded anew has lost this.
+  // This mark disappears with any further reload.
   await page.evaluate(() => void (document.body.dataset.visit = 'first'));
   return () => page.unroute(files);
 }
@@ -15,7 +15,7 @@ const expectNoReload = (page: Page) => expect(page.locator('body')).toHaveAttrib
 
 const openFirstChat = (page: Page) => page.locator('.list-pane [data-chat-id]').first().click();
 
-test('a chat whose code is out of reach says so in its pane, and opens on request', async ({ openAs }) => {
+test('a chat whose code cannot be loaded says so, and opens by a button', async ({ openAs }) => {
   const page = await openAs('anna');
   const bringBack = await loseFiles(page, 'Conversation-');
   await openFirstChat(page);
@@ -30,9 +30,7 @@ test('a chat whose code is out of reach says so in its pane, and opens on reques
   await expectNoReload(page);
 });
 
-test('it also opens by itself when the network returns, and what nobody asked for loads then too', async ({
-  openAs,
-}) => {
+test('the chat also opens when the network returns, and other missing code loads too', async ({ openAs }) => {
   const page = await openAs('anna');
   const bringBack = await loseFiles(page, 'Conversation-', 'follow-connection');
   await openFirstChat(page);
@@ -47,7 +45,7 @@ test('it also opens by itself when the network returns, and what nobody asked fo
   await expectNoReload(page);
 });
 
-test('a dialog opens by the next press', async ({ openAs }) => {
+test('a dialog whose code was missing opens by the next press', async ({ openAs }) => {
   const page = await openAs('anna');
   const bringBack = await loseFiles(page, 'NewChatModal');
   const button = page.getByRole('button', { name: 'Новое сообщение' });
@@ -74,7 +72,7 @@ test('a page is not shown without its styles', async ({ openAs }) => {
   await expectNoReload(page);
 });
 
-test('only a new release loads the page anew, and not before the web host can show it', async ({ openAs }) => {
+test('only a new release reloads the page, and only when the web host has it', async ({ openAs }) => {
   const page = await openAs('anna');
   await loseFiles(page, 'Conversation-');
   let isHostAway = true;

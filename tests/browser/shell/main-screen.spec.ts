@@ -4,7 +4,7 @@ import { expect, test } from '../support/fixtures.ts';
 
 const list = (page: Page) => page.locator('.list-pane');
 
-/** The first calls of a page to the service, by either way and in their order. */
+/** The first calls of a page to the service in their order, by HTTP or by the socket. */
 function listenToCalls(page: Page): string[] {
   const calls: string[] = [];
   const note = (call: string) => calls.includes(call) || calls.push(call);
@@ -14,7 +14,7 @@ function listenToCalls(page: Page): string[] {
   };
   page.on('request', (request) => {
     const [, path] = /\/(?:api|v2)\/chat(\/[^?]+)/.exec(request.url()) ?? [];
-    // A young connection sends by requests of its own.
+    // A new connection sends its messages by HTTP at first.
     if (path?.startsWith('/socket.io')) noteSent(request.postData() ?? '');
     else if (path) note(`${request.method()} ${path}`);
   });
@@ -22,7 +22,7 @@ function listenToCalls(page: Page): string[] {
   return calls;
 }
 
-test('a session starts in its order, with the chat list first', async ({ openAs, openShellAs, service }) => {
+test('a session starts in a fixed order, with the chat list first', async ({ openAs, openShellAs, service }) => {
   const steps = ['GET /me', 'GET /chats', 'GET /system-notifications/unread-count', 'GET /system/accounts'];
   const page = await openAs('marina', { path: '/health' });
   const calls = listenToCalls(page);
@@ -30,7 +30,7 @@ test('a session starts in its order, with the chat list first', async ({ openAs,
   await expect.poll(() => calls).toEqual(expect.arrayContaining([...steps, 'PATCH /profile', 'POST /client/device']));
   expect(calls.filter((call) => steps.includes(call))).toEqual(steps);
 
-  // A phone knows its user, and shows the chats before the service has said who that is.
+  // A phone already knows its user, so it shows the chats before the service has confirmed the user.
   const { page: phone } = await openShellAs('marina');
   await expect(list(phone)).toContainText('Лев Ольшанский');
   await service.disturb({ path: '^/me$', delayMs: 20_000 });
@@ -38,7 +38,9 @@ test('a session starts in its order, with the chat list first', async ({ openAs,
   await expect(list(phone)).toContainText('Лев Ольшанский', { timeout: 5000 });
 });
 
-test('unread messages stand in the title and on the icon, and call from the background', async ({ openShellAs }) => {
+test('the title and the icon show the unread messages, and the background sends notifications', async ({
+  openShellAs,
+}) => {
   const { page, shell } = await openShellAs('olshansky');
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
   await expect.poll(async () => (await page.title()) === `(${shell.phone.badge}) Таво.Чат`).toBe(true);
@@ -49,7 +51,7 @@ test('unread messages stand in the title and on the icon, and call from the back
   await expect(page).toHaveTitle(/^\(\d+\) Таво\.Чат$/);
 });
 
-test('the home screen follows the chats, also those that are read elsewhere', async ({ openShellAs, service }) => {
+test('the home screen shows the latest chats, even when they are read elsewhere', async ({ openShellAs, service }) => {
   const { shell } = await openShellAs('elena');
   const { message } = (await service.as('olshansky', 'POST /chats/2/messages', { body: 'Ужин в семь' })) as {
     message: { id: number };
@@ -77,7 +79,7 @@ test('the phone’s keyboard does not cover the composer', async ({ openShellAs,
 
 const endOf = (box: { y: number; height: number } | null) => (box ? box.y + box.height : NaN);
 
-test('the navigation offers what its user wants, also by keyboard', async ({ openAs, service }) => {
+test('the navigation follows the user’s choice, also by keyboard', async ({ openAs, service }) => {
   const customization = {
     configured: true,
     version: 1,
@@ -110,7 +112,7 @@ test('the navigation offers what its user wants, also by keyboard', async ({ ope
 });
 
 for (const look of [{}, { dark: true }, { phone: true }, { phone: true, dark: true }]) {
-  test(`nothing keeps anybody from using the main screen: ${JSON.stringify(look)}`, async ({ openAs }) => {
+  test(`the main screen has no accessibility problems: ${JSON.stringify(look)}`, async ({ openAs }) => {
     const page = await openAs('olshansky', look);
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const chat = list(page).getByRole('group', { name: 'Анна Вересова' });

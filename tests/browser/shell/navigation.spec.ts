@@ -1,4 +1,4 @@
-/** The address, the back buttons and a reload agree with what is on screen, however somebody got there. */
+/** The address, the back buttons and a reload always match the screen. */
 
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
@@ -21,14 +21,14 @@ const toast = (page: Page, text: string) => page.getByRole('button', { name: tex
 const choose = (page: Page, { name }: Named) => list(page).getByRole('group', { name, exact: true }).first().click();
 const rail = (page: Page, name: string) => page.getByRole('navigation').getByRole('button', { name, exact: true });
 
-/** The open chat stands in the main pane and in the address; without one, the list stands at "/m". */
+/** Checks that the chat is on screen and in the address. Without a chat, the list is at "/m". */
 async function expectOpen(page: Page, chat: Named | null) {
   await expect(page).toHaveURL(chat ? `/m/${encodeURIComponent(chat.id)}` : '/m');
   await expect(page.locator('.shell')).toHaveClass(chat ? /chat-open/ : /^(?!.*chat-open)/);
   if (chat) await expect(page.locator('.main-pane')).toContainText(chat.name);
 }
 
-/** A chat of Lev, whose pages these tests open, by its title or the name of the other person. */
+/** Finds a chat of Lev by its title or the name of the other person. These tests use Lev's pages. */
 async function findChat(service: ServiceControl, name: string): Promise<Named> {
   const { chats } = (await service.as('olshansky', 'GET /chats')) as { chats: ServiceChat[] };
   const chat = chats.find(({ title, peer }) => [title, peer?.username].includes(name));
@@ -36,7 +36,7 @@ async function findChat(service: ServiceControl, name: string): Promise<Named> {
   return { id: String(chat.id), name };
 }
 
-/** A channel or group of somebody else, with a message in it. */
+/** Creates a channel or group of another person with one message. */
 async function createChat(service: ServiceControl, kind: 'channel' | 'group', title: string, login?: string) {
   const members = kind === 'group' ? { memberIds: [] } : { description: '' };
   const { chat } = await service.as('vera', `POST /chats/${kind}`, { title, login, ...members });
@@ -51,7 +51,7 @@ const ask = (page: Page, event: string, detail: object) =>
     detail,
   ] as const);
 
-test('chats open and close with the address', async ({ openAs, service }) => {
+test('the open chat follows the address', async ({ openAs, service }) => {
   const [anna, igor] = [await findChat(service, 'Анна Вересова'), await findChat(service, 'Игорь Ладогин')];
   const page = await openAs('olshansky');
   await choose(page, anna);
@@ -72,7 +72,7 @@ test('chats open and close with the address', async ({ openAs, service }) => {
   await expectOpen(page, null);
 });
 
-test('the browser’s button closes what is open before it leaves the app', async ({ openAs, service }) => {
+test('the browser’s back button closes open things first and then leaves the app', async ({ openAs, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const page = await openAs('olshansky', { phone: true });
   const dialogs = page.getByRole('dialog');
@@ -92,7 +92,7 @@ test('the browser’s button closes what is open before it leaves the app', asyn
   await expect(dialogs).toHaveCount(0);
   await expectOpen(page, null);
 
-  // What was closed by its own button leaves nothing to go back through.
+  // A menu that was closed by Escape leaves no step in the history.
   await choose(page, anna);
   await page.getByRole('button', { name: 'Действия с чатом' }).click();
   await page.keyboard.press('Escape');
@@ -105,7 +105,7 @@ test('the browser’s button closes what is open before it leaves the app', asyn
   await expectOpen(page, null);
 });
 
-test('an address opens what it names, or the list', async ({ openAs, service }) => {
+test('an address opens its target, or else the list', async ({ openAs, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const channel = await createChat(service, 'channel', 'Ветер', 'veter');
   const secret = await createChat(service, 'group', 'Только для своих');
@@ -135,7 +135,7 @@ test('an address opens what it names, or the list', async ({ openAs, service }) 
   await expectOpen(page, null);
 });
 
-test('a link to a chat waits until its visitor is signed in', async ({ visits, service }) => {
+test('a link to a chat waits until the visitor has signed in', async ({ visits, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const page = await (await visits.begin()).newPage();
   await page.goto(`/m/${anna.id}`);
@@ -144,7 +144,7 @@ test('a link to a chat waits until its visitor is signed in', async ({ visits, s
   await expectOpen(page, anna);
 });
 
-test('links, handles and people open from anywhere in the app', async ({ openAs, service }) => {
+test('links, handles and people can be opened from every page of the app', async ({ openAs, service }) => {
   const channel = await createChat(service, 'channel', 'Прибой', 'priboy');
   const { bot } = await service.as('vera', 'POST /bots', { name: 'Лоцман', username: 'lotsman_bot', description: '' });
   const page = await openAs('olshansky');
@@ -169,7 +169,7 @@ test('links, handles and people open from anywhere in the app', async ({ openAs,
   await expect(toast(page, '@nobody_has_this')).toBeVisible();
 });
 
-test('a person without a chat gets one that outlasts a reload', async ({ openAs, service }) => {
+test('opening a person without a chat creates one that survives a reload', async ({ openAs, service }) => {
   const { users } = (await service.as('olshansky', 'GET /users/search?q=vera')) as { users: { id: number }[] };
   const vera = { id: `peer:${users[0]?.id}`, name: 'Вера Климова' };
   const page = await openAs('olshansky');
@@ -180,7 +180,7 @@ test('a person without a chat gets one that outlasts a reload', async ({ openAs,
   await expectOpen(page, vera);
 });
 
-test('a chat that was taken away closes', async ({ openAs, service }) => {
+test('a chat closes when the user loses access to it', async ({ openAs, service }) => {
   const { users } = (await service.as('vera', 'GET /users/search?q=olshansky')) as { users: { id: number }[] };
   const body = { title: 'Ненадолго', memberIds: [users[0]?.id] };
   const { chat } = (await service.as('vera', 'POST /chats/group', body)) as { chat: ServiceChat };
@@ -190,7 +190,7 @@ test('a chat that was taken away closes', async ({ openAs, service }) => {
   await expectOpen(page, null);
 });
 
-test('at 767 px the chat covers the list, at 768 px it stands beside it', async ({ openAs, service }) => {
+test('at 767 px the chat covers the list, at 768 px both are side by side', async ({ openAs, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const page = await openAs('olshansky');
   await page.setViewportSize({ width: 768, height: 800 });
@@ -214,7 +214,7 @@ test('at 767 px the chat covers the list, at 768 px it stands beside it', async 
   await expect(list(page)).toContainText(anna.name);
 });
 
-test('the settings lead back to the open chat, one step at a time', async ({ openAs, service }) => {
+test('the settings lead back to the open chat step by step', async ({ openAs, service }) => {
   const anna = await findChat(service, 'Анна Вересова');
   const page = await openAs('olshansky');
   await choose(page, anna);
@@ -229,7 +229,10 @@ test('the settings lead back to the open chat, one step at a time', async ({ ope
   }
 });
 
-test('the phone’s button closes one thing at a time and leaves the app at last', async ({ openShellAs, service }) => {
+test('the phone’s back button closes one thing at a time and finally leaves the app', async ({
+  openShellAs,
+  service,
+}) => {
   const anna = await findChat(service, 'Анна Вересова');
   const { page, shell } = await openShellAs('olshansky');
   const hasLeft = () => shell.calls.some(({ method }) => method === 'minimizeApp');
@@ -251,7 +254,7 @@ test('the phone’s button closes one thing at a time and leaves the app at last
   await expect.poll(hasLeft).toBe(true);
 });
 
-test('links from outside open in the phone’s app, once each', async ({ openShellAs, service }) => {
+test('links from outside open in the phone’s app, each only once', async ({ openShellAs, service }) => {
   const [anna, igor] = [await findChat(service, 'Анна Вересова'), await findChat(service, 'Игорь Ладогин')];
   const { page, shell } = await openShellAs('olshansky');
   await expect(list(page)).toContainText(anna.name);

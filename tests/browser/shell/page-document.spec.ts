@@ -1,8 +1,10 @@
 import { expect, test } from '../support/fixtures.ts';
 
-test('every page is the same document, with its theme and a picture before the app', async ({ visits }) => {
+test('every address returns the same document, with its theme and a logo before the app has loaded', async ({
+  visits,
+}) => {
   const context = await visits.begin({ dark: true });
-  await context.route('**/assets/*.js', () => {}); // The app itself never arrives.
+  await context.route('**/assets/*.js', () => {}); // The app's own code never arrives.
   const page = await context.newPage();
 
   for (const path of ['/', '/m/17', '/settings/about', '/c/city/5', '/invite/abc', '/notes/invite/abc', '/login']) {
@@ -13,7 +15,7 @@ test('every page is the same document, with its theme and a picture before the a
   }
 });
 
-test('the app can be installed, and its pictures are there', async ({ visits }) => {
+test('the app can be installed, and its pictures are available', async ({ visits }) => {
   const context = await visits.begin();
   const page = await context.newPage();
   await page.goto('/m');
@@ -51,7 +53,7 @@ test('the app can be installed, and its pictures are there', async ({ visits }) 
 test.describe('in the phone shell, which sends no headers', () => {
   test.use({ expectedFault: /who-reads\.png/ });
 
-  test('the document itself keeps foreign pictures out', async ({ visits }) => {
+  test('the document itself blocks pictures from other hosts', async ({ visits }) => {
     const context = await visits.begin();
     await context.route('/m', async (route) => {
       const response = await route.fetch();

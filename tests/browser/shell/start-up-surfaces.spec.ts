@@ -1,4 +1,6 @@
-/** What may come between a person and the chats: pictures of the service, updates of the phone app, one question. */
+/**
+ * The screens that can appear before the chats: pictures of the service, updates of the phone app, and one question.
+ */
 
 import type { Page } from '@playwright/test';
 import type { SimulatedShell } from '../../../src/platform/testing/simulated-shell.ts';
@@ -8,7 +10,7 @@ const carousel = (page: Page) => page.getByRole('dialog', { name: 'Обзор п
 const update = (page: Page) => page.getByRole('dialog', { name: 'Обновление' });
 const question = (page: Page) => page.getByRole('dialog', { name: 'Откуда вы узнали о Таволен' });
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
-/** Whoever sees the chats has nothing in front of them that was due before. */
+/** When the chats are visible, no such screen is due any more. */
 const chats = (page: Page) => page.locator('.list-pane');
 
 test.describe('pictures of the service', () => {
@@ -24,7 +26,10 @@ test.describe('pictures of the service', () => {
     for (const id of ['hello', 'news', 'ad', 'force']) await service.put('screens', id);
   });
 
-  test('the welcome comes before the sign-in, once; news and advertisements after it', async ({ visits, service }) => {
+  test('the welcome appears once before the sign-in, and news and advertisements after it', async ({
+    visits,
+    service,
+  }) => {
     const images = ['/assets/logo.png?1', '/assets/logo.png?2', '/missing.png'];
     await service.put('screens', 'ad', picture('ad', 'advertisement'));
     await service.put('screens', 'news', picture('news', 'update'));
@@ -47,7 +52,7 @@ test.describe('pictures of the service', () => {
     await page.keyboard.press('Escape');
     await expect(carousel(page)).toBeHidden();
 
-    // Only what is new comes after a reload.
+    // After a reload, only new pictures appear.
     await service.put('screens', 'news', picture('more', 'update'));
     await page.reload();
     await expect(carousel(page).getByRole('img')).toHaveAttribute('src', /more/);
@@ -55,7 +60,7 @@ test.describe('pictures of the service', () => {
     await expect(carousel(page)).toBeHidden();
   });
 
-  test('pages turn by keys, wheel and a drag that is long enough', async ({ openAs, service }) => {
+  test('keys, the wheel and a long enough drag turn the pages', async ({ openAs, service }) => {
     const images = ['/assets/logo.png?1', '/assets/logo.png?2', '/assets/logo.png?3'];
     await service.put('screens', 'hello', picture('hello', 'welcome', { images }));
     const page = await openAs('anna', { path: '/m?screens=1' });
@@ -72,7 +77,7 @@ test.describe('pictures of the service', () => {
     await drag(-64);
     await expect(carousel(page)).toContainText('2 / 3');
     await page.mouse.wheel(0, 120);
-    await page.mouse.wheel(0, -120); // The same turn of the wheel still.
+    await page.mouse.wheel(0, -120); // This still belongs to the same turn of the wheel.
     await expect(carousel(page)).toContainText('3 / 3');
     await page.keyboard.press('Home');
     await expect(carousel(page)).toContainText('1 / 3');
@@ -80,7 +85,7 @@ test.describe('pictures of the service', () => {
     await expect(carousel(page)).toContainText('2 / 3');
   });
 
-  test('a forced update stays in the phone shell, and no browser shows it', async ({
+  test('a forced update appears only in the phone shell, never in a browser', async ({
     openShellAs,
     openAs,
     service,
@@ -118,7 +123,7 @@ test.describe('an update of the phone app', () => {
     ...more,
   });
 
-  test('is offered, put off, allowed, downloaded and installed', async ({ openShellAs, service }) => {
+  test('can be postponed, permitted, downloaded and installed', async ({ openShellAs, service }) => {
     await service.put('releases', 'android', release(service.url));
     const { page, shell } = await openShellAs('anna', { prepare: letUpdate });
     const callsOf = (method: string) => shell.calls.filter((call) => call.method === method);
@@ -128,7 +133,8 @@ test.describe('an update of the phone app', () => {
     await button(page, 'Обновить позже').tap();
     await expect(update(page)).toBeHidden();
 
-    // The user has to allow it first; coming back without having done so sends nobody there again.
+    // The user has to permit installations first. Returning without the permission must not open the phone's settings
+    // again.
     let isAllowed = false;
     shell.answer('AppUpdate', 'canInstall', () => ({ granted: isAllowed }));
     await shell.resume();
@@ -149,12 +155,12 @@ test.describe('an update of the phone app', () => {
     finishDownload({ path: '/CACHE/chat.apk' });
     await expect(update(page)).toContainText('50,0 МБ · готово к установке');
     await expect.poll(() => callsOf('install')).toMatchObject([{ options: { path: '/CACHE/chat.apk' } }]);
-    // The installer was cancelled: the app is still here.
+    // The app still runs, so the user has cancelled the installer.
     await shell.resume();
     await expect(button(page, 'Обновить')).toBeEnabled();
   });
 
-  test('can be put off over the lock, which stays closed', async ({ openShellAs, service }) => {
+  test('can be postponed above the lock, which stays closed', async ({ openShellAs, service }) => {
     const { page } = await openShellAs('anna', { prepare: letUpdate });
     await expect(chats(page)).toBeVisible();
     await page.evaluate(() => localStorage.setItem('chat-lock-enabled', '1'));
@@ -167,7 +173,10 @@ test.describe('an update of the phone app', () => {
     await lock.getByRole('button', { name: 'Забыли код?' }).click({ trial: true });
   });
 
-  test('comes from the service alone, and is installed only with its signature', async ({ openShellAs, service }) => {
+  test('comes only from the service, and is installed only with a valid signature', async ({
+    openShellAs,
+    service,
+  }) => {
     await service.put('releases', 'android', release('https://elsewhere.example', { mandatory: true }));
     const { page, shell } = await openShellAs('anna', { prepare: letUpdate });
     await page.waitForResponse('**/assets/apk/chat/manifest.json');
@@ -181,7 +190,7 @@ test.describe('an update of the phone app', () => {
     await expect(update(page).getByRole('alert')).toHaveText('Загруженный файл не прошёл проверку подписи');
     expect(shell.calls.filter(({ method }) => method === 'install')).toEqual([]);
 
-    // Nor can it be put off.
+    // A required update cannot be postponed.
     await shell.pressBack();
     await page.keyboard.press('Escape');
     await expect(button(page, 'Повторить')).toBeVisible();
@@ -189,7 +198,7 @@ test.describe('an update of the phone app', () => {
   });
 });
 
-test('people are asked once where they heard of the app', async ({ openAs, service }) => {
+test('new users are asked only once where they have heard of the app', async ({ openAs, service }) => {
   const page = await openAs('nina');
   const next = button(page, 'Продолжить');
   const isAsked = () => page.waitForResponse('**/onboarding/open');

@@ -16,7 +16,7 @@ async function download(page: Page, pack: string): Promise<void> {
   await expect(page.getByTitle(`${pack} · загружен`)).toBeVisible();
 }
 
-test('a sticker goes to the other side, where a press leads to its pack', async ({ openAs }) => {
+test('a sticker reaches the other person, and a press shows its pack', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
   await openChat(lev, 'Анна Вересова');
@@ -34,7 +34,7 @@ test('a sticker goes to the other side, where a press leads to its pack', async 
   await expect(lev.getByRole('button', { name: 'спасибо' })).toBeVisible();
 });
 
-test('a pack on the device needs neither the catalog nor the files on the web', async ({ openAs }) => {
+test('an installed pack needs neither the catalog nor the files on the web', async ({ openAs }) => {
   const page = await openAs('igor');
   await openChat(page, 'Лев Ольшанский');
   await download(page, 'Облачко');
@@ -46,13 +46,13 @@ test('a pack on the device needs neither the catalog nor the files on the web', 
   const sticker = page.getByRole('button', { name: 'люблю' }).locator('img');
   await expect.poll(() => sticker.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 
-  // A pack of which nothing can be had says so.
+  // An unavailable pack says so.
   await page.getByTitle('Пропажа · не загружен').click();
   await page.getByRole('button', { name: 'Скачать', exact: true }).click();
   await expect(page.getByRole('alert')).toContainText('временно недоступен');
 });
 
-test('emojis go where the caret was left, and those used last come first', async ({ openAs }) => {
+test('emoji are inserted at the last cursor position, and recent ones come first', async ({ openAs }) => {
   const page = await openAs('anna');
   await openChat(page, 'Лев Ольшанский');
   await editor(page).fill('Буду в три');
@@ -73,7 +73,7 @@ test('emojis go where the caret was left, and those used last come first', async
   await editor(page).fill('');
 });
 
-test('on a phone stickers are files of the app, and a held one is shown large', async ({ openShellAs }) => {
+test('on a phone, stickers are files of the app, and a long press shows a large preview', async ({ openShellAs }) => {
   const { page, shell } = await openShellAs('marina');
   await openChat(page, 'Лев Ольшанский');
   await download(page, 'Рыжик');

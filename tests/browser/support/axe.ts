@@ -5,10 +5,10 @@ import type { AxeResults } from 'axe-core';
 
 const AXE = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8');
 
-/** What would keep somebody from using the page as it stands now, one line a place. */
+/** The accessibility problems of the page in its present state, one line for each place. */
 export async function findAxeFaults(page: Page): Promise<string[]> {
   await page.evaluate(`window.axe || (() => { ${AXE} })()`);
-  // The page document keeps people from zooming on purpose; no screen has a part in that.
+  // The page prevents zooming on purpose, so this rule is off.
   const run = `axe.run({ rules: { 'meta-viewport': { enabled: false } } })`;
   const { violations } = (await page.evaluate(run)) as AxeResults;
   return violations.flatMap(({ id, nodes }) => nodes.map((node) => `${id}: ${node.html}`));

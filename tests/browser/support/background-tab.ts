@@ -11,7 +11,10 @@ interface Tab {
   notifications: (TabNotification & EventTarget)[];
 }
 
-/** Lets the pages of a browser notify by themselves, and go to the back: here all of them count as being in front. */
+/**
+ * Replaces notifications and the focus state in the pages of a browser. Without this, every page counts as being in
+ * front.
+ */
 export async function standInForDesktop(context: BrowserContext): Promise<void> {
   await context.addInitScript(() => {
     const tab = window as unknown as Tab;
@@ -40,14 +43,14 @@ export async function standInForDesktop(context: BrowserContext): Promise<void> 
   });
 }
 
-/** Puts a page behind other windows, or in front of them. */
+/** Marks a page as being in the background or in front. */
 export const putInBack = (page: Page, isInBack = true): Promise<void> =>
   page.evaluate((isBack) => {
     (window as unknown as Tab).isInBack = isBack;
     window.dispatchEvent(new Event(isBack ? 'blur' : 'focus'));
   }, isInBack);
 
-/** What the page itself has notified of, oldest first. */
+/** The notifications of the page itself, oldest first. */
 export const notificationsOf = (page: Page): Promise<TabNotification[]> =>
   page.evaluate(() =>
     (window as unknown as Tab).notifications.map(({ title, body, isOpen }) => ({ title, body, isOpen })),

@@ -1,4 +1,4 @@
 import { buildClientWhenChanged } from '../../../scripts/lib/client-build.ts';
 
-/** Browser tests always run on what the sources are now. */
+/** Browser tests always use a build of the present source files. */
 export default buildClientWhenChanged;

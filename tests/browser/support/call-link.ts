@@ -8,16 +8,16 @@ type Setter = (this: RTCPeerConnection, description: RTCSessionDescriptionInit) 
 type LinkedWindow = typeof window & { throughLink: (line: string) => Promise<string> };
 
 /**
- * The way that sound and picture take between two browsers of this machine. A test can cut it or lose a part of the
- * packets; no switch of the browser does that to calls.
+ * The connection for sound and video between two browsers on this machine. A test can interrupt it or drop some of the
+ * packets. Browsers have no setting for this in calls.
  */
 export class CallLink {
-  /** The share of packets that get lost, 0 to 1. */
+  /** The share of lost packets, from 0 to 1. */
   loss = 0;
   private readonly relays = new Map<string, Promise<number>>();
   private readonly sockets: Socket[] = [];
 
-  /** Leads what a browser sends to others over this link. Call it before the page opens. */
+  /** Sends the calls of a browser through this link. Call this before the page opens. */
   async carry(context: BrowserContext): Promise<void> {
     await context.exposeFunction('throughLink', (line: string) => this.redirect(line));
     await context.addInitScript(() => {
@@ -45,11 +45,11 @@ export class CallLink {
     for (const socket of this.sockets) socket.close();
   }
 
-  /** Puts the link's own port in the place of a browser's; all other ways are left out. */
+  /** Replaces the browser's port by one of this link. Other kinds of connections are removed. */
   private async redirect(line: string): Promise<string> {
     const [, head, name = '', port = '', rest] = /^(candidate:\S+ \d+ udp \d+) (\S+) (\d+) (.*)$/i.exec(line) ?? [];
     if (!head || name.includes(':')) return '';
-    // Browsers may hide their address behind a name.
+    // Browsers can hide their address behind a name.
     const address = isIPv4(name) ? name : ownAddress();
     const key = `${address}:${port}`;
     const relay = this.relays.get(key) ?? this.relay(address, Number(port));
@@ -57,7 +57,7 @@ export class CallLink {
     return `${head} ${address} ${await relay} ${rest}`;
   }
 
-  /** A port that carries packets to a browser, and the answers back. */
+  /** Opens a port that forwards packets to a browser and returns the answers. */
   private async relay(address: string, port: number): Promise<number> {
     const ways = new Map<string, Promise<Socket>>();
     const front = await this.open(address, async (packet, sender) => {

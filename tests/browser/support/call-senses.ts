@@ -1,11 +1,11 @@
-/** What somebody in a call hears and sees, measured on what their page plays. */
+/** Measures the sound and video that the page of a call plays. */
 
 import type { Page } from '@playwright/test';
 
-/** A browser with a microphone that beeps and two cameras that show a turning disc; nobody is asked for permission. */
+/** The browser gets a microphone that beeps and two cameras that show a turning disc. No permission is needed. */
 export const FAKE_DEVICES = ['--use-fake-device-for-media-stream=device-count=2', '--use-fake-ui-for-media-stream'];
 
-/** The loudest moment of a while, 0 to 1. The microphone beeps once a second. */
+/** The highest volume within a time span, from 0 to 1. The microphone beeps once a second. */
 export const loudness = (page: Page, whileMs = 1500): Promise<number> =>
   page.evaluate(async (duration) => {
     const element = document.querySelector<HTMLAudioElement>('audio[hidden]');
@@ -26,7 +26,9 @@ export const loudness = (page: Page, whileMs = 1500): Promise<number> =>
     return loudest;
   }, whileMs);
 
-/** How much a video changes within half a second, as a mean difference of brightness; 0 for a still or hidden one. */
+/**
+ * How much a video changes within half a second, as the mean difference of brightness. 0 for a still or hidden video.
+ */
 export const movement = (page: Page, label: string): Promise<number> =>
   page.evaluate(async (name) => {
     const video = document.querySelector<HTMLVideoElement>(`video[aria-label="${name}"]`);
@@ -42,7 +44,7 @@ export const movement = (page: Page, label: string): Promise<number> =>
     return after.reduce((sum, value, index) => sum + Math.abs(value - (before[index] ?? 0)), 0) / after.length;
   }, label);
 
-/** Remembers every microphone and camera that the page opens; tells how many of them are open now. */
+/** Tracks every microphone and camera that the page opens. The returned function counts the open ones. */
 export async function watchDevices(page: Page): Promise<() => Promise<number>> {
   await page.evaluate(() => {
     const opened: MediaStreamTrack[] = [];

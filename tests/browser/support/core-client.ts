@@ -1,6 +1,6 @@
 /**
- * The client's core without its screens: a page that is signed in and keeps itself up to date. What two such pages
- * hold in their stores is what their screens would show.
+ * The client's core without screens: a signed-in page that keeps its data up to date. Tests compare the stores of such
+ * pages, because screens would show the same data.
  */
 
 import { fileURLToPath } from 'node:url';
@@ -24,7 +24,7 @@ type CoreModule = Record<string, (...args: unknown[]) => unknown>;
 export class CoreClient {
   constructor(readonly page: Page) {}
 
-  /** Opens the page anew, as its user does. */
+  /** Reloads the page. */
   async open(): Promise<void> {
     await this.page.goto('/');
     await this.page.evaluate(async () => {
@@ -43,7 +43,7 @@ export class CoreClient {
     });
   }
 
-  /** Leaves only events to bring messages: whatever would ask for them over HTTP later fails. */
+  /** Blocks requests for messages. From now on, only events can bring them. */
   async hearOnly(): Promise<void> {
     const isMessagePage = ({ pathname }: URL) => /^\/api\/chat\/chats\/\d+\/messages$/.test(pathname);
     await this.page.context().route(isMessagePage, (route) => route.abort());
@@ -60,7 +60,7 @@ export class CoreClient {
     );
   }
 
-  /** Runs an action of the chat store. */
+  /** Calls an action of the chat store. */
   act(action: string, ...args: unknown[]): Promise<void> {
     return this.page.evaluate(
       async ([name, values]) => {
@@ -88,18 +88,18 @@ export class CoreClient {
     return (await this.chat(chatId))?.messages ?? [];
   }
 
-  /** The text in the chat's row: its preview, else the last loaded message. */
+  /** The text in the chat's row: its preview, or else the last loaded message. */
   async rowText(chatId: string): Promise<string | undefined> {
     const chat = await this.chat(chatId);
     return chat?.preview || chat?.messages?.at(-1)?.text;
   }
 
-  /** What people wrote in a chat. */
+  /** The texts of the people in a chat. */
   async texts(chatId: string): Promise<string[]> {
     return (await this.messages(chatId)).filter(({ system }) => !system).map(({ text }) => text);
   }
 
-  /** What somebody does in a chat, e.g. ["7", "typing"]. */
+  /** Chats in which somebody is active, for example ["7", "typing"]. */
   typing(): Promise<[string, string][]> {
     return this.page.evaluate(async () => {
       const { useRealtimeStore } = await import('/src/core/stores/realtime-store.ts' as string);
@@ -109,12 +109,12 @@ export class CoreClient {
 }
 
 interface Fixtures {
-  /** The core of a person who is signed in, in a browser or a phone of their own. */
+  /** The core of a signed-in person, with its own browser or phone. */
   openCoreAs: (login: string, options?: { inShell?: boolean }) => Promise<CoreClient>;
 }
 
 export const test = base.extend<Fixtures, { sources: string }>({
-  /** The sources, on one address with the service. */
+  /** Serves the source files and the service at one address. */
   sources: [
     async ({ service }: { service: ServiceControl }, provide: (origin: string) => Promise<void>) => {
       const proxy = { target: service.url, ws: true };
@@ -154,7 +154,7 @@ export const test = base.extend<Fixtures, { sources: string }>({
       }
       const client = new CoreClient(await context.newPage());
       await client.open();
-      // An event before the connection would be caught up with only by the next list.
+      // Events before the connection are lost until the next chat list loads.
       await expect.poll(() => client.call('connection/socket', 'isSocketConnected')).toBe(true);
       await expect.poll(() => client.chats()).not.toEqual([]);
       return client;

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 
-/** What React leaves on a component; the parts read here are those its own tools read. */
+/** React's internal data of a component. Only fields that React's own developer tools use are read here. */
 interface Fiber {
   key: string | null;
   flags: number;
@@ -13,8 +13,8 @@ interface Fiber {
 const takeKeys = 'takeDrawnKeys';
 
 /**
- * Notes what is drawn on the pages that open from now on: items of lists by their keys, all else by the tag it begins
- * with, such as "header". The returned function gives what was drawn since it was last asked.
+ * Notes what is rendered on pages that open after this call. List items are noted by key, everything else by its first
+ * tag, for example "header". The returned function returns the items since its last call.
  */
 export async function watchDrawnItems(page: Page): Promise<() => Promise<string[]>> {
   await page.addInitScript((name) => {
@@ -28,7 +28,7 @@ export async function watchDrawnItems(page: Page): Promise<() => Promise<string[
     const note = (fiber: Fiber, before: Fiber | null): void => {
       const isComponent = typeof fiber.type === 'function' || (typeof fiber.type === 'object' && fiber.type !== null);
       if (isComponent && fiber.flags & WAS_DRAWN) drawn.push(fiber.key ?? tagOf(fiber));
-      // Below a component without changes, the marks are those of an earlier drawing.
+      // Below an unchanged component, the flags belong to an earlier rendering.
       if (before && fiber.child === before.child) return;
       for (let child = fiber.child; child; child = child.sibling) note(child, child.alternate);
     };

@@ -5,7 +5,7 @@ import { findBrowser } from '../../../scripts/lib/find-browser.ts';
 const WIDTH = 640;
 const HEIGHT = 480;
 
-/** A browser whose camera looks at what an element shows now. */
+/** Starts a browser whose camera shows the present picture of an element. */
 export async function launchWithCameraOn(element: Locator, videoFile: string): Promise<Browser> {
   const picture = (await element.screenshot()).toString('base64');
   const shades = await element.page().evaluate(drawShades, { picture, width: WIDTH, height: HEIGHT });
@@ -20,7 +20,7 @@ export async function launchWithCameraOn(element: Locator, videoFile: string): P
   });
 }
 
-/** The picture in the middle of a grey room, one byte of brightness for each pixel. Runs in the page. */
+/** Runs in the page. Puts the picture in the middle of a grey frame, with one byte of brightness for each pixel. */
 async function drawShades({ picture, width, height }: { picture: string; width: number; height: number }) {
   const bytes = Uint8Array.from(atob(picture), (char) => char.charCodeAt(0));
   const image = await createImageBitmap(new Blob([bytes]));
@@ -34,7 +34,7 @@ async function drawShades({ picture, width, height }: { picture: string; width: 
   return Array.from({ length: width * height }, (_, pixel) => data[pixel * 4 + 1] ?? 0);
 }
 
-/** One frame, which Chromium repeats, as uncompressed video without colour. */
+/** An uncompressed video without colour. It has one frame, which Chromium repeats. */
 function toVideo(shades: Buffer): Buffer {
   const colours = Buffer.alloc((WIDTH * HEIGHT) / 2, 128);
   const header = `YUV4MPEG2 W${WIDTH} H${HEIGHT} F30:1 Ip A1:1 C420mpeg2\nFRAME\n`;

@@ -2,8 +2,8 @@ import type { BrowserContext } from '@playwright/test';
 import type { PushVendor } from '../../../service/testing/push-vendor.ts';
 
 /**
- * Lets the pages of a browser subscribe to pushes at the test's vendor, with notifications allowed: here no browser
- * reaches a real one. What arrives there is handed on by `PushWorker.deliver`.
+ * Lets the pages of a browser subscribe to pushes, with notifications allowed. The test acts as the vendor, because a
+ * real one cannot be reached. Use `PushWorker.deliver` to forward the received pushes.
  */
 export async function subscribeAt(vendor: PushVendor, context: BrowserContext): Promise<void> {
   await context.exposeFunction('subscribeAtVendor', () => vendor.subscribe());

@@ -12,7 +12,7 @@ interface ShownNotification {
   silent?: boolean;
 }
 
-/** The worker's scope, as far as it is replaced here. */
+/** The parts of the worker's global scope that are replaced here. */
 interface Scope {
   registration: ServiceWorkerRegistration;
   clients: { openWindow: (url: string) => Promise<null> };
@@ -20,8 +20,8 @@ interface Scope {
 }
 
 /**
- * The push worker of a page's browser. It gets pushes as from the browser's vendor, and shows them on a screen of the
- * test: not every Chromium without a window has notifications.
+ * The push worker of a page's browser. A test sends pushes to it and reads its notifications. They are only simulated,
+ * because some Chromium versions without a window have none.
  */
 export class PushWorker {
   private constructor(
@@ -64,7 +64,7 @@ export class PushWorker {
     });
   }
 
-  /** Clicks a notification, or one of its buttons; returns the addresses of the windows that opened for it. */
+  /** Clicks a notification or one of its buttons. Returns the addresses of newly opened windows. */
   click(title: string, action = ''): Promise<string[]> {
     return this.worker.evaluate(
       async ([wanted, pressed]) => {
@@ -81,7 +81,7 @@ export class PushWorker {
   }
 }
 
-/** Runs in the worker. The browser lets only clicks of its own open windows, so these are noted as well. */
+/** Runs in the worker. A browser opens windows only after a real click, so the requests are only noted. */
 function standInForScreen(): void {
   const scope = globalThis as unknown as Scope;
   const screen = new Set<{ title: string; tag: string }>();

@@ -1,40 +1,40 @@
 import type { Fault } from '../../../service/control.ts';
 
-/** Steers a running service: acts for people who have no page open, and makes calls fail. */
+/** Controls a running service: acts for people without an open page, and makes requests fail. */
 export class ServiceControl {
   constructor(
     readonly url: string,
     readonly storageUrl: string,
   ) {}
 
-  /** Runs a call as a person: `service.as('anna', 'POST /chats/3/messages', { text: 'Привет' })`. */
+  /** Sends a request as a person: `service.as('anna', 'POST /chats/3/messages', { text: 'Привет' })`. */
   as(login: string, call: string, body: object = {}): Promise<Record<string, unknown>> {
     const [method, path] = call.split(' ');
     return this.send('POST', 'as', { login, method, path, body });
   }
 
-  /** A new session of a person, for the phone shell or for requests of a test's own. */
+  /** A new session of a person, for the phone shell or for the test's own requests. */
   async signIn(login: string): Promise<string> {
     const { token } = await this.send('POST', 'sign-in', { login });
     return String(token);
   }
 
-  /** The next calls to a path are late, refused or never answered. */
+  /** Delays, refuses or ignores the next requests to a path. */
   async disturb(fault: Fault): Promise<void> {
     await this.send('POST', 'faults', fault);
   }
 
-  /** Puts a row into a table of the service, or takes it out without one. */
+  /** Writes a row into a table of the service. Without a row, the stored one is deleted. */
   async put(table: string, key: string | number, row?: object): Promise<void> {
     await this.send('POST', 'rows', { table, key, row });
   }
 
-  /** Sends somebody a notification of the service itself. */
+  /** Sends a person a notification from the service itself. */
   async notify(login: string, news: { title: string; body?: string; actionUrl?: string }): Promise<void> {
     await this.send('POST', 'notify', { login, ...news });
   }
 
-  /** Raises an alert of the service; resolves with its id. */
+  /** Raises an alert in the name of the service. Resolves with its id. */
   async raiseAlert(login: string, alert: { title: string; content: string }): Promise<string> {
     return String((await this.send('POST', 'alerts', { login, ...alert })).id);
   }
@@ -47,7 +47,7 @@ export class ServiceControl {
     await this.send('DELETE', 'faults');
   }
 
-  /** Cuts the connections of a person, or of all. */
+  /** Closes the connections of one person, or of everybody. */
   async dropSockets(login?: string, times = 1): Promise<void> {
     await this.send('POST', 'drop-sockets', { login, times });
   }

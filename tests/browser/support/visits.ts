@@ -1,19 +1,19 @@
 import type { Browser, BrowserContext, BrowserContextOptions } from '@playwright/test';
 
-/** How a page is looked at. */
+/** The device and the look of a page. */
 export interface Look {
-  /** A phone's window and touch screen. */
+  /** Uses the window size and touch screen of a phone. */
   phone?: boolean;
   dark?: boolean;
-  /** With the service worker, whose requests a test cannot answer. */
+  /** Allows the service worker. A test cannot intercept the requests of the worker. */
   worker?: boolean;
 }
 
 const PHONE: BrowserContextOptions = { viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true };
 
-/** The browsers that one test opens, each with cookies and storage of its own, and what went wrong in them. */
+/** The browsers that a test opens. Each has its own cookies and storage. Their errors are collected. */
 export class Visits {
-  /** Errors that nobody caught, and requests that left the service's own address. */
+  /** Uncaught errors, and requests to other hosts than the service. */
   readonly faults: string[] = [];
   /** Prepares a browser before its first page opens. */
   onBegin: (context: BrowserContext) => Promise<void> = async () => {};
@@ -22,7 +22,7 @@ export class Visits {
   constructor(
     private readonly browser: Browser,
     private readonly origin: string,
-    /** Where the service lets pages send files to. */
+    /** The address to which pages may upload files. */
     private readonly storageOrigin?: string,
   ) {}
 
@@ -35,7 +35,7 @@ export class Visits {
       serviceWorkers: worker ? 'allow' : 'block',
       storageState: { cookies: [], origins: [{ origin: this.origin, localStorage }] },
     });
-    // The offer of notifications would come over whatever a test is doing by then.
+    // Hides the question about notifications, which would appear in the middle of a test.
     await context.addInitScript(() => {
       if (location.protocol.startsWith('http')) sessionStorage.setItem('notif-prompt-shown', '1');
     });

@@ -1,15 +1,15 @@
-/** The rules that every screen takes over from the kit, tried on the page that shows all of it. */
+/** The behaviour that all screens share, tested on the page that shows the whole UI kit. */
 
 import { fileURLToPath } from 'node:url';
 import { expect, test, type Page } from '@playwright/test';
 import { createServer, type ViteDevServer } from 'vite';
 import { findAxeFaults } from '../support/axe.ts';
 
-/** The page is served in development only. */
+/** The page exists only in development. */
 let development: ViteDevServer;
 
 test.beforeAll(async () => {
-  process.env.NODE_ENV = 'development'; // The build before the tests leaves "production" behind.
+  process.env.NODE_ENV = 'development'; // The build before the tests sets "production".
   development = await createServer({
     root: fileURLToPath(new URL('../../..', import.meta.url)),
     logLevel: 'error',
@@ -27,7 +27,7 @@ async function openKit(page: Page, theme = 'light') {
   return (name: string) => page.getByRole('button', { name, exact: true });
 }
 
-test('one Escape closes one dialog, and the keyboard stays in the newest', async ({ page }) => {
+test('each Escape closes one dialog, and the focus stays in the newest one', async ({ page }) => {
   const button = await openKit(page);
   await button('Окно').press('Enter');
   await button('Удалить папку').press('Enter');
@@ -47,7 +47,7 @@ test('one Escape closes one dialog, and the keyboard stays in the newest', async
   await expect(button('Окно')).toBeFocused();
 });
 
-test('a dialog closes by a press that begins outside, not by one that ends there', async ({ page }) => {
+test('a dialog closes by a press that begins outside, not by one that only ends there', async ({ page }) => {
   const button = await openKit(page);
   await button('Вопрос').click();
   await page.getByText('Оно исчезнет').hover();
@@ -59,7 +59,7 @@ test('a dialog closes by a press that begins outside, not by one that ends there
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a menu works by keyboard and hands the focus on to the question it asks', async ({ page }) => {
+test('a menu works by keyboard, and the focus moves to the dialog that it opens', async ({ page }) => {
   const button = await openKit(page);
   const item = (name: string) => page.getByRole('menuitem', { name, exact: true });
   await button('Меню сообщения').press('Enter');
@@ -81,7 +81,7 @@ test('a menu works by keyboard and hands the focus on to the question it asks', 
   await expect(button('Меню сообщения')).toBeFocused();
 });
 
-test('a press beside a menu closes it and reaches nothing below', async ({ page }) => {
+test('a press outside a menu closes it and has no other effect', async ({ page }) => {
   const button = await openKit(page);
   await button('Меню сообщения').scrollIntoViewIfNeeded();
   const below = await button('Окно').boundingBox();
@@ -91,7 +91,7 @@ test('a press beside a menu closes it and reaches nothing below', async ({ page 
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
-test('a second question is answered with no while the first one waits', async ({ page }) => {
+test('a second question gets the answer "no" while the first one is open', async ({ page }) => {
   await openKit(page);
   const answers = page.evaluate(async () => {
     const { confirmAction } = await import('/src/ui/layers/confirm-action.tsx' as string);
@@ -104,7 +104,7 @@ test('a second question is answered with no while the first one waits', async ({
 test.describe('on a phone', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
 
-  test('only a swipe straight down takes a sheet away', async ({ page }) => {
+  test('only a swipe straight down closes a sheet', async ({ page }) => {
     const button = await openKit(page);
     const touch = await page.context().newCDPSession(page);
     const swipe = async (dx: number, dy: number) => {
@@ -129,7 +129,7 @@ test.describe('on a phone', () => {
 });
 
 for (const theme of ['light', 'dark']) {
-  test(`axe finds nothing wrong in the ${theme} theme`, async ({ page }) => {
+  test(`axe finds no problems in the ${theme} theme`, async ({ page }) => {
     await page.emulateMedia({ reducedMotion: 'reduce' });
     const button = await openKit(page, theme);
     await expect(button('Окно')).toBeVisible();

@@ -31,7 +31,7 @@ async function dropFile(page: Page, file: string): Promise<void> {
   });
 }
 
-test('an album arrives whole, though a file fails, one is taken out and the page reloads', async ({
+test('an album is sent completely, although one file fails, one is removed and the page reloads', async ({
   openAs,
   service,
 }) => {
@@ -56,7 +56,9 @@ test('an album arrives whole, though a file fails, one is taken out and the page
   await expect(lev.getByRole('button', { name: 'Отменить загрузку' })).toHaveCount(0);
 });
 
-test('an own picture is there after a restart, though nothing can be downloaded', async ({ openAs }) => {
+test('the user’s own picture is still shown after a restart, even when nothing can be downloaded', async ({
+  openAs,
+}) => {
   const page = await openAs('igor');
   await openChat(page, 'Тимур Рахманов');
   await dropFile(page, photo('ferry'));
@@ -71,7 +73,7 @@ test('an own picture is there after a restart, though nothing can be downloaded'
   await expect.poll(() => image.evaluate((shown: HTMLImageElement) => shown.naturalWidth)).toBeGreaterThan(0);
 });
 
-test('what is called off stops at the service too, and is gone for good', async ({ openAs, service }) => {
+test('a cancelled upload also stops on the service, and does not come back', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Марина Снежина');
   await service.disturb(HOLD);
@@ -87,9 +89,7 @@ test('what is called off stops at the service too, and is gone for good', async 
   await expect(article(page, 'Не туда')).toHaveCount(0);
 });
 
-test('a picture has its place and its look from the first frame, and keeps both when it has arrived', async ({
-  openAs,
-}) => {
+test('a picture has its final size and address from the first frame, even after it was sent', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Игорь Ладогин');
   await page.evaluate(() => {
@@ -100,7 +100,7 @@ test('a picture has its place and its look from the first frame, and keeps both 
       const address = row?.querySelector('img[src]')?.getAttribute('src');
       if (row) looks.add(`${row.clientHeight} px high`);
       if (address) looks.add(address);
-      // Once the frame is drawn.
+      // This runs after the frame has been painted.
       requestAnimationFrame(() => setTimeout(look));
     };
     look();
@@ -114,7 +114,7 @@ test('a picture has its place and its look from the first frame, and keeps both 
   expect(await page.evaluate(() => [...(window as unknown as { looks: Set<string> }).looks])).toHaveLength(2);
 });
 
-test('a file that was too large to keep is asked for again after a reload', async ({ openAs, service }) => {
+test('after a reload, the user is asked again for a file that was too large to store', async ({ openAs, service }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Ольга Лунина');
   const film = test.info().outputPath('Съёмка.bin');
