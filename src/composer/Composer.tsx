@@ -16,7 +16,7 @@ import { EditBar, ErrorBanner, ProgressLine, ReplyBar } from './ComposerBars';
 import { AttachButton, CommandsButton, LayoutButton, PickerButton, SendButton } from './ComposerButtons';
 import { ComposerEditor } from './ComposerEditor';
 import { ComposerModeView, isRecordingMode, VoiceRecorder } from './ComposerModeView';
-import { hasAlbum } from './deliver-message';
+import { hasAlbum } from './queue-new-message';
 import { FootNotice } from './FootNotice';
 import { FormatBar } from './FormatBar';
 import { LinkDialog } from './LinkDialog';

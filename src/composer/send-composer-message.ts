@@ -8,7 +8,8 @@ import {
   pendingAttachments,
   takePendingAttachments,
 } from './attaching/trays';
-import { saveEditedMessage, sendNewMessage } from './deliver-message';
+import { queueNewMessage } from './queue-new-message';
+import { saveEditedMessage } from './save-edited-message';
 import type { SendOptions } from './sending/outbox';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
@@ -22,7 +23,10 @@ export interface ComposerTarget {
   editingMsg?: Message | null;
   /** Ends the editing, saved or not. */
   onCancelEdit?: () => void;
-  /** True once the message would survive a crash. Missing while a message is being edited. */
+  /**
+   * The conversation's `handleSend`. Resolves with true when the message is safely stored on this device. Missing while
+   * a message is being edited.
+   */
   onSend?: (text: string, attachments: Attachment[], replyToId?: string, options?: SendOptions) => Promise<boolean>;
   /** Saves the edited message. Present only while a message is being edited. */
   onEdit?: (text: string, attachments?: Attachment[]) => Promise<unknown>;
@@ -51,6 +55,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
   /** The saving that the user waits for. */
   const awaitedRun = useRef<AbortController>(null);
 
+  /** Sends what stands in the composer as a new message, or saves the edited message. */
   const sendComposerMessage = async (extraOptions?: SendOptions) => {
     const written = field.read();
     const text = written.trim();
@@ -65,7 +70,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
 
     setError('');
     const options = buildOptions(target, extraOptions, isLinkPreviewOff.current, files.length);
-    const sending = sendNewMessage(target, { text, files, options, isSlider });
+    const sending = queueNewMessage(target, { text, files, options, isSlider });
     isLinkPreviewOff.current = false;
     draft.handOver();
     field.write('');

@@ -5,14 +5,17 @@ import { prepareMessages } from '../core/secret/prepare-messages';
 import { findMessage, useChatStore } from '../core/stores/chat-store';
 import { prepareMessageBody } from '../composer/sending/message-body';
 import type { SendOptions } from '../composer/sending/outbox';
-import { sendConversationMessage } from '../composer/sending/send-message';
+import { sendConversationMessage } from '../composer/sending/send-conversation-message';
 import type { ConversationView } from './view/conversation-view';
 
 /** Sends and edits messages in the open chat. */
 export const useConversationSend = (view: ConversationView) => useMemo(() => createSending(view), [view]);
 
 function createSending({ chatId, state, history, comments }: ConversationView) {
-  /** Resolves with true when the message is safely stored on this device, without waiting for the service. */
+  /**
+   * Adds to a new message its topic, its post and the message it answers, and sends it. Resolves with true when the
+   * message is safely stored on this device, without waiting for the service.
+   */
   const handleSend = (
     text: string,
     attachments: Attachment[],

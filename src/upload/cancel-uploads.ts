@@ -6,7 +6,7 @@ import { useChatStore } from '../core/stores/chat-store';
 import { releaseLocalUrl } from './local-pictures';
 import { storeUploads } from './stored-uploads';
 import { forgetUploadFile } from './upload-files';
-import { finishMessage, pump, stopUpload } from './upload-runs';
+import { passToOutbox, pump, stopUpload } from './upload-runs';
 import {
   findUploadMessage,
   type UploadItem,
@@ -42,7 +42,7 @@ function takeOut(item: UploadItem, record: UploadMessageRecord): void {
   removeItem(item.uploadId);
   redrawMessage(rest);
   drop([item]);
-  void finishMessage(record.clientMessageId);
+  void passToOutbox(record.clientMessageId);
   pump();
 }
 

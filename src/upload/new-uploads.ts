@@ -2,7 +2,7 @@
 
 import type { SendOptions } from '../composer/sending/outbox';
 import { newestIdIn } from '../composer/sending/optimistic-message';
-import { makeClientId } from '../composer/sending/send-message';
+import { makeClientId } from '../composer/sending/send-conversation-message';
 import type { Attachment } from '../core/records/message';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { normalizeBytes } from '../core/text/bytes';
@@ -65,7 +65,7 @@ async function createUpload(
   const { text, replyToId, opts, sendMode = 'group', mediaLayout } = request;
   const isGroup = index === undefined;
   const isFirst = !index;
-  const clientMessageId = makeClientId(index);
+  const clientMessageId = makeClientId({ index });
   const staticAttachments = isGroup ? (request.staticAttachments ?? []) : [];
   const items = await Promise.all(picked.map((file) => createItem(file, clientMessageId, chatId)));
   const isAlbum = staticAttachments.length + items.length > 1;

@@ -42,7 +42,7 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
   uploadLog('info', 'process:start', { ...about, totalBytes, retryCount, kind });
   changeItem(item, { status: 'preparing', error: undefined });
   try {
-    const stored = await sendFile(item, signal);
+    const stored = await transferFile(item, signal);
     if (signal.aborted) {
       if (isSameUser()) await cleanupUploadedMedia([stored]);
       throw signal.reason;
@@ -64,7 +64,7 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
   }
 }
 
-async function sendFile(item: UploadItem, signal: AbortSignal): Promise<Attachment> {
+async function transferFile(item: UploadItem, signal: AbortSignal): Promise<Attachment> {
   const { uploadId, kind, fileName, mimeType, totalBytes, localFileReference: path, durationSec } = item;
   const isRecording = kind === 'voice' || kind === 'round';
   const onProgress = progressWriter(item);

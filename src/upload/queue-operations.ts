@@ -21,7 +21,7 @@ import {
 import { deleteLostFiles, forgetPickedFiles, keepUploadFile, resolveUploadFile } from './upload-files';
 import { validateUploadFiles } from './upload-limits';
 import { uploadLog } from './upload-log';
-import { finishMessage, interruptUploads, pump } from './upload-runs';
+import { passToOutbox, interruptUploads, pump } from './upload-runs';
 import {
   findUploadMessage,
   type UploadItem,
@@ -39,8 +39,9 @@ onAccountReset(leaveUploads);
 onAppEvent('chat-replaced', followChat);
 
 /**
- * Shows a message with its files and sends them in the background. False when there is nothing to send; fails with a
- * text for the user when the files are too many or too large.
+ * Shows a message with its files and uploads them in the background. After the last upload the message passes to the
+ * outbox. Resolves with false when there is nothing to send. Fails with a text for the user when the files are too many
+ * or too large.
  */
 export async function queueMessage(request: UploadMessageRequest): Promise<boolean> {
   if (request.attachments.length === 0) return false;
@@ -92,7 +93,7 @@ export async function retryUpload(id: string): Promise<void> {
   const missing = stopped.filter(isMissingFile);
   retryItems(stopped.filter((one) => !missing.includes(one)));
   if (missing.length > 0) retryItems(await chooseAgain(missing));
-  void finishMessage(record.clientMessageId);
+  void passToOutbox(record.clientMessageId);
 }
 
 const STOPPED = new Set<UploadStatus>(['queued', 'paused', 'failed', 'cancelled']);
@@ -133,7 +134,7 @@ async function bringBack(): Promise<void> {
     patchItem(uploadId, { status: 'queued', error: undefined });
     syncMessageUploadStatus(clientMessageId);
   }
-  for (const clientMessageId of Object.keys(messages)) void finishMessage(clientMessageId);
+  for (const clientMessageId of Object.keys(messages)) void passToOutbox(clientMessageId);
   pump();
   await deleteLostFiles(readStoredUploadIds).catch(() => {
     // They are looked for again with the next start.

@@ -1,4 +1,4 @@
-import { pauseUntilConnected } from '../composer/sending/send-order';
+import { pauseUntilConnected } from '../composer/sending/waiting-line';
 import { waitUnlessAborted } from './wait';
 
 /** As long as all tries of a file take that fails for another reason. */

@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { OutboxEntry } from '../composer/sending/outbox';
-import { persistAndSendMessage } from '../composer/sending/send-message';
+import { persistAndSendMessage } from '../composer/sending/send-outbox-message';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { setAppOnline } from '../core/api/online';
 import type { Chat } from '../core/records/chat';
@@ -20,8 +20,8 @@ vi.mock('../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 vi.mock('../core/api/media-cleanup', () => ({ cleanupUploadedMedia: vi.fn(async () => {}) }));
 vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn(async () => ({ logged: true })) }));
 vi.mock('../core/connection/socket', () => ({ getSocket: () => new EventEmitter(), isSocketConnected: () => false }));
-vi.mock('../composer/sending/send-message', async (importOriginal) => ({
-  ...(await importOriginal<typeof import('../composer/sending/send-message')>()),
+vi.mock('../composer/sending/send-outbox-message', async (importOriginal) => ({
+  ...(await importOriginal<typeof import('../composer/sending/send-outbox-message')>()),
   persistAndSendMessage: vi.fn(),
 }));
 

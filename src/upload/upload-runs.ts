@@ -1,7 +1,7 @@
 /** Which uploads run, two at a time, and what happens when one ends. */
 
 import type { OutboxEntry } from '../composer/sending/outbox';
-import { persistAndSendMessage } from '../composer/sending/send-message';
+import { persistAndSendMessage } from '../composer/sending/send-outbox-message';
 import { useChatStore } from '../core/stores/chat-store';
 import { keepScreenAwake } from '../platform/keep-awake';
 import { startNativeUploadService, stopNativeUploadService } from '../platform/transfer';
@@ -50,7 +50,7 @@ async function run(item: UploadItem, signal: AbortSignal): Promise<void> {
   void keepScreenAwake(true, 'upload');
   startNativeUploadService().catch(ignoreService);
   try {
-    if (await processUpload(item, signal)) void finishMessage(item.clientMessageId);
+    if (await processUpload(item, signal)) void passToOutbox(item.clientMessageId);
   } finally {
     running.delete(item.uploadId);
     pump();
@@ -64,8 +64,8 @@ async function run(item: UploadItem, signal: AbortSignal): Promise<void> {
 /** The system may then stop an upload in the background; it goes on when the app is back. */
 const ignoreService = () => {};
 
-/** Hands a message over to the outbox once all its files are on the service. */
-export async function finishMessage(clientMessageId: string): Promise<void> {
+/** Passes a message to the outbox when the service has all its files. */
+export async function passToOutbox(clientMessageId: string): Promise<void> {
   const record = findUploadMessage(clientMessageId);
   if (!record || record.finalizedAt) return;
   const items = uploadsOf(record);

@@ -15,7 +15,7 @@ import {
   type OutboxEntry,
   wantsAutoRetry,
 } from './outbox';
-import { sendingLock, sendOutboxMessageOnce } from './send-message';
+import { sendingLock, sendOutboxMessageOnce } from './send-outbox-message';
 import { FAILED_MARKS } from './settle-send';
 
 /** Shows what was not sent before the page closed. Harmless when repeated. */

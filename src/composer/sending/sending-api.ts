@@ -24,7 +24,10 @@ export interface SentMessage {
   isScheduled: boolean;
 }
 
-/** One try to hand a message over. Fails when the service does not confirm that it has it. */
+/**
+ * Makes one try to post a message. Fails when the service does not confirm it. The other people in the chat get an event,
+ * which `handleMessageNew` handles on their side.
+ */
 export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   if (isBrowserOffline()) throw new Error('offline');
   const body = await buildRequest(entry);

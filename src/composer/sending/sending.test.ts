@@ -11,7 +11,7 @@ import { useSettingsStore } from '../../core/stores/settings-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { discardOutboxMessage, dropOutboxRecord, listOutbox, persistOutboxRecord } from './outbox';
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
-import { sendConversationMessage } from './send-message';
+import { sendConversationMessage } from './send-conversation-message';
 
 vi.mock('../../core/connection/socket', () => ({
   getSocket: () => ({ on: vi.fn(), off: vi.fn() }),

@@ -2,16 +2,13 @@ import { useRef, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { mayWrite } from '../../core/records/chat-rights';
 import { useChatStore } from '../../core/stores/chat-store';
-import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { Modal } from '../../ui/layers/Modal';
 import { Avatar } from '../../ui/look/Avatar';
 import { TCIcon } from '../../ui/look/TCIcon';
-import { buildOptimisticMessage, newestIdIn } from '../sending/optimistic-message';
-import type { OutboxEntry } from '../sending/outbox';
-import { persistAndSendMessage } from '../sending/send-message';
+import { makeClientId, sendConversationMessage } from '../sending/send-conversation-message';
 import { passToComposer, readFileRef } from './shared-files';
 import styles from './ShareToChatModal.module.css';
 
@@ -41,7 +38,9 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
     onOpenChat(id);
     try {
       if (files.length > 0) passToComposer(id, text, files.map(readFileRef));
-      else if (text.trim()) sendText(id, text.trim());
+      // What fails stays in the chat, and says so there.
+      else if (text.trim())
+        void sendConversationMessage(id, { text: text.trim(), clientId: makeClientId({ origin: 'share' }) });
     } catch (error) {
       showInAppToast({
         id: `share-error-${Date.now()}`,
@@ -80,20 +79,4 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
       </div>
     </Modal>
   );
-}
-
-function sendText(chatId: string, text: string): void {
-  const entry: OutboxEntry = {
-    clientId: `share-${Date.now()}-${Math.random().toString(36).slice(2)}`,
-    chatId,
-    writtenAt: new Date().toISOString(),
-    writtenAfterId: newestIdIn(chatId),
-    text,
-    attachments: [],
-    useGroup: false,
-    myId: getSignedInUserId(),
-  };
-  useChatStore.getState().addMessage(chatId, buildOptimisticMessage(entry));
-  // What fails stays in the chat, and says so there.
-  void persistAndSendMessage(entry);
 }

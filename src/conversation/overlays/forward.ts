@@ -11,7 +11,7 @@ import { findChat, findMessage, useChatStore } from '../../core/stores/chat-stor
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { materializePendingChat } from '../../composer/sending/real-chat';
-import { sendConversationMessage } from '../../composer/sending/send-message';
+import { sendConversationMessage } from '../../composer/sending/send-conversation-message';
 import { fetchContextPage } from '../history/history-pages';
 
 export interface ForwardRequest {

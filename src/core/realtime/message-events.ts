@@ -14,7 +14,10 @@ import { CHAT_ID, type MessageEvent, readDeleteEvent, readId, readMessageEvent }
 import { isPageForeground } from '../connection/foreground';
 import { scheduleMessageRecovery } from './message-recovery';
 
-/** Adds the message, counts it unread and looks whether others were missed before it. */
+/**
+ * Adds a received message to the store, counts it as unread, and checks whether earlier messages were missed. The open
+ * chat shows the messages of the store (`useShownMessages`).
+ */
 export async function handleMessageNew(payload: unknown): Promise<void> {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event) return;

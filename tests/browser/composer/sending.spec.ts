@@ -5,7 +5,7 @@ import { expect, test } from '../support/core-client.ts';
 const write = (client: CoreClient, chatId: string, texts: string[]) =>
   client.page.evaluate(
     async ([id, messages]) => {
-      const { sendConversationMessage } = await import('/src/composer/sending/send-message.ts' as string);
+      const { sendConversationMessage } = await import('/src/composer/sending/send-conversation-message.ts' as string);
       const sends: Promise<boolean>[] = [];
       for (const text of messages) {
         sends.push(sendConversationMessage(id, { text }));

@@ -175,7 +175,7 @@ test('a secret chat is readable only on the screens of its two members', async (
   await expect.poll(() => pavel.chat(chatId)).toMatchObject({ kind: 'secret' });
 
   const text = 'Пароль: ольха';
-  await marina.call('../composer/sending/send-message', 'sendConversationMessage', chatId, { text });
+  await marina.call('../composer/sending/send-conversation-message', 'sendConversationMessage', chatId, { text });
   for (const client of [marina, pavel]) {
     await expect.poll(() => client.texts(chatId)).toEqual(['Пароль: ольха']);
     expect(await client.rowText(chatId)).toBe('Пароль: ольха');

@@ -1,4 +1,4 @@
-/** Messages of one chat go out one after the other, so that they arrive in the order in which they were written. */
+/** Sends the messages of one chat one after the other, so that they arrive in the order in which they were written. */
 
 import { errorStatus } from '../../core/api/api-errors';
 import { onAppEvent } from '../../core/events';
@@ -32,7 +32,7 @@ const lines = new Map<string, Line>();
  * Tries up to ten times, with a pause of one second more after each, once the messages before this one are through.
  * Nothing when the message is no longer wanted.
  */
-export async function sendInOrder<T>(chatId: string, turn: Turn<T>): Promise<T | null> {
+export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | null> {
   const line = lines.get(chatId) ?? { places: new Set(), end: Promise.resolve() };
   const place = newPlace();
   const before = line.end;

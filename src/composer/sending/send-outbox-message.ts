@@ -1,0 +1,72 @@
+/** Sends messages from the outbox to the service. Texts and uploaded files both take this way. */
+
+import { holdAlone } from '../../platform/page-locks';
+import {
+  forgetDiscard,
+  hasContent,
+  isCurrentUserRecord,
+  isGoneElsewhere,
+  isOutboxDiscarded,
+  type OutboxEntry,
+  persistOutboxRecord,
+  sendsInFlight,
+  wantsAutoRetry,
+} from './outbox';
+import { resolveRealChatId } from './real-chat';
+import { postMessage } from './sending-api';
+import { confirmMessage, forgetMessage, keepUnsentMessage, withdrawMessage } from './settle-send';
+import { tryInTurn } from './waiting-line';
+
+/** Stores an entry on this device, calls `onQueued`, and sends the entry. */
+export async function persistAndSendMessage(entry: OutboxEntry, onQueued?: () => void): Promise<boolean> {
+  if (hasContent(entry) && (await persistOutboxRecord({ ...entry, autoRetry: wantsAutoRetry() }))) onQueued?.();
+  return sendOutboxMessageOnce(entry, { toastOnError: true });
+}
+
+/** Sends an entry, or waits for a send of it that is running already. False while another page sends the entry. */
+export function sendOutboxMessageOnce(entry: OutboxEntry, options: { toastOnError: boolean }): Promise<boolean> {
+  const { clientId } = entry;
+  const running = sendsInFlight.get(clientId);
+  if (running) return running;
+  const send = holdAlone(sendingLock(clientId))
+    .then((release) => release !== null && sendOutboxMessage(entry, options).finally(release))
+    .finally(() => {
+      sendsInFlight.delete(clientId);
+      forgetDiscard(clientId);
+    });
+  sendsInFlight.set(clientId, send);
+  return send;
+}
+
+/** The page that holds this lock sends the message. Other pages wait until the lock is free. */
+export const sendingLock = (clientId: string): string => `chat-outbox:${clientId}`;
+
+/**
+ * Posts an entry after the earlier messages of its chat, and shows the result in the chat. Resolves with true when the
+ * service has the message, or when there was nothing to send. Never fails.
+ */
+async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOnError: boolean }): Promise<boolean> {
+  const isDiscarded = () => isOutboxDiscarded(entry.clientId);
+  const isWanted = () => isCurrentUserRecord(entry) && !isDiscarded();
+  if (!isCurrentUserRecord(entry)) return false;
+  if (isDiscarded() || isGoneElsewhere(entry.clientId) || !hasContent(entry)) {
+    forgetMessage(entry);
+    return !hasContent(entry);
+  }
+  let placed = entry;
+  try {
+    // The first message to somebody creates the chat.
+    const chatId = await resolveRealChatId(entry.chatId, { isWanted });
+    if (chatId) placed = { ...entry, chatId };
+    const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));
+    if (sent && !isDiscarded()) {
+      await confirmMessage(placed, sent);
+      return true;
+    }
+    if (sent) withdrawMessage(placed, sent);
+  } catch (error) {
+    if (isWanted()) await keepUnsentMessage(placed, error as Error, toastOnError);
+  }
+  if (isDiscarded()) forgetMessage(placed);
+  return false;
+}
