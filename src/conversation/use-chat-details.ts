@@ -1,5 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { Chat } from '../core/records/chat';
+import { NO_LAST_MESSAGE } from '../core/records/read-last-message';
 import { isSameData } from '../core/text/same-data';
 
 /**
@@ -17,13 +18,7 @@ export function useChatDetails(chat: Chat): Chat {
 const withoutNews = (chat: Chat): Chat => ({
   ...chat,
   messages: undefined,
-  preview: '',
-  time: '',
-  lastMessageId: undefined,
-  lastMessageAt: undefined,
-  lastMessageFrom: undefined,
-  lastMessageSenderId: undefined,
-  lastMessageStatus: undefined,
+  ...NO_LAST_MESSAGE,
   lastMessageSupersedesId: undefined,
   draft: undefined,
   unread: 0,

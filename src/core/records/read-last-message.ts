@@ -6,7 +6,7 @@ import { asRecord, firstOf, firstTruthyOf, isRecord, toText } from '../text/valu
 import type { LastMessageSummary } from './chat';
 import type { MessageDirection } from './message';
 
-const NO_MESSAGE: LastMessageSummary = {
+export const NO_LAST_MESSAGE: LastMessageSummary = {
   preview: '',
   time: '',
   lastMessageId: undefined,
@@ -19,7 +19,7 @@ const NO_MESSAGE: LastMessageSummary = {
 /** What a chat's record tells of its last message. A deleted one counts as none. */
 export function readLastMessage(value: unknown): LastMessageSummary {
   const message = asRecord(value);
-  if (!isRecord(value) || message.deletedAt || message.deleted_at) return NO_MESSAGE;
+  if (!isRecord(value) || message.deletedAt || message.deleted_at) return NO_LAST_MESSAGE;
   return {
     preview: readPreview(message),
     time: chatListTimeLabel(message.createdAt),

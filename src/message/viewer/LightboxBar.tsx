@@ -6,24 +6,13 @@ import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { type MenuPoint, menuPointBelow } from '../../ui/menu/context-menu-position';
 import { resolveFileUrl } from '../media/download';
 import { FileNameEllipsis } from '../media/FileNameEllipsis';
-import type { Download } from '../media/use-download';
 import styles from './LightboxBar.module.css';
-import { LightboxMenu } from './LightboxMenu';
-import type { LightboxContext, LightboxItem } from './lightbox-store';
+import { LightboxMenu, type ViewerControls } from './LightboxMenu';
 import { addressOf, isZoomable, sentAtLabel, titleOf } from './viewed-item';
-import { type ViewerView, ZOOM_STEP } from './viewer-view';
-
-export interface LightboxBarProps {
-  item: LightboxItem;
-  details: LightboxContext;
-  view: ViewerView;
-  download: Download;
-  toggleFullScreen: () => void;
-  onClose: () => void;
-}
+import { ZOOM_STEP } from './viewer-view';
 
 /** The sender of the shown item, and the actions for it. */
-export function LightboxBar({ item, details, view, download, toggleFullScreen, onClose }: LightboxBarProps) {
+export function LightboxBar({ item, details, view, download, toggleFullScreen, onClose }: ViewerControls) {
   const [menuPoint, setMenuPoint] = useState<MenuPoint | null>(null);
   const zoom = useStore(view.state, (lie) => lie.zoom);
   const canZoom = isZoomable(item);
@@ -78,7 +67,7 @@ export function LightboxBar({ item, details, view, download, toggleFullScreen, o
   );
 }
 
-function Sender({ item, details, hasAvatar }: Pick<LightboxBarProps, 'item' | 'details'> & { hasAvatar: boolean }) {
+function Sender({ item, details, hasAvatar }: Pick<ViewerControls, 'item' | 'details'> & { hasAvatar: boolean }) {
   const { senderName, senderAvatar, createdAt } = details;
   if (!senderName) {
     return (

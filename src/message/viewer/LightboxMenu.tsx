@@ -9,14 +9,18 @@ import { isZoomable, titleOf } from './viewed-item';
 import { deleteViewedMessage, findViewedMessage, forwardViewedMessage, openViewedMessage } from './viewer-actions';
 import { isChanged, type ViewerView } from './viewer-view';
 
-interface LightboxMenuProps {
-  point: MenuPoint;
+/** What the viewer hands to everything that acts on the shown item. */
+export interface ViewerControls {
   item: LightboxItem;
   details: LightboxContext;
   view: ViewerView;
   download: Download;
   toggleFullScreen: () => void;
   onClose: () => void;
+}
+
+interface LightboxMenuProps extends ViewerControls {
+  point: MenuPoint;
 }
 
 /** The menu with all actions for the shown item, and for its message if that is loaded. */
