@@ -33,7 +33,10 @@ export const STICKER_ASSET_ORIGIN = trimmed(import.meta.env.VITE_STICKER_ORIGIN)
 export const DOCUMENTS_ORIGIN = trimmed(import.meta.env.VITE_DOCUMENTS_ORIGIN) || `${ownOrigin}/documents`;
 const serviceUrl = (address: string | undefined, name: string): string =>
   trimmed(address) || `${ownOrigin}/services/${name}`;
-/** Home pages of the project's services, which the app opens and checks; the local service plays them. */
+/**
+ * Home pages of the project's services. The app opens them and checks whether they answer; in development the local
+ * service stands in for them.
+ */
 export const SERVICE_URLS = {
   main: serviceUrl(import.meta.env.VITE_MAIN_URL, 'main'),
   profile: serviceUrl(import.meta.env.VITE_PROFILE_ORIGIN, 'profile'),
@@ -48,14 +51,16 @@ export const STORE_URLS = {
   googlePlay: trimmed(import.meta.env.VITE_GOOGLE_PLAY_URL) || `${ownOrigin}/services/google-play`,
   ruStore: trimmed(import.meta.env.VITE_RUSTORE_URL) || `${ownOrigin}/services/rustore`,
 };
-/** Pages with a map: for links, and for a small one within the app. */
+/** Map pages, for links and for the small map inside the app. */
 export const MAP_ORIGIN = trimmed(import.meta.env.VITE_MAP_ORIGIN) || ownOrigin;
-/** The script that draws maps in the app, and the addresses of points for the phone shell. Both want the key. */
+/** The script that draws maps in the app, and the geocoder that the phone shell uses. Both need the API key. */
 export const MAP_SCRIPT_ORIGIN = trimmed(import.meta.env.VITE_MAP_SCRIPT_ORIGIN) || ownOrigin;
 export const MAP_GEOCODER_ORIGIN = trimmed(import.meta.env.VITE_MAP_GEOCODER_ORIGIN) || ownOrigin;
 export const MAP_SERVICE_API_KEY = (import.meta.env.VITE_MAP_SERVICE_API_KEY ?? '').trim();
 
-/** The project of the push vendor's own client, the second way of pushes to browsers. Without a key there is none. */
+/**
+ * The project of the push vendor's own client, a second way to send pushes to browsers. It is off without an API key.
+ */
 export const PUSH_PROJECT = {
   apiKey: (import.meta.env.VITE_PUSH_API_KEY ?? '').trim(),
   authDomain: (import.meta.env.VITE_PUSH_AUTH_DOMAIN ?? '').trim(),
@@ -67,13 +72,13 @@ export const PUSH_PROJECT = {
 };
 /** The public key that the vendor's client subscribes with. */
 export const WEB_FCM_VAPID_KEY = (import.meta.env.VITE_PUSH_VAPID_KEY ?? '').trim();
-/** The public key of standard pushes, for services that don't tell theirs. */
+/** The public key for standard web push, used when the service does not send its own. */
 export const WEB_PUSH_PUBLIC_KEY = (import.meta.env.VITE_WEB_PUSH_PUBLIC_KEY ?? '').trim();
 
-/** Where this build's own pictures and media lie. */
+/** The origins of this build's own pictures and media. */
 export const OWN_ORIGINS: readonly string[] = [ownOrigin, ...configuredOrigins(import.meta.env)];
 
-/** Where browsers learn their own address from, for calls whose service names no server. */
+/** Servers that tell browsers their public address. They are used for calls when the service names no server. */
 export const STUN_SERVERS = words(
   import.meta.env.VITE_STUN_SERVERS,
   'stun:stun.cloudflare.com:3478,stun:stun.l.google.com:19302',
@@ -81,7 +86,7 @@ export const STUN_SERVERS = words(
 
 /** Words that only logins of the service's own accounts contain. */
 export const OFFICIAL_LOGINS = words(import.meta.env.VITE_OFFICIAL_LOGINS, 'tavochat,tavolen');
-/** Official logins whose chat stands in the tab "Системные" even before anything was written there. */
+/** Official logins whose chat is in the tab "Системные" even before anything was written there. */
 export const VIRTUAL_SYSTEM_CHAT_LOGINS = words(import.meta.env.VITE_VIRTUAL_SYSTEM_CHAT_LOGINS, 'tavochat');
 
 export const APP_VERSION: string = __APP_VERSION__;
@@ -94,7 +99,7 @@ export const APK_MANIFEST_URL =
 
 export const SUPPORT_EMAIL = (import.meta.env.VITE_SUPPORT_EMAIL ?? 'support@localhost').trim();
 export const SUPPORT_CHAT_HANDLE = (import.meta.env.VITE_SUPPORT_CHAT_HANDLE ?? 'tavochat').trim();
-/** The word that the service wants to hear before it locks an account. */
+/** The word that the service requires before it locks an account. */
 export const LOCK_CONFIRMATION = (import.meta.env.VITE_LOCK_CONFIRMATION ?? 'LOCK_ACCOUNT').trim();
-/** Of the key of encrypted notes; the same as on the side that once encrypted them. */
+/** The salt for the key of encrypted notes. It must equal the salt with which those notes were once encrypted. */
 export const NOTES_KEY_SALT = (import.meta.env.VITE_NOTES_KEY_SALT ?? 'tavo-chat-notes-salt-001').trim();

@@ -1,6 +1,6 @@
 /**
  * Origins of all hosts that the settings of a build name (`VITE_…`). Pictures and media come from them directly, and
- * the page's policy lets nothing else in. A new setting that holds addresses joins by itself.
+ * the page's policy allows no other hosts. A new setting with an address is included automatically.
  */
 export function configuredOrigins(settings: Readonly<Record<string, unknown>>): string[] {
   const addresses = Object.entries(settings)

@@ -16,7 +16,7 @@ interface BotAccessCardProps {
   onChange: (fields: Partial<Bot>) => void;
 }
 
-/** Whether the bot works, and who may start it. */
+/** Turns the bot on or off, and sets who may start it. */
 export function BotAccessCard({ bot, onChange }: BotAccessCardProps) {
   const { username, enabled, isPrivate, chatId } = bot;
   const activity = useMutation({

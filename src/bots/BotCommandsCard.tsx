@@ -15,7 +15,7 @@ import styles from './Bots.module.css';
 
 const NOTHING: BotCommand = { command: '', description: '' };
 
-/** The commands that people are offered in the bot's chat. Changes count once they are saved. */
+/** Edits the commands that the bot's chat offers. Changes apply when they are saved. */
 export function BotCommandsCard({ username }: { username: string }) {
   const queryKey = ownKey('bot-commands', username);
   const stored = useQuery({ queryKey, queryFn: ({ signal }) => getBotCommands(username, signal), staleTime: 0 });

@@ -16,9 +16,9 @@ import { type Bot, deleteBot } from './bots-api';
 import styles from './Bots.module.css';
 
 interface BotDetailProps {
-  /** As the list knows it. */
+  /** The bot as the list has loaded it. */
   bot: Bot;
-  /** Gets the bot as it is now. */
+  /** Called with the changed bot. */
   onBack: (bot: Bot) => void;
   onDeleted: () => void;
   onOpenChat: (bot: Bot) => void;

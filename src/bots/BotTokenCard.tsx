@@ -9,17 +9,17 @@ import { regenerateBotToken } from './bots-api';
 import styles from './Bots.module.css';
 
 const COPIED_MS = 1800;
-/** Enough to tell one token from another, and not enough to use it. */
+/** Enough characters to recognise a token, but too few to use it. */
 const REVEALED_LENGTH = 15;
 
 interface BotTokenCardProps {
   username: string;
-  /** Only known just after it was made. */
+  /** The service sends the token only when it is created. */
   token?: string;
   onChange: (token: string) => void;
 }
 
-/** With its token the owner's server speaks as the bot. */
+/** The token with which the owner's server acts as the bot. */
 export function BotTokenCard({ username, token, onChange }: BotTokenCardProps) {
   const [isRevealed, setRevealed] = useState(false);
   const [isCopied, copy] = useCopying(COPIED_MS);

@@ -14,7 +14,7 @@ interface BotWebhookCardProps {
   onSaved: (webhookUrl: string) => void;
 }
 
-/** The owner's server, which hears what people write to the bot. */
+/** The address of the owner's server, which receives the messages to the bot. */
 export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCardProps) {
   const [address, setAddress] = useState(webhookUrl);
   const [secret, setSecret] = useState('');

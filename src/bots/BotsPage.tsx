@@ -91,5 +91,5 @@ export function BotsPage() {
 
 const botsKey = () => ownKey('bots');
 
-/** The token is for the open page alone. */
+/** Tokens must not stay in the cached list. */
 const withoutToken = ({ token: _token, ...bot }: Bot): Bot => bot;

@@ -9,7 +9,7 @@ interface CodeSampleProps {
   code: string;
 }
 
-/** A piece of code that the reader can take along. */
+/** A code sample with a button that copies it. */
 export function CodeSample({ title, code }: CodeSampleProps) {
   const [isCopied, copy] = useCopying(COPIED_MS);
   return (

@@ -13,7 +13,7 @@ import styles from './Bots.module.css';
 
 interface NewBotFormProps {
   onCancel: () => void;
-  /** Gets the new bot with its token. */
+  /** Called with the new bot and its token. */
   onCreated: (bot: Bot) => void;
 }
 

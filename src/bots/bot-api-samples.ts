@@ -1,4 +1,4 @@
-/** What the documentation for owners of bots shows. Tests send these bodies to the service and run this code. */
+/** The code samples of the bot documentation. Tests send these bodies to the service and run this code. */
 
 export interface Sample {
   title: string;

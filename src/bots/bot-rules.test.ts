@@ -8,7 +8,7 @@ it('takes only small letters, digits and "_" for names', () => {
   expect(findBotFault({ name: 'Бот', username: 'abcd' })).toBeNull();
 });
 
-it('knows every command once, in its old place', () => {
+it('keeps one entry for each command, in its old place', () => {
   const hello = { command: 'hello', description: 'Привет' };
   const list = [hello, { command: 'help', description: '' }];
   expect(withCommand(list, { command: 'hello', description: ' Здравствуйте ' })).toEqual([

@@ -1,4 +1,4 @@
-/** The bots of the signed-in person. Their tokens stay in the open page: they are neither stored nor logged. */
+/** The bots of the signed-in user. Their tokens stay in the open page: they are neither stored nor logged. */
 
 import { apiClient } from '../core/api/api-client';
 import type { BotCommand } from '../core/records/chat';
@@ -8,24 +8,24 @@ export interface Bot {
   id: string;
   /** Display name. */
   name: string;
-  /** Its login, which names the bot in every call. */
+  /** The login. It identifies the bot in every request. */
   username: string;
   description: string;
   avatarUrl?: string;
   /** Whether it takes messages and commands. */
   enabled: boolean;
-  /** A private bot is started through an invitation only. */
+  /** A private bot can only be started with an invitation. */
   isPrivate: boolean;
   /** The owner's own chat with it. */
   chatId?: string;
   webhookUrl: string;
-  /** Known where the service has just told it. */
+  /** Present only right after the service has created the token. */
   token?: string;
 }
 
 export interface BotChanges {
   name?: string;
-  /** An empty one takes the old one away. */
+  /** An empty text removes the description. */
   description?: string;
   avatarUrl?: string;
   privateAccess?: boolean;
@@ -43,7 +43,7 @@ export async function createBot(bot: { name: string; username: string; descripti
   return { ...readBot(asRecord(reply.bot)), token: toText(reply.token) };
 }
 
-/** Resolves with the bot as it is now. */
+/** Resolves with the changed bot. */
 export async function updateBot(username: string, changes: BotChanges): Promise<Bot> {
   const { data } = await apiClient.patch(botPath(username), changes);
   return readBot(asRecord(asRecord(data).bot ?? data));
@@ -65,7 +65,9 @@ export async function regenerateBotToken(username: string): Promise<string> {
   return token;
 }
 
-/** Where the bot's messages are sent; an empty address ends that, an empty secret leaves the one before. */
+/**
+ * Sets the address that receives the bot's messages. An empty address removes it. An empty secret keeps the old one.
+ */
 export async function setBotWebhook(username: string, webhookUrl: string, secret: string): Promise<void> {
   await apiClient.post(botPath(username, 'webhook'), { webhookUrl, ...(secret && { secret }) });
 }
@@ -74,7 +76,7 @@ export async function getBotCommands(username: string, signal?: AbortSignal): Pr
   return readCommands((await apiClient.get(botPath(username, 'commands'), { signal })).data);
 }
 
-/** Replaces the whole list, and resolves with it as it was saved. */
+/** Replaces the whole list. Resolves with the saved list. */
 export async function setBotCommands(username: string, commands: readonly BotCommand[]): Promise<BotCommand[]> {
   return readCommands((await apiClient.put(botPath(username, 'commands'), { commands })).data);
 }

@@ -3,7 +3,7 @@ import { botToPublicPreview } from '../core/records/public-preview';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import type { Bot } from './bots-api';
 
-/** Opens the chat with a bot, which the list may not have shown yet. */
+/** Opens the chat with a bot, and adds the chat to the list if it is missing there. */
 export function openBotChat({ id, chatId, name, username, avatarUrl, isPrivate, enabled }: Bot): void {
   if (!chatId) return;
   if (!findChat(chatId)) {

@@ -6,11 +6,11 @@ import { type Bot, updateBot } from './bots-api';
 interface BotProfile {
   name: string;
   description: string;
-  /** A new one. */
+  /** A new picture. */
   picture?: File;
 }
 
-/** Saves what others see of a bot, and resolves with it; the chats with it show the change at once. */
+/** Saves the public profile of a bot, and resolves with it. The chats with the bot show the change at once. */
 export async function saveBotProfile(username: string, profile: BotProfile): Promise<Partial<Bot>> {
   const name = profile.name.trim();
   if (!name) throw new Error('Имя не может быть пустым');

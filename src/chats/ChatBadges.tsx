@@ -9,11 +9,11 @@ const LOGO_RATIO = 245 / 132;
 export interface ChatBadgesProps {
   chat: Pick<Chat, 'official' | 'verified'>;
   size?: number;
-  /** Size of the mark of verified chats, where it is another one. */
+  /** The size of the verified mark, if it differs from `size`. */
   verifSize?: number;
 }
 
-/** What stands beside the name of an official or verified chat or person. */
+/** The badges beside the name of an official or verified chat or person. */
 export function ChatBadges({ chat, size = 13, verifSize = size }: ChatBadgesProps) {
   if (!chat.official && !chat.verified) return null;
   return (
@@ -34,7 +34,7 @@ export function ChatBadges({ chat, size = 13, verifSize = size }: ChatBadgesProp
 
 export interface OfficialLogoProps {
   size?: number;
-  /** Without one, the logo is decoration. */
+  /** Without a title the logo is only decoration. */
   title?: string;
   className?: string;
   style?: CSSProperties;

@@ -7,7 +7,7 @@ interface LoginInputProps extends Omit<InputProps, 'onChange'> {
   onChange: (login: string) => void;
 }
 
-/** Takes the login of a chat. Letters that no login has don't appear, and the field says why. */
+/** The field for a chat's login. Forbidden letters are removed, and the field says why. */
 export function LoginInput({ onChange, ...props }: LoginInputProps) {
   const [error, setError] = useState<string>();
   return (

@@ -35,7 +35,7 @@ beforeEach(() => {
   setChats([chat('1'), chat('2', { kind: 'group', myRole: 'member' }), chat('3'), chat('saved:pending')]);
 });
 
-test('every change stands at once and is told to the service', () => {
+test('every change shows at once and is sent to the service', () => {
   toggleChatPinned(known('1'));
   muteChatFromList('1', 480);
   muteChatFromList('1', 0);
@@ -54,7 +54,7 @@ test('every change stands at once and is told to the service', () => {
   ]);
 });
 
-test('what the service refuses is taken back', async () => {
+test('a refused change is undone', async () => {
   request.mockRejectedValue(new Error('Нельзя'));
   toggleChatPinned(known('1'));
   setChatMuted('1', true);
@@ -70,7 +70,7 @@ test('what the service refuses is taken back', async () => {
   ]);
 });
 
-test('the service hears nothing of what it does not know', async () => {
+test('chats that the service does not know cause no requests', async () => {
   toggleChatPinned(known('saved:pending'));
   setChatMuted('saved:pending', true);
   archiveSelectedChats([known('saved:pending')]);
@@ -80,7 +80,7 @@ test('the service hears nothing of what it does not know', async () => {
   expect(listed()).toEqual(['1', '2', '3']);
 });
 
-test('of several chats those that cannot be removed come back, and those that are gone are passed over', async () => {
+test('removing several chats restores the refused ones and skips those already gone', async () => {
   vi.mocked(leaveChat).mockRejectedValueOnce(new Error('Нельзя'));
   const onRemoved = vi.fn();
   await deleteSelectedChats(['1', '2', 'gone', '3'], onRemoved);
@@ -89,7 +89,7 @@ test('of several chats those that cannot be removed come back, and those that ar
   expect(onRemoved.mock.calls).toEqual([['1'], ['3']]);
 });
 
-test('saved messages that cannot be cleared return, and the user learns of it', async () => {
+test('when saved messages cannot be cleared, they return and the user is told', async () => {
   const messages = [{ id: '5', from: 'me', kind: 'text', text: 'Код от подъезда' }] as Chat['messages'];
   useChatStore.getState().setChats([chat('1', { saved: true, messages, lastMessageId: '5' })]);
   vi.mocked(clearChatHistory).mockRejectedValueOnce(new Error('Нельзя'));

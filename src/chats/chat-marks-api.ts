@@ -1,4 +1,4 @@
-/** Requests that change how a chat stands in the user's own list. */
+/** Requests that change a chat only in the user's own list. */
 
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';

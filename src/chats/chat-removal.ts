@@ -1,4 +1,4 @@
-/** Deleting and leaving chats, one or many, and emptying the saved messages. All of it is asked about first. */
+/** Deletes and leaves chats, and clears the saved messages. The user confirms each action first. */
 
 import { clearChatHistory, deleteChat, leaveChat } from '../core/api/chat-actions-api';
 import { invalidateMessagesCache } from '../core/api/message-pages';
@@ -15,7 +15,7 @@ import { toastRefusal } from './refusals';
 
 type OnRemoved = (chatId: string) => void;
 
-/** Such a chat is deleted for everybody; any other one is only left. */
+/** Such a chat is deleted for everybody. The user can only leave other chats. */
 const isDeletableChat = (chat: Chat): boolean => isDirectChat(chat) || chat.kind === 'bot' || chat.myRole === 'owner';
 
 export async function confirmAndDeleteChat(chat: Chat, onRemoved?: OnRemoved): Promise<void> {
@@ -42,7 +42,7 @@ export async function deleteOrLeaveChat(chat: Chat, onRemoved?: OnRemoved): Prom
   showInAppToast({ title: chat.name || 'Чат', body: gone, tone: 'success' });
 }
 
-/** Asks once for all of them. */
+/** Asks once for all selected chats. */
 export async function confirmBulkDelete(
   chatIds: readonly string[],
   onConfirmed: () => void,
@@ -55,7 +55,7 @@ export async function confirmBulkDelete(
   await deleteSelectedChats(chatIds, onRemoved);
 }
 
-/** One after the other. A chat that the service refuses to remove comes back; one that is gone by now is no matter. */
+/** Removes the chats one after the other. A chat returns to the list when the service refuses to remove it. */
 export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?: OnRemoved): Promise<void> {
   for (const chatId of chatIds) {
     const chat = findChat(chatId);
@@ -63,12 +63,12 @@ export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?
   }
 }
 
-/** Whether the chat is gone for good. When it is not, the user learns why. */
+/** Removes a chat. Returns false when the service refuses; the chat then returns and the user sees the reason. */
 async function removeOrPutBack(chat: Chat): Promise<boolean> {
   const { removeChat, upsertChat } = useChatStore.getState();
   const isSameUser = watchSignedInUser();
   removeChat(chat.id);
-  // What the service does not know exists on this device alone.
+  // A chat without a numeric id exists only on this device.
   if (!isNumericId(chat.id)) return true;
   try {
     await (isDeletableChat(chat) ? deleteChat(chat.id) : leaveChat(chat.id, getSignedInUserId() ?? ''));
@@ -95,7 +95,7 @@ export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
   await clearHere(chat.id);
   try {
     await clearChatHistory(chat.id);
-    // Pages that were on their way have brought messages back.
+    // Requests that were already running may have brought messages back.
     if (isSameUser()) await clearHere(chat.id);
   } catch (error) {
     if (!isSameUser()) return;
@@ -110,14 +110,17 @@ async function clearHere(chatId: string): Promise<void> {
   await clearChatMessageCache(chatId);
 }
 
-/** Empties a chat for everybody. Nothing is gone here before the service has deleted it; fails when it has not. */
+/**
+ * Deletes the messages of a chat for everybody, first on the service and then on this device. Fails when the service
+ * refuses.
+ */
 export async function clearHistory(chatId: string): Promise<void> {
   const isSameUser = watchSignedInUser();
   await clearChatHistory(chatId);
   if (isSameUser()) await clearHere(chatId);
 }
 
-/** What was here returns at once; the service then says what is there now. */
+/** Restores the messages at once, and then loads the current ones from the service. */
 function loadAgain(chat: Chat): void {
   const { setMessages, upsertChat } = useChatStore.getState();
   upsertChat(chat);

@@ -10,7 +10,7 @@ import { useChatStore } from '../core/stores/chat-store';
 export const findChatWith = (userId: string): Chat | undefined =>
   useChatStore.getState().chats.find((chat) => chat.peerId === userId && isDirectChat(chat));
 
-/** The private chat with a person, or an empty one that becomes real with the first message. */
+/** The private chat with a person. Without one, an empty chat that the first message creates on the service. */
 export function findDirectChat(userId: string, known?: Partial<Chat>): Chat {
   const existing = useChatStore
     .getState()

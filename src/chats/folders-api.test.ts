@@ -16,7 +16,7 @@ const folder = (id: string, fields: Partial<ChatFolder> = {}) =>
 const shown = () => useSettingsStore.getState().settings?.chatFolders ?? [];
 const names = () => shown().map(({ name }) => name);
 
-/** What the service holds. It takes its time for the first call, and then less for each. */
+/** The folders of the service. It answers the first call slowly, and each later call faster. */
 let held: ChatFolder[];
 let delay: number;
 
@@ -39,7 +39,7 @@ beforeEach(() => {
   });
 });
 
-test('of two quick changes neither is lost, nor taken back on the way', async () => {
+test('two quick changes are both kept, and neither disappears in between', async () => {
   const seen = new Set<string>();
   const stop = useSettingsStore.subscribe(() => seen.add(names().join()));
   await Promise.all([sortChatFolders(['А', 'В', 'Б']), sortChatFolders(['В', 'А', 'Б'])]);
@@ -51,7 +51,7 @@ test('of two quick changes neither is lost, nor taken back on the way', async ()
   expect(held[0]?.chatIds).toEqual(['5', '6']);
 });
 
-test('what is refused is as before, and what was changed meanwhile stays', async () => {
+test('a refused change is undone, and changes made meanwhile stay', async () => {
   const [first, second] = held as [ChatFolder, ChatFolder];
   await Promise.all([deleteChatFolder(first), renameChatFolder(second, 'Сад')]);
   expect(names()).toEqual(['А', 'Сад', 'В']);

@@ -1,4 +1,4 @@
-/** The chats with the service's own accounts: those the user has, and those that can be opened from the list. */
+/** The chats with the service's own accounts: those that the user has, and those that the list offers. */
 
 import { OFFICIAL_LOGINS, VIRTUAL_SYSTEM_CHAT_LOGINS } from '../config';
 import { getSystemAccounts, searchUsers } from '../core/api/people-api';
@@ -9,7 +9,7 @@ import { PLACEHOLDER_COLOR } from '../core/records/peer-placeholder';
 import type { SearchEntry } from '../core/records/user';
 import { oncePerRecord } from '../core/text/once-per-record';
 
-/** The chats of the tab "Системные": the user's own ones first, then those of accounts they never wrote to. */
+/** The chats of the tab "Системные": first those that the user has, then those that the user can start. */
 export function mergeOfficialChats(chats: readonly Chat[], extra: readonly Chat[] = []): Chat[] {
   const merged = chats.filter(isListedOfficialChat);
   const logins = new Set(merged.map(loginOf));
@@ -24,7 +24,7 @@ export function mergeOfficialChats(chats: readonly Chat[], extra: readonly Chat[
   return merged;
 }
 
-/** A chat that lives on this device only; opening it opens the account behind it. */
+/** A chat that exists only on this device. Opening it opens the account behind it. */
 export function createSystemChat(login: string, known: Partial<Chat> = {}): Chat {
   const handle = normalizeLogin(login);
   const given = Object.fromEntries(Object.entries(known).filter(([, value]) => value !== undefined)) as Partial<Chat>;
@@ -77,7 +77,7 @@ function systemChatOf(entry: SearchEntry, login: string): Chat {
     avatar,
     peerId: kind === 'user' ? entry.id : undefined,
     verified,
-    // The login says that much even where the service does not.
+    // The login alone marks the account as official, even when the service does not.
     official: official || undefined,
     projectOfficial: projectOfficial || undefined,
     publicPreview: sharedChatId !== undefined,

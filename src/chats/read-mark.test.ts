@@ -21,7 +21,7 @@ const request = vi.mocked(socketApiRequest);
 const LOST = new Error('Socket disconnected');
 const sent = () => request.mock.calls.map(([{ path, body }]) => [path, body?.messageId, body?.silent]);
 
-/** What the next start of the page would still tell. */
+/** The read marks that the next page start sends. */
 async function told(): Promise<unknown[]> {
   request.mockReset();
   sendKeptReadMarks();
@@ -38,7 +38,7 @@ beforeEach(() => {
   useSettingsStore.setState({ settings: {} });
 });
 
-test('others learn of what was read before the settings were there', async () => {
+test('a read mark is sent again when the settings arrive, now visible to others', async () => {
   useSettingsStore.setState({ settings: null });
   await sendReadMark('7', '12');
   expect(sent()).toEqual([['/chats/7/read', 12, true]]);
@@ -47,7 +47,7 @@ test('others learn of what was read before the settings were there', async () =>
   expect(await told()).toEqual([]);
 });
 
-test('what was read without a network is told when it is back, also by another page, and to nobody else', async () => {
+test('a read mark made offline is sent on return, also by another page, but for no other user', async () => {
   request.mockRejectedValue(LOST);
   const failing = expect(sendReadMark('7', '12')).rejects.toBe(LOST);
   await vi.advanceTimersByTimeAsync(2500);
@@ -63,7 +63,7 @@ test('what was read without a network is told when it is back, also by another p
   expect(await told()).toEqual([]);
 });
 
-test('a refused mark is given up, and a newer one takes the place of one that waits', async () => {
+test('a refused read mark is dropped, and a newer mark replaces a waiting one', async () => {
   request.mockRejectedValueOnce(LOST);
   const waiting = sendReadMark('7', '12');
   await sendReadMark('7', '13');

@@ -9,18 +9,19 @@ import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-st
 
 const RETRY_DELAY_MS = 2500;
 
-/** The mark that each chat got last: one that still waits for the network gives way to it. */
+/** The latest read mark of each chat. An older mark that still waits for the network is not sent. */
 const lastMarks = new Map<string, object>();
 
 /**
- * Tells the service up to which message a chat was read; without one, as a whole. Fails after a second try, but goes on
- * trying on its own: what somebody read without a network would count as unread again.
+ * Tells the service up to which message a chat was read, or that all of it was read when no message is given. Fails
+ * after the second attempt, but keeps trying in the background. Otherwise messages read offline would count as unread
+ * again.
  */
 export async function sendReadMark(chatId: string, messageId?: string): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
   const isSameUser = watchSignedInUser();
-  // What comes later was not there to be read.
+  // Messages that arrive later have not been read.
   const lastId = messageId ?? findChat(chatId)?.lastMessageId;
   const send = async (upToId: string | undefined) => {
     const isWanted = lastMarks.get(chatId) === mark && isSameUser() && !findChat(chatId)?.manualUnread;
@@ -29,7 +30,8 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
   const key = keyStart() + chatId;
   if (lastId && isNumericId(lastId)) storeLocalValue(key, lastId);
-  // Without the settings the mark goes out in silence; once they say whether others may know, it follows as a new one.
+  // Before the settings are loaded, the mark is sent without telling other people. The settings decide whether they may
+  // know, so the mark is then sent again.
   const isPreliminary = useSettingsStore.getState().settings === null;
   const settle = () => {
     if (!isPreliminary && lastMarks.get(chatId) === mark && isSameUser()) storeLocalValue(key, null);
@@ -47,19 +49,19 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   }
 }
 
-/** Tells what could not be told before the page was closed, or before the settings were there. */
+/** Sends the marks that were left when the page was closed, or that waited for the settings. */
 export function sendKeptReadMarks(): void {
   const start = keyStart();
   for (const key of localKeys(start)) {
     sendReadMark(key.slice(start.length), readLocalValue(key) ?? undefined).catch(() => {
-      // It goes on trying.
+      // The mark is sent again in the background.
     });
   }
 }
 
 const keyStart = () => `chat-read-mark:${getSignedInUserId()}:`;
 
-/** Until the service has taken it, or has refused it. */
+/** Tries again at each return to the network or the page, until the service accepts or refuses the mark. */
 async function sendOnReturn(send: () => Promise<void>): Promise<void> {
   for (;;) {
     await nextReturn();

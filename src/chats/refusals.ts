@@ -1,10 +1,10 @@
-/** Telling the user what did not work. */
+/** Shows the user what has failed. */
 
 import { useCallback, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 
-/** `message` says what did not work; `reason` says why, when the service said so in words for people. */
+/** `message` says what failed. `reason` is the service's explanation, if it is written for users. */
 export class Refusal extends Error {
   readonly reason: string | undefined;
 
@@ -15,7 +15,7 @@ export class Refusal extends Error {
   }
 }
 
-/** Waits for a call; a failure is told in these words. */
+/** Waits for a call. A failure becomes a `Refusal` with this message. */
 export async function orRefuse<Reply>(message: string, call: Promise<Reply>): Promise<Reply> {
   try {
     return await call;
@@ -24,7 +24,7 @@ export async function orRefuse<Reply>(message: string, call: Promise<Reply>): Pr
   }
 }
 
-/** The same, where the service explains itself: its own words come first, and these only without any. */
+/** Like `orRefuse`, but the service's own explanation is the message. `fallback` is used when there is none. */
 export async function orQuoteService<Reply>(fallback: string, call: Promise<Reply>): Promise<Reply> {
   try {
     return await call;
@@ -33,14 +33,14 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
   }
 }
 
-/** Tells of a failure over the app, with the service's reason where it gave one. */
+/** Shows a failure as a toast, with the service's reason if there is one. */
 export function toastRefusal(title: string, error: unknown): void {
   showInAppToast({ title, body: messageOf(error, 'Попробуйте ещё раз'), tone: 'error' });
 }
 
 export type Attempt = (work: () => Promise<void>) => Promise<void>;
 
-/** One line for what did not work. Every new attempt clears it first. */
+/** Keeps the last failure, to show it as one line. Every new attempt clears it first. */
 export function useRefusals() {
   const [refusal, setRefusal] = useState<Refusal | null>(null);
 

@@ -10,7 +10,7 @@ interface ContactGroupsProps {
   onOpen: (row: ContactRowData) => void;
 }
 
-/** The contacts under the first letters of their names. There can be thousands: typing above must not draw them anew. */
+/** The contacts, grouped by first letter. There can be thousands, so they are not drawn again while the user types. */
 export const ContactGroups = memo(function ContactGroups({ rows, openingId, onOpen }: ContactGroupsProps) {
   return groupByLetter(rows).map(({ letter, rows: own }) => (
     <section key={letter} aria-label={letter}>

@@ -38,7 +38,7 @@ interface ContactsPanelProps {
   onOpenChat: (chatId: string) => void;
 }
 
-/** The people whom the user talks to, those of the phone's address book, and everybody else by search. */
+/** The people whom the user talks to, the phone's address book, and a search for everybody else. */
 export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
   const [query, setQuery] = useState<string | null>(null);
   const [newChat, setNewChat] = useState<CreateChatStep | null>(null);
@@ -132,11 +132,11 @@ export function ContactsPanel({ onOpenChat }: ContactsPanelProps) {
   );
 }
 
-/** Everybody who fits the search, here and on the service. */
+/** The people and chats that match the search, from this device and from the service. */
 function useContactLists(phoneContacts: readonly PhoneContact[], query: string) {
   const chats = useChatStore((state) => state.chats);
   const contacts = useMemo(() => contactsFromChats(chats), [chats]);
-  // Typing goes before a long list.
+  // The search field reacts at once. A long list may follow a moment later.
   const listed = useDeferredValue(query);
   const rows = useMemo(() => listContactRows(contacts, phoneContacts, listed), [contacts, phoneContacts, listed]);
 

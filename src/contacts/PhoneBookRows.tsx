@@ -1,7 +1,7 @@
 import { LinkRow } from '../ui/controls/Rows';
 import type { usePhoneBook } from './use-phone-book';
 
-/** What the user lets the app know of the phone's address book. */
+/** Gives the app access to the phone's address book, and takes it away. */
 export function PhoneBookRows({ book }: { book: ReturnType<typeof usePhoneBook> }) {
   const { connected, contacts, isBusy, restore, run } = book;
   return (

@@ -3,5 +3,5 @@ import { type AvatarColor, AVATAR_PALETTE, sumOfCodes } from '../core/text/initi
 /** Red would look like a warning in the address book. */
 const PALETTE = AVATAR_PALETTE.slice(0, 6);
 
-/** The colours of somebody without a chat, by id or name. */
+/** The colour of a person without a chat, chosen by id or name. */
 export const contactColorFor = (key: string): AvatarColor => PALETTE[sumOfCodes(key) % PALETTE.length] as AvatarColor;

@@ -21,7 +21,7 @@ const found = (id: string, about: Partial<SearchEntry>): SearchEntry => ({
 });
 const names = (rows: readonly { name: string }[]) => rows.map(({ name }) => name);
 
-test('a person is one contact, however many chats and numbers there are', () => {
+test('a person with several chats or one number in several chats is listed once', () => {
   const contacts = contactsFromChats([
     chat('1', 'Яна', { peerId: '5' }),
     chat('2', 'Яна, секретно', { peerId: '5', kind: 'secret' }),
@@ -35,7 +35,7 @@ test('a person is one contact, however many chats and numbers there are', () => 
   expect(names(contacts)).toEqual(['Борис', 'Другой короткий', 'Короткий номер', 'Яна']);
 });
 
-test('the address book adds those whose number nobody here has', () => {
+test('the address book adds only numbers that no contact has', () => {
   const contacts = [chat('1', 'Борис', { phone: '+7 900 000-00-41', login: 'boris' })];
   const phoneBook = [
     { id: '1', name: 'Боря', phones: ['112', '+7 (900) 000 00 41'] },
@@ -55,7 +55,7 @@ test.each([
   expect(contactMatchesQuery({ name: 'Имя', subtitle }, query)).toBe(isFound);
 });
 
-test('rows stand under their letters, everything else under "#"', () => {
+test('rows are grouped by letter, and all others under "#"', () => {
   const groups = groupByLetter(['🙂 Смайл', 'alice', 'ёж', 'Егор', 'Елена', '7 чудес'].map((name) => ({ name })));
   expect(groups.map(({ letter, rows }) => `${letter}: ${names(rows).join(', ')}`)).toEqual([
     '#: 🙂 Смайл, 7 чудес',
@@ -65,7 +65,7 @@ test('rows stand under their letters, everything else under "#"', () => {
   ]);
 });
 
-test('the search adds only who is not here yet, and open chats', () => {
+test('the search adds people who are not contacts yet, and open chats', () => {
   const chats = [chat('1', 'Анна', { peerId: '5' }), chat('20', 'Канал', { kind: 'channel' }), chat('21', 'Свои')];
   const entries = [
     found('5', {}),

@@ -1,4 +1,4 @@
-/** Who is in the contacts, in which order, and under which letter. */
+/** Selects, sorts and groups the contacts. */
 
 import type { Chat } from '../core/records/chat';
 import { isPlaceholderId } from '../core/records/chat-id';
@@ -9,7 +9,7 @@ import { contactColorFor } from './contact-colors';
 import { byName, normalizePhoneDigits, type PhoneContact, phoneContactSubtitle, phoneKey } from './phone-book';
 
 interface RowLook {
-  /** Also tells which row is being opened. */
+  /** Also identifies the row that is being opened. */
   id: string;
   name: string;
   subtitle: string;
@@ -19,7 +19,7 @@ interface RowLook {
   online?: boolean;
   verified?: boolean;
   official?: boolean;
-  /** Opens by invite only. */
+  /** Can only be opened with an invitation. */
   privateAccess?: boolean;
 }
 
@@ -28,7 +28,7 @@ export type PhoneContactRow = RowLook & { kind: 'phonebook'; contact: PhoneConta
 export type FoundRow = RowLook & { kind: 'search'; user: SearchEntry };
 export type ContactRowData = ChatContactRow | PhoneContactRow | FoundRow;
 
-/** The people whom the user has a private or secret chat with, each of them once. */
+/** The people with whom the user has a private or secret chat, each listed once. */
 export function contactsFromChats(chats: readonly Chat[]): Chat[] {
   const people = new Set<string>();
   const phones = new Set<string>();
@@ -44,7 +44,7 @@ export function contactsFromChats(chats: readonly Chat[]): Chat[] {
   return contacts.sort(byName);
 }
 
-/** The rows of the contacts and of whoever else is in the address book, as far as they fit the search. */
+/** The contacts and the address book, as rows that match the search. */
 export function listContactRows(
   contacts: readonly Chat[],
   phoneContacts: readonly PhoneContact[],
@@ -66,7 +66,7 @@ export function contactMatchesQuery({ name, subtitle }: Pick<RowLook, 'name' | '
   return digits.length > 1 && normalizePhoneDigits(subtitle).includes(digits);
 }
 
-/** What the service has found beyond the user's own contacts and chats. */
+/** The search results of the service that are not among the user's contacts and chats yet. */
 export function listFoundRows(
   entries: readonly SearchEntry[],
   contacts: readonly Chat[],
@@ -75,14 +75,14 @@ export function listFoundRows(
   const people = new Set(contacts.map(({ id, peerId }) => peerId ?? id));
   const chatIds = new Set(chats.map(({ id }) => id));
   const isListed = ({ id, kind, chatId, privateAccess }: SearchEntry) => {
-    // People and bots are numbered apart.
+    // A person and a bot can have the same id.
     if (kind === 'user') return people.has(id) || (chatId !== undefined && chatIds.has(chatId));
     return privateAccess === true && chatId !== undefined && chatIds.has(chatId);
   };
   return entries.filter((entry) => !isListed(entry)).map(rowOfFound);
 }
 
-/** Rows under the first letter of their names. */
+/** Groups rows by the first letter of their names. */
 export function groupByLetter<Row extends { name: string }>(rows: readonly Row[]): { letter: string; rows: Row[] }[] {
   const groups = new Map<string, Row[]>();
   for (const row of rows) {

@@ -1,4 +1,4 @@
-/** Opening people and chats that are no contacts yet. */
+/** Opens people and chats that are not contacts yet. */
 
 import { findChatWith, findDirectChat } from '../chats/direct-chat';
 import { joinPublicBot } from '../core/api/chats-api';
@@ -13,7 +13,7 @@ import type { PhoneContact } from './phone-book';
 export const SEARCH_FAILURE = 'Поиск временно недоступен';
 export const PRIVATE_HINT = 'Приватный чат открывается только по приглашению';
 
-/** Takes what a search has found into the store and gives the id of its chat; what is in the way it throws. */
+/** Adds a search result to the store and returns the id of its chat. Throws when the chat cannot be opened. */
 export async function openSearchEntry(entry: SearchEntry): Promise<string> {
   const { id, kind, chatId, privateAccess } = entry;
   const known = (chatId ? findChat(chatId) : undefined) ?? (kind === 'user' ? findChatWith(id) : undefined);
@@ -32,7 +32,7 @@ async function findEntryChat(entry: SearchEntry): Promise<Chat | null> {
   return findDirectChat(id, { name, initials: initialsFrom(name), login: username || undefined, avatar });
 }
 
-/** Who uses the service under one of a contact's numbers; nothing when nobody does. */
+/** Finds the user who has one of a contact's numbers; undefined when there is none. */
 export async function findPhoneContact({ phones }: PhoneContact): Promise<SearchEntry | undefined> {
   let failure: unknown;
   for (const phone of phones) {
@@ -43,7 +43,7 @@ export async function findPhoneContact({ phones }: PhoneContact): Promise<Search
       failure = error;
     }
   }
-  // As long as one number has not been looked up, nobody can say that the person is not here.
+  // As long as one number could not be looked up, the person may still use the service.
   if (failure) throw new Error(SEARCH_FAILURE, { cause: failure });
   return undefined;
 }

@@ -10,7 +10,7 @@ vi.mock('../platform/contacts', () => ({
   clearNativeContacts: async () => {},
 }));
 
-test('an account sees the address book only if it has opened it itself', async () => {
+test('only the account that opened the address book sees it', async () => {
   const stored = new Map<string, string>();
   vi.stubGlobal('localStorage', {
     getItem: (key: string) => stored.get(key) ?? null,

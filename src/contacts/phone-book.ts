@@ -1,4 +1,4 @@
-/** The phone's address book as the contacts show it. A browser has none: there everything is empty. */
+/** The phone's address book, prepared for the contacts. In a browser it is always empty. */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord } from '../core/text/values';
@@ -19,14 +19,14 @@ export interface PhoneContact {
   phones: string[];
 }
 
-/** The account that opened the address book; the phone keeps one for all of them. */
+/** The account that opened the address book. The phone keeps one address book for all accounts. */
 const OWNER_KEY = 'chat:phone-book-owner';
 
-/** Fewer signs are no number that belongs to one person. */
+/** Shorter numbers, such as emergency numbers, do not identify a person. */
 const MIN_KEY = 7;
 
 export const phoneBookApi = {
-  /** What was kept from earlier. */
+  /** The contacts that the phone has stored for the app. */
   async restorePhoneBook(): Promise<{ contacts: PhoneContact[]; connected: boolean }> {
     const owner = readLocalValue(OWNER_KEY);
     if (owner && owner !== getSignedInUserId()) return { contacts: [], connected: false };
@@ -34,7 +34,7 @@ export const phoneBookApi = {
     return { contacts: normalizePhoneContacts(contacts), connected: connected === true };
   },
 
-  /** Lets the user choose some; whoever backs out keeps what was there. */
+  /** Lets the user choose contacts. Cancelling keeps the earlier choice. */
   async pickPhoneBookContacts(): Promise<PhoneContact[]> {
     const owner = getSignedInUserId();
     const { contacts, cancelled } = await pickNativeContacts();
@@ -43,7 +43,7 @@ export const phoneBookApi = {
     return normalizePhoneContacts(contacts);
   },
 
-  /** Reads the whole address book, which the phone may refuse. */
+  /** Reads the whole address book. The phone may refuse this. */
   async connectPhoneBook(): Promise<PhoneContact[]> {
     const owner = getSignedInUserId();
     try {
@@ -56,14 +56,14 @@ export const phoneBookApi = {
     }
   },
 
-  /** Makes the phone forget what it kept for the app. */
+  /** Deletes the contacts that the phone has stored for the app. */
   async clearPhoneBook(): Promise<void> {
     await clearNativeContacts();
     storeLocalValue(OWNER_KEY, null);
   },
 };
 
-/** Contacts that can be called, by name. */
+/** The contacts that have a phone number, sorted by name. */
 function normalizePhoneContacts(contacts: readonly Partial<NativeContact>[] = []): PhoneContact[] {
   return contacts
     .map(({ id, name, phones = [] }) => ({
@@ -81,7 +81,7 @@ export const byName = (one: { name: string }, other: { name: string }) => collat
 /** The digits and plus signs of a text, by which numbers are compared. */
 export const normalizePhoneDigits = (text = ''): string => text.replace(/[^\d+]/g, '');
 
-/** What tells a person by their number; nothing when the text is too short for one. */
+/** The key that identifies a person by phone number; undefined when the text is too short. */
 export function phoneKey(phone: string | undefined): string | undefined {
   const key = normalizePhoneDigits(phone);
   return key.length >= MIN_KEY ? key : undefined;

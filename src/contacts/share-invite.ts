@@ -7,7 +7,7 @@ const TITLE = 'Приглашение в Таво.Чат';
 const TEXT =
   'Я пользуюсь мессенджером Таво.Чат от ТАВОЛЕН, где главные принципы: свобода и безопасность. Присоединяйся!';
 
-/** Lets the user invite somebody with the system's share sheet, or by pasting the invitation where there is none. */
+/** Opens the system's share sheet with an invitation to the app. Without a share sheet the invitation is copied. */
 export async function shareAppInvite(): Promise<void> {
   const url = getChatWebBase();
   const isShared = await shareContent({ title: TITLE, text: TEXT, url }).catch(() => false);

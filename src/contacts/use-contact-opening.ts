@@ -5,11 +5,14 @@ import type { ContactRowData } from './contact-rows';
 import { findPhoneContact, openSearchEntry } from './contact-search';
 import type { PhoneContact } from './phone-book';
 
-/** Opens what was pressed. Somebody of the address book has to be looked for first, and may be invited instead. */
+/**
+ * Opens the pressed row. A person from the address book is first searched on the service. If the person does not use
+ * it, the user can send an invitation.
+ */
 export function useContactOpening(onOpenChat: (chatId: string) => void) {
   const [openingId, setOpeningId] = useState<string | null>(null);
   const [invited, setInvited] = useState<PhoneContact | null>(null);
-  /** The row that was pressed last, until the user leaves. */
+  /** The row that was pressed last; empty after the user has left. */
   const latest = useRef('');
   useEffect(() => () => void (latest.current = ''), []);
 

@@ -8,13 +8,13 @@ import { type PhoneContact, phoneBookApi } from './phone-book';
 
 interface PhoneBook {
   contacts: readonly PhoneContact[];
-  /** The whole address book is open to the app. */
+  /** Whether the app may read the whole address book. */
   connected: boolean;
 }
 
 const NOTHING: PhoneBook = { contacts: [], connected: false };
 
-/** What the user can do with the address book; whatever a step does not tell stays as it was. */
+/** The actions on the address book. A value that an action does not return stays as it was. */
 const STEPS = {
   pick: async () => ({ contacts: await phoneBookApi.pickPhoneBookContacts() }),
   connect: async () => ({ contacts: await phoneBookApi.connectPhoneBook(), connected: true }),
@@ -24,7 +24,7 @@ const STEPS = {
   },
 } satisfies Record<string, () => Promise<Partial<PhoneBook>>>;
 
-/** The contacts of the phone, read anew whenever the user comes back to the app. One thing is done at a time. */
+/** The phone's contacts. They are read again when the user returns to the app. Only one action runs at a time. */
 export function usePhoneBook() {
   const queryKey = ownKey('phone-book');
   const book = useQuery({

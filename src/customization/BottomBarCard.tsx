@@ -5,7 +5,7 @@ import { Row, SwitchRow } from '../ui/controls/Rows';
 import type { IconName } from '../ui/look/TCIcon';
 
 const MOST_BUTTONS = 5;
-/** "Чаты" and "Меню", without which nobody would find back. */
+/** "Чаты" and "Меню" cannot be removed, because without them users could not find their way back. */
 const FIXED_BUTTONS = [
   { icon: 'chats', label: 'Чаты' },
   { icon: 'grid', label: 'Меню' },

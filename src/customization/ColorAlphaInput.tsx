@@ -6,13 +6,13 @@ export interface ColorAlphaInputProps {
   label: string;
   /** "#rrggbb" or "#rrggbbaa". */
   value: string;
-  /** Always tells all eight digits. */
+  /** Called with all eight digits. */
   onChange: (value: string) => void;
 }
 
 const OPAQUE = 255;
 
-/** A colour and how much it covers. */
+/** Chooses a colour and its opacity. */
 export function ColorAlphaInput({ id, label, value, onChange }: ColorAlphaInputProps) {
   const color = value.slice(0, 7);
   const alpha = value.length === 9 ? Number.parseInt(value.slice(7), 16) : OPAQUE;

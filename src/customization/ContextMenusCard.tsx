@@ -15,7 +15,7 @@ interface ContextMenusCardProps {
   onChange: (block: Customization) => void;
 }
 
-/** What each menu offers. One list of switches is open at a time. */
+/** Chooses the items of each menu. Only one menu's switches are open at a time. */
 export function ContextMenusCard({ block, onChange }: ContextMenusCardProps) {
   const [openScope, setOpenScope] = useState<ContextMenuScope | null>(null);
 

@@ -19,23 +19,23 @@ import styles from './Customization.module.css';
 const ThemeEditorPage = late(() => import('./ThemeEditorPage').then((module) => module.ThemeEditorPage));
 
 export interface CustomizationPageProps {
-  /** After the first question of all; true when the user goes on by hand. */
+  /** Called after the first question. `manual` is true when the user wants to set everything by hand. */
   onCustomizationChoice?: (manual: boolean) => void;
 }
 
-/** Where people give the app its look, and take away what they don't need. Every change counts at once. */
+/** Lets users change the look of the app and hide what they don't need. Every change applies at once. */
 export function CustomizationPage({ onCustomizationChoice }: CustomizationPageProps) {
   const { settings, updateExtended, isSaving } = useSettingsActions();
   useFreshCustomization();
   const userId = useAuthStore((state) => state.user?.id);
-  // The editor belongs to whoever has opened it.
+  // The editor closes when another user signs in.
   const [editorOwner, setEditorOwner] = useState<string | null>(null);
   const stored = settings?.extendedSettings?.customization;
   const block = normalizeCustomization(stored);
   const save = (customization: Customization) => updateExtended('customization', customization);
 
   if (editorOwner && editorOwner === userId) return <ThemeEditorPage onBack={() => setEditorOwner(null)} />;
-  // A choice made before they are there would take the place of what the user has on other devices.
+  // A choice made before the settings are loaded would overwrite the choices from the user's other devices.
   if (!settings) return <Notice state="loading" icon="brush" />;
   if (!stored?.configured) {
     return (

@@ -9,7 +9,7 @@ interface FirstCustomizationProps {
   onChoose: (block: Customization, isManual: boolean) => void;
 }
 
-/** Asks somebody who has never shaped the interface where to begin. */
+/** Asks users who have never customized the app where to begin. */
 export const FirstCustomization = ({ onChoose }: FirstCustomizationProps) => (
   <div className={styles.first}>
     <h2>Соберите Таво.Чат под себя</h2>

@@ -10,7 +10,10 @@ interface SettingsSectionsCardProps {
   onChange: (block: Customization) => void;
 }
 
-/** The sections that the settings list. The one for this page is always there, so that everything can be undone. */
+/**
+ * Chooses the sections that the settings list. The section of this page always stays, so that users can undo
+ * everything.
+ */
 export function SettingsSectionsCard({ block, onChange }: SettingsSectionsCardProps) {
   const { settingsSections } = block;
   const handleChange = (id: string, isOn: boolean) => {

@@ -18,7 +18,7 @@ export interface ShadowInputProps {
   onChange: (value: string) => void;
 }
 
-/** Where a shadow falls, how soft and how large it is, and its colour. */
+/** Edits the offset, blur, spread and colour of a shadow. */
 export function ShadowInput({ id, value, onChange }: ShadowInputProps) {
   const parts = shadowParts(value);
   const change = (changed: Partial<ShadowParts>) => {
@@ -57,7 +57,7 @@ interface LengthInputProps {
   onChange: (value: number) => void;
 }
 
-/** Takes numbers within its bounds; what is being typed may be none yet. */
+/** A number field with limits. A half-typed text may not be a number yet. */
 function LengthInput({ value, min, max, onChange, ...field }: LengthInputProps) {
   const [text, setText] = useState<string | null>(null);
   const handleChange = (typed: string) => {

@@ -7,13 +7,13 @@ const THEMES: { theme: ThemeMode; label: string }[] = [
   { theme: 'dark', label: 'Тёмная' },
 ];
 
-/** The light and the dark theme to choose from; the choice follows the user to every device. */
+/** Chooses between the light and the dark theme. The choice applies on all devices of the user. */
 export function ThemeChoice() {
   const { settings, updateSetting } = useSettingsActions();
   const current = settings?.theme ?? readRootTheme();
 
   const handleChoose = (theme: ThemeMode) => {
-    setRootTheme(theme); // Also before the settings have arrived.
+    setRootTheme(theme); // Works before the settings are loaded, too.
     updateSetting({ theme });
   };
 

@@ -24,7 +24,7 @@ const TABS: readonly { id: string; label: string; kinds: readonly ThemeField['ki
 
 const FIRST_FIELD = '--color-accent';
 
-/** Where people make a theme of their own, beside a small app that stands in it already. */
+/** Edits the user's own theme, beside a small preview of the app. */
 export function ThemeEditorPage({ onBack }: { onBack: () => void }) {
   const editor = useThemeEditor();
   const [tabId, setTabId] = useState('color');

@@ -9,17 +9,17 @@ import styles from './ThemeEditor.module.css';
 
 interface ThemeFieldRowProps {
   field: ThemeField;
-  /** What the user has set. */
+  /** The value that the user has set. */
   own: string | undefined;
-  /** What is in force. */
+  /** The value that applies now. */
   shown: string;
   isOpen: boolean;
   onToggle: () => void;
-  /** Nothing gives the value back to the app. */
+  /** `undefined` restores the default value. */
   onChange: (value: string | undefined) => void;
 }
 
-/** One token of the theme: its name, and when opened what changes it. */
+/** One token of the theme. Opening the row shows its control. */
 export function ThemeFieldRow({ field, own, shown, isOpen, onToggle, onChange }: ThemeFieldRowProps) {
   const { kind, label, description, fallback = '' } = field;
   const isChanged = own !== undefined;

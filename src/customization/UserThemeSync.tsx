@@ -8,7 +8,7 @@ import { applyUserTheme, normalizeUserTheme } from './user-theme';
 interface Seen {
   userId?: string;
   settings?: Settings | null;
-  /** The settings belong to the account that was left; its successor's are still on their way. */
+  /** Whether the settings still belong to the previous account, because the new ones are loading. */
   isStale: boolean;
 }
 
@@ -22,7 +22,7 @@ export function UserThemeSync() {
     const last = seen.current;
     const isStale = settings === last.settings && (last.isStale || userId !== last.userId);
     seen.current = { userId, settings, isStale };
-    // Until they arrive, the page stands in the theme that it had last.
+    // Until the settings arrive, the page keeps its last theme.
     if (userId && !settings && !last.userId) return;
 
     const own = userId && !isStale ? settings : null;

@@ -5,7 +5,7 @@ import { defaultCustomization } from '../core/stores/customization';
 import { arrangeContextMenuItems } from '../ui/menu/context-menu-items';
 import { switchMenuItems } from './menu-switches';
 
-/** Everything that each menu can offer, as it is shown with this block. */
+/** The items of every menu with these settings. */
 const menusWith = ({ hiddenContextMenuItems }: Customization) =>
   Object.fromEntries(
     CONTEXT_MENU_SCOPES.map(({ scope, choices }) => {
@@ -19,7 +19,7 @@ const SWITCHES = CONTEXT_MENU_SCOPES.flatMap(({ scope, choices }) =>
   choices.map(({ id, labels }) => ({ scope, id, labels })),
 );
 
-test.each(SWITCHES)('$scope: $id takes its own items out of its own menu, and brings them back', (choice) => {
+test.each(SWITCHES)('$scope: $id hides its own items in its own menu, and shows them again', (choice) => {
   const { scope, labels } = choice;
   const everything = defaultCustomization();
   const all = menusWith(everything);
@@ -30,7 +30,7 @@ test.each(SWITCHES)('$scope: $id takes its own items out of its own menu, and br
   expect(menusWith(switchMenuItems(without, scope, labels, true))).toEqual(all);
 });
 
-test('a switch of which a part was hidden hides the rest, each item once', () => {
+test('turning off a partly hidden switch hides the rest, each item once', () => {
   const block = { ...defaultCustomization(), hiddenContextMenuItems: { messages: ['Просмотры', 'Удалить'] } };
   const hidden = switchMenuItems(block, 'messages', ['Кто посмотрел', 'Просмотры'], false);
   expect(hidden.hiddenContextMenuItems.messages).toEqual(['Просмотры', 'Удалить', 'Кто посмотрел']);

@@ -1,7 +1,7 @@
 import type { ContextMenuScope } from '../core/menu-labels';
 import type { Customization } from '../core/records/user';
 
-/** The block with some items of one kind of menu shown or hidden. Other menus may have items of the same name. */
+/** Shows or hides items of one kind of menu. Other menus may have items with the same name. */
 export function switchMenuItems(
   block: Customization,
   scope: ContextMenuScope,

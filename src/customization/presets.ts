@@ -4,7 +4,7 @@ import type { Customization } from '../core/records/user';
 import { defaultCustomization } from '../core/stores/customization';
 import { CHAT_HEADER_MENU, CHAT_MENU, MESSAGE_MENU } from '../core/menu-labels';
 
-/** Nothing but what most people need every day. */
+/** Shows only what most people need every day. */
 export function essentialCustomization(): Customization {
   const everything = defaultCustomization();
   return {

@@ -1,7 +1,7 @@
 import type { ThemeMode } from './root-theme';
 import { THEME_FIELDS } from './theme-fields';
 
-/** Of the built-in shadows, from the smallest to the largest: how far down, how soft, and how dark in percent. */
+/** The built-in shadows, from the smallest to the largest: offset, blur, and darkness in percent. */
 const SHADOWS = [
   { y: 1, blur: 3, light: 6, dark: 28 },
   { y: 2, blur: 8, light: 8, dark: 36 },
@@ -12,7 +12,7 @@ const SHADOWS = [
 
 const SHADOW_TOKENS = THEME_FIELDS.filter(({ kind }) => kind === 'shadow').map(({ token }) => token);
 
-/** The value of every token that is in force in a theme with these changes. Colours are what the browser makes of them. */
+/** The value that every token has in a theme with these changes. Colours have the form that the browser calculates. */
 export function readThemeValues(mode: ThemeMode, overrides: Record<string, string> = {}): Record<string, string> {
   const probe = createProbe(mode, overrides);
   try {
@@ -28,7 +28,7 @@ export function readThemeValues(mode: ThemeMode, overrides: Record<string, strin
   }
 }
 
-/** An element that stands in the theme, wherever the page stands. */
+/** An element with the given theme, whichever theme the page has. */
 function createProbe(mode: ThemeMode, overrides: Record<string, string>): HTMLElement {
   const probe = document.createElement('div');
   Object.assign(probe.dataset, { theme: mode, themePreset: 'user' });
@@ -40,7 +40,7 @@ function createProbe(mode: ThemeMode, overrides: Record<string, string>): HTMLEl
   return probe;
 }
 
-/** Styles may mix and fade colours: only one that was painted tells what it is. */
+/** Styles can mix colours and make them transparent, so a colour is painted and then read from the canvas. */
 function createColorReader(probe: HTMLElement): (token: string) => string {
   const child = probe.appendChild(document.createElement('i'));
   const canvas = document.createElement('canvas');

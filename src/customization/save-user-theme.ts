@@ -7,8 +7,8 @@ import { normalizeUserTheme } from './user-theme';
 export const EMPTY_THEME: UserTheme = { version: 1, light: {}, dark: {} };
 
 /**
- * Puts the user's theme into force, or with null the one of the system, once the service has stored it. Answers whether
- * the same user is still signed in; fails when the service holds something else.
+ * Saves the user's theme, and applies it once the service has stored it. Null restores the built-in theme. Returns
+ * whether the same user is still signed in. Fails when the service has stored something else.
  */
 export async function saveUserTheme(edited: UserTheme | null): Promise<boolean> {
   const isSameUser = watchSignedInUser();

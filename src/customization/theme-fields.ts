@@ -1,13 +1,13 @@
-/** The style tokens that a personal theme may change: their names, their texts in the editor, their values. */
+/** The style tokens that a personal theme can change, with their names, descriptions and values. */
 
 export interface ThemeField {
   token: string;
   label: string;
   description: string;
   kind: 'color' | 'size' | 'font' | 'shadow';
-  /** Shown while nothing is set; sizes and fonts only. */
+  /** Shown while the user has set no value; for sizes and fonts only. */
   fallback?: string;
-  /** All values there are; fonts only. */
+  /** The possible values; for fonts only. */
   choices?: readonly string[];
 }
 
@@ -85,7 +85,7 @@ export const THEME_FIELDS: readonly ThemeField[] = [
 const SHADOW =
   /^(-?\d+(?:\.\d+)?)px (-?\d+(?:\.\d+)?)px (\d+(?:\.\d+)?)px (-?\d+(?:\.\d+)?)px (#(?:[\da-f]{6}|[\da-f]{8}))$/i;
 
-/** The parts of "<x>px <y>px <blur>px <spread>px <colour>"; no shadow at all for any other text. */
+/** The parts of "<x>px <y>px <blur>px <spread>px <colour>". Any other text means no shadow. */
 export function shadowParts(value: string): ShadowParts {
   const [, x = 0, y = 0, blur = 0, spread = 0, tint = '#00000000'] = SHADOW.exec(value) ?? [];
   return { x: Number(x), y: Number(y), blur: Number(blur), spread: Number(spread), color: tint };

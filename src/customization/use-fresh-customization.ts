@@ -4,8 +4,8 @@ import { onAppEvent } from '../core/events';
 import { useSettingsStore } from '../core/stores/settings-store';
 
 /**
- * Takes over what other pages and devices have changed, at first and whenever the user comes back: every change here
- * saves the whole block, and would undo theirs.
+ * Loads the changes of other pages and devices, at the start and whenever the user returns. Every change on this page
+ * saves the whole block and would otherwise undo them.
  */
 export function useFreshCustomization(): void {
   useEffect(() => {
@@ -16,7 +16,7 @@ export function useFreshCustomization(): void {
       const settings = await saveSettings({});
       if (!isOver && settings.extendedSettings) useSettingsStore.getState().setSettings(settings, askedAt);
     };
-    // Without a network, what is known here stands.
+    // Without a network the known settings stay.
     const handleReturn = () => void refresh().catch(() => {});
     handleReturn();
     const stopListening = onAppEvent('chat-app-resume', handleReturn);

@@ -6,7 +6,7 @@ import { readRootTheme, type ThemeMode } from './root-theme';
 import { EMPTY_THEME, isSameTheme, saveUserTheme } from './save-user-theme';
 import { normalizeUserTheme } from './user-theme';
 
-/** The theme that is being made. Nothing of it reaches the app before it is saved. */
+/** The theme in the editor. It changes the app only after it was saved. */
 export function useThemeEditor() {
   const settings = useSettingsStore((state) => state.settings);
   const stored = settings?.extendedSettings;

@@ -26,14 +26,14 @@ test.each([
   expect(invalid.filter(accepts)).toEqual([]);
 });
 
-test('whatever arrives becomes a theme of known tokens', () => {
+test('any input becomes a theme of known tokens', () => {
   const empty = { version: 1, light: {}, dark: {} };
   for (const input of [null, 'dark', [], { light: [], dark: 5 }]) expect(normalizeUserTheme(input)).toEqual(empty);
   const light = { '--evil': '#000000', '--color-accent': '#123456', 'background-image': 'none' };
   expect(normalizeUserTheme({ version: 9, light })).toEqual({ ...empty, light: { '--color-accent': '#123456' } });
 });
 
-test('a theme sets its own tokens and removes those of the one before', () => {
+test('a theme sets its own tokens and removes those of the previous theme', () => {
   const tokens = new Map([['--other', 'stays']]);
   const style = {
     getPropertyValue: (token: string) => tokens.get(token) ?? '',
@@ -59,7 +59,7 @@ test('the table names every token once and shows each size as its default', () =
   );
 });
 
-test('a shadow falls into its parts', () => {
+test('a shadow is split into its parts', () => {
   expect(shadowParts('-1.5px 4px 20px 0px #0000001A')).toEqual({
     x: -1.5,
     y: 4,

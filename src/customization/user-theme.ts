@@ -8,7 +8,7 @@ import { isShadow, shadowParts, THEME_FIELDS, type ThemeField } from './theme-fi
 const MAX_LENGTH = 180;
 const COLOR = /^#(?:[\da-f]{6}|[\da-f]{8})$/i;
 
-/** What is valid of a theme from anywhere: nothing else ever reaches the page or the service. */
+/** Keeps the valid values of a theme from any source. Nothing else reaches the page or the service. */
 export function normalizeUserTheme(input: unknown): UserTheme {
   const { light, dark } = asRecord(input);
   return { version: 1, light: validValues(light), dark: validValues(dark) };
@@ -48,7 +48,7 @@ function isValid({ kind, choices }: ThemeField, value: string): boolean {
   }
 }
 
-/** A shadow may not reach so far that it darkens the page. */
+/** Limits the size of a shadow, so that it cannot darken the page. */
 function isModest(value: string): boolean {
   const { x, y, blur, spread } = shadowParts(value);
   return Math.abs(x) <= 24 && Math.abs(y) <= 48 && blur <= 100 && Math.abs(spread) <= 24;

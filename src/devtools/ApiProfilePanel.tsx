@@ -10,7 +10,7 @@ import styles from './Devtools.module.css';
 
 const COPIED_MS = 2000;
 
-/** What the sign-in knows of the user, beside what the app has made of it. */
+/** Shows the user record of the sign-in service beside the record that the app made from it. */
 export function ApiProfilePanel() {
   const user = useAuthStore((state) => state.user);
   const [isCopied, copy] = useCopying(COPIED_MS);

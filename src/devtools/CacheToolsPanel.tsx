@@ -13,13 +13,13 @@ import { isFailedEvent } from './ErrorLogPanel';
 
 const DONE_MS = 2000;
 
-/** Starting parts of the app afresh, and taking the journals along as files. */
+/** Clears caches and keys, and saves the journals as files. */
 export function CacheToolsPanel() {
   const [done, setDone] = useDoneMark<'queries' | 'keys'>(DONE_MS);
 
   const handleQueries = async () => {
     if (!(await confirmAction('Очистить кэш запросов? Данные будут загружены заново.'))) return;
-    // What is on screen stays there until the new answer has come.
+    // Data on screen stays until the new answer arrives.
     queryClient.removeQueries({ type: 'inactive' });
     void queryClient.invalidateQueries();
     setDone('queries');

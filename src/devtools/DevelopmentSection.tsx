@@ -15,7 +15,7 @@ import { reloadWithoutCaches } from './reload-without-caches';
 import { SocketStatusPanel } from './SocketStatusPanel';
 import { WsMonitorPanel } from './WsMonitorPanel';
 
-/** Tools for whoever looks for a fault. */
+/** Tools for finding faults. */
 export function DevelopmentSection() {
   const { settings, updateExtended } = useSettingsActions();
   const flags = settings?.extendedSettings;

@@ -10,7 +10,7 @@ import { asJson, type JournalItem, JournalList } from './JournalList';
 import { clearWhenSure } from './MonitorCard';
 import styles from './Devtools.module.css';
 
-/** All that went wrong, whichever journal has it. */
+/** The errors of all journals. */
 export function ErrorLogPanel() {
   const js = useErrorLogStore((state) => state.entries);
   const fetches = useFetchLog((state) => state.entries).filter(isFailedRequest);

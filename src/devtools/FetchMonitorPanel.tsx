@@ -5,7 +5,7 @@ import { toneOfRequest } from './dev-tables';
 import { asJson, type JournalItem } from './JournalList';
 import { MonitorCard } from './MonitorCard';
 
-/** What the page asks of the service. */
+/** The requests of the page to the service. */
 export function FetchMonitorPanel() {
   const entries = useFetchLog((state) => state.entries);
   const items = useMemo(() => entries.map(describeRequest), [entries]);

@@ -6,24 +6,24 @@ import styles from './Devtools.module.css';
 
 export interface JournalItem {
   key: string;
-  /** What kind of entry it is, or how it went. */
+  /** The kind or the outcome of the entry. */
   mark: ReactNode;
   tone: Tone;
   text: string;
   ts: number;
   note?: string;
-  /** Opens below the row; a row without it stays shut. */
+  /** Shown when the row is opened. A row without details cannot be opened. */
   details?: () => string;
 }
 
 interface JournalListProps {
   label: string;
   items: readonly JournalItem[];
-  /** Stands where the list would be. */
+  /** Shown when there are no entries. */
   empty: string;
 }
 
-/** Entries of a journal, one of them open at a time. An entry that keeps its item is drawn once. */
+/** The entries of a journal. At most one is open. An entry is drawn again only when its item changes. */
 export function JournalList({ label, items, empty }: JournalListProps) {
   const [openKey, setOpenKey] = useState<string | null>(null);
   if (items.length === 0) return <p className={styles.empty}>{empty}</p>;

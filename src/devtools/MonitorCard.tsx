@@ -16,13 +16,13 @@ interface MonitorCardProps {
   journal: <Part>(select: (state: SwitchedJournal) => Part) => Part;
   title: string;
   note: string;
-  /** The word behind the number of entries. */
+  /** The word after the number of entries. */
   counted: string;
   items: readonly JournalItem[];
   empty: string;
 }
 
-/** A journal that developers switch on, with what it has written. */
+/** A journal that developers can switch on, and its entries. */
 export function MonitorCard({ journal: useJournal, title, note, counted, items, empty }: MonitorCardProps) {
   const isOn = useJournal((state) => state.enabled);
   const setEnabled = useJournal((state) => state.setEnabled);

@@ -61,7 +61,7 @@ export function NewProxyForm() {
   );
 }
 
-/** Why there can be no such proxy. */
+/** The reason why a proxy cannot be added; null when it can. */
 function findProxyFault({ host, port }: { host: string; port: string }): string | null {
   if (!host.trim()) return 'Укажите адрес сервера';
   const number = Number(port);

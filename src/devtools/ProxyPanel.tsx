@@ -14,7 +14,7 @@ import styles from './Devtools.module.css';
 
 const narrow = matchMedia('(max-width: 549.98px)');
 
-/** The ways around a blocked network. Wide screens are no phones, and have no use for them. */
+/** Proxies for blocked networks. Only phones can use them, so wide screens do not show them. */
 export function ProxyPanel() {
   const isNarrow = useSyncExternalStore(watchWidth, () => narrow.matches);
   return isNarrow && <ProxyCard />;
@@ -53,7 +53,7 @@ function ProxyCard() {
   );
 }
 
-/** Tests the chosen proxy and uses what works. */
+/** Tests the chosen proxy, and connects through it if it works. */
 function reconnectThroughProxy(): void {
   if (useProxyStore.getState().activeId) void connectActiveProxy();
 }
@@ -66,7 +66,7 @@ function ProxyRow({ proxy: { id, host, port } }: { proxy: ProxyEntry }) {
 
   const handleChoice = () => {
     setActive(isChosen ? null : id);
-    // Without a choice the app goes back to the direct way.
+    // Without a chosen proxy the app connects directly again.
     void connectActiveProxy();
   };
   const handleRemove = async () => {

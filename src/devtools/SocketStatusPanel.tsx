@@ -12,7 +12,7 @@ import styles from './Devtools.module.css';
 const TRANSPORT_EVERY_MS = 2000;
 const RECONNECT_AFTER_MS = 100;
 
-/** Whether the socket is connected, by which way, and how fast it answers. */
+/** Whether the socket is connected, over which transport, and how fast the service answers. */
 export function SocketStatusPanel() {
   const isConnected = useRealtimeStore(({ connected }) => connected);
   const transport = useTransport();
@@ -47,7 +47,7 @@ function describePing({ data, isError }: { data: number | undefined; isError: bo
   return data === undefined ? 'Не измерено' : `${data} мс`;
 }
 
-/** The connection changes its way without telling anybody. */
+/** The socket changes its transport without an event, so the transport is read regularly. */
 function useTransport(): string | undefined {
   const [transport, setTransport] = useState(() => getSocket().transport);
   useEffect(() => {

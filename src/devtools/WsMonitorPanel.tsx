@@ -5,7 +5,7 @@ import { WS_LOG_DIRECTION_COLORS } from './dev-tables';
 import { asJson, type JournalItem } from './JournalList';
 import { MonitorCard } from './MonitorCard';
 
-/** What goes over the socket. */
+/** The events of the socket. */
 export function WsMonitorPanel() {
   const entries = useWsLog((state) => state.entries);
   const items = useMemo(() => entries.map(describeEvent), [entries]);

@@ -14,7 +14,7 @@ export async function markAllChatsRead(): Promise<number> {
   return toNumber(asRecord(await socketApiRequest({ method: 'POST', path: '/dev/read-all' })).chats);
 }
 
-/** Sends a push to all devices of the user. The reply tells how each of them took it. */
+/** Sends a push to all devices of the user. The reply holds the result for each device. */
 export async function sendTestPush(): Promise<{ isAccepted: boolean; reply: unknown }> {
   const reply = await socketApiRequest({ method: 'POST', path: '/push/test' });
   return { isAccepted: recordsOf(asRecord(reply).results).some(({ ok }) => ok === true), reply };
@@ -30,7 +30,7 @@ export async function pingService(): Promise<number> {
   return Math.round(performance.now() - startedAt);
 }
 
-/** Everything that the sign-in tells of the user, also when it refuses them. */
+/** The full answer of the sign-in service about the user, even when it is a refusal. */
 export async function fetchSignInProfile(): Promise<unknown> {
   const token = isNativeApp() ? getAuthTokenSync() : null;
   const reply = await fetch(`${getProfileBase()}/checkSession?scope=full`, {

@@ -5,7 +5,7 @@ import { exitApp } from '../platform/app-state';
 
 const PENDING_SHARE_KEY = 'chat-pending-share';
 
-/** Starts the app anew with what the service has. What somebody has written stays. */
+/** Clears the caches and restarts the app. Drafts and unsent messages stay. */
 export async function reloadWithoutCaches(): Promise<void> {
   await Promise.allSettled([clearAllMessageCache(), clearChatCache(), clearMediaCache()]);
   if (!isNativeApp()) {

@@ -9,7 +9,7 @@ const ERROR_TEXTS = {
   cors_limited: 'Доступен, HTTP-код скрыт политикой CORS',
 } as const;
 
-/** A service with what is known of it. */
+/** A service and the result of its last check. */
 export function ServiceRow({ service }: { service: ServiceStatus }) {
   const { name, url, ok, status, error, latencyMs } = service;
   const isPending = ok === null;

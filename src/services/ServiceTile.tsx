@@ -8,7 +8,7 @@ interface ServiceTileProps {
   onClick: () => void;
 }
 
-/** One service of the menu; one that is announced only says so. */
+/** One service in the menu. An announced service cannot be opened yet. */
 export function ServiceTile({ svc, onClick }: ServiceTileProps) {
   const { icon, label, sub, badge, locked = false, route } = svc;
   return (

@@ -13,7 +13,7 @@ interface ServicesMenuProps {
   onOpenAvailability: () => void;
 }
 
-/** The project's other services, which open beside the app, and the messenger's own. */
+/** Lists the project's other services, which open outside the app, and the app's own tools. */
 export function ServicesMenu({ onClose, onOpenNotes, onOpenCalendar, onOpenAvailability }: ServicesMenuProps) {
   const openers = { notes: onOpenNotes, calendar: onOpenCalendar, availability: onOpenAvailability };
 

@@ -8,12 +8,15 @@ import {
 } from './service-status';
 
 export const AVAILABILITY_PROBE_TIMEOUT_MS = 7500;
-/** When the API is silent itself, this device asks, and has an answer well before the next run begins. */
+/**
+ * When the API does not answer, this device checks the services itself. This limit leaves it enough time before the
+ * next run.
+ */
 const LIST_TIMEOUT_MS = 5000;
-/** The API needs as long as we do to find out that a service is silent. */
+/** The API waits for a silent service as long as this device would. The rest is for the API's own answer. */
 const CHECK_TIMEOUT_MS = AVAILABILITY_PROBE_TIMEOUT_MS + 2500;
 
-/** The services to check; those built in when nobody names any. */
+/** The services to check. The built-in list is used when the API sends none. */
 export async function loadAvailabilityServices(): Promise<ServiceStatus[]> {
   const reply = await fetchAvailabilityJson('/availability/services', LIST_TIMEOUT_MS).catch(() => null);
   const known = recordsOf(reply?.services)
@@ -27,7 +30,10 @@ interface Check {
   service: ServiceStatus;
 }
 
-/** Lets the service ask one of them; where it can't, this device asks itself, but only addresses that it knows. */
+/**
+ * Lets the API check a service. When the API cannot, this device checks the service itself, but only at a built-in
+ * address.
+ */
 export async function checkServiceAvailability(id: string): Promise<Check> {
   const path = `/availability/${encodeURIComponent(id)}`;
   const reply = await fetchAvailabilityJson(path, CHECK_TIMEOUT_MS).catch(() => null);
@@ -40,7 +46,7 @@ export async function checkServiceAvailability(id: string): Promise<Check> {
   return { service: probed, checkedAt: new Date().toISOString() };
 }
 
-/** Asks an address from here. Other sites answer, but the browser shows the answer of our API alone. */
+/** Checks an address from this device. The browser hides the status of all sites but our own API. */
 export async function probeServiceUrl(entry: ServiceStatus): Promise<ServiceStatus> {
   if (typeof fetch !== 'function') return { ...resetServiceStatus(entry), ok: false, error: 'network_error' };
   const start = monotonicNow();
@@ -69,7 +75,7 @@ export async function probeServiceUrl(entry: ServiceStatus): Promise<ServiceStat
 const fetchAvailabilityJson = async (path: string, timeoutMs: number) =>
   asRecord(await apiFetch(path, { cache: 'no-store', timeoutMs }));
 
-/** An address that no cache can answer. */
+/** Makes the address unique, so that no cache answers. */
 function freshAddress({ id, url }: ServiceStatus): string {
   if (!URL.canParse(url)) return url;
   const address = new URL(url);

@@ -58,7 +58,7 @@ it('asks the built-in addresses itself while the API is silent, and no others', 
   expect((await checkServiceAvailability('pellix')).service).toMatchObject({ ok: true, error: 'cors_limited' });
   await expect(checkServiceAvailability('stranger')).rejects.toThrow('Некорректный сервис');
 
-  // A silent API must not keep the answer until the next run drops it.
+  // The answer must arrive before the next run starts, even if the API is silent.
   const [list, check] = apiFetch.mock.calls.map(([, { timeoutMs }]) => Number(timeoutMs));
   expect(Number(list) + Number(check) + AVAILABILITY_PROBE_TIMEOUT_MS).toBeLessThan(AVAILABILITY_REFRESH_MS);
 });

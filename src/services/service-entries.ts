@@ -5,15 +5,15 @@ export interface ServiceEntry {
   id: string;
   icon: IconName;
   label: string;
-  /** What it is for, shown in the tooltip. */
+  /** The purpose of the service, shown in the tooltip. */
   sub: string;
   /** The address of a service outside this app. */
   href?: string;
-  /** The screen of one inside it. */
+  /** The screen of a service inside this app. */
   route?: 'notes' | 'calendar' | 'availability';
   accent: string;
   badge?: string;
-  /** Announced, but not there yet. */
+  /** Announced, but not available yet. */
   locked?: boolean;
 }
 

@@ -3,19 +3,19 @@ import { DIRECT_API, CHAT_WEB_BASE, DOCUMENTS_ORIGIN, IDENTITY_URL, SERVICE_URLS
 
 const ERRORS = ['timeout', 'network_error', 'cors_limited'] as const;
 
-/** How one of the project's services was found. */
+/** The state of one of the project's services. */
 export interface ServiceStatus {
   id: string;
   name: string;
   /** The address that is asked. */
   url: string;
-  /** Null while it has not been asked. */
+  /** Null until the service was checked. */
   ok: boolean | null;
   /** The HTTP status, where it is known. */
   status: number | null;
   /** How long the answer, or the failure, took. */
   latencyMs: number | null;
-  /** Why there is no status; "cors_limited" is an answer that the browser doesn't show. */
+  /** Why the status is missing. "cors_limited" means that the service answered, but the browser hides the answer. */
   error?: (typeof ERRORS)[number];
 }
 
@@ -34,7 +34,7 @@ const unchecked = (id: string, name: string, url: string): ServiceStatus => ({
   latencyMs: null,
 });
 
-/** What is asked when the service doesn't say what there is. */
+/** The services to check when the API does not send a list. */
 export const AVAILABILITY_FALLBACK_SERVICES: readonly ServiceStatus[] = [
   unchecked('api', 'API ТАВОЛЕН', `${DIRECT_API}/health`),
   unchecked('main', 'ТАВОЛЕН', SERVICE_URLS.main),
@@ -49,7 +49,7 @@ export const AVAILABILITY_FALLBACK_SERVICES: readonly ServiceStatus[] = [
   unchecked('nod-lab', 'Nod-Lab', SERVICE_URLS.nodLab),
 ];
 
-/** A record of the service, if it says what was asked. */
+/** Reads a service record. Returns null when the id, name or address is missing. */
 export function normalizeServiceStatus(value: unknown): ServiceStatus | null {
   if (!isRecord(value)) return null;
   const [id, name, url] = [toText(value.id), toText(value.name), toText(value.url)];

@@ -11,7 +11,7 @@ export const AVAILABILITY_REFRESH_MS = 60_000;
 
 const START: AvailabilityReport = { checkedAt: '', services: AVAILABILITY_FALLBACK_SERVICES };
 
-/** Checks everything at once and again every minute. A newer run takes the report over from an older one. */
+/** Checks all services at once, and again every minute. The results of an older run are dropped. */
 export function useAvailability(onStart: () => void) {
   const run = useRef(0);
   const [report, setReport] = useState(START);
@@ -53,7 +53,7 @@ export function useAvailability(onStart: () => void) {
   return { report, isRefreshing, refresh };
 }
 
-/** A service that nobody could ask keeps the time of the answers before it. */
+/** A failed check has no time of its own, so the report keeps the time of the other checks. */
 async function check(entry: ServiceStatus): Promise<{ service: ServiceStatus; checkedAt: string | null }> {
   try {
     const { service, checkedAt } = await checkServiceAvailability(entry.id);

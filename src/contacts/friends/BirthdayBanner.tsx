@@ -12,11 +12,11 @@ import { useHiddenBirthdays, useTodaysBirthdays } from './use-birthdays';
 import styles from './BirthdayBanner.module.css';
 
 interface BirthdayBannerProps {
-  /** Gets the id of the person whom the user wants to congratulate. */
+  /** Called with the id of the person to congratulate. */
   onOpenChat: (userId: string) => void;
 }
 
-/** Tells above the chats whose birthday it is today. */
+/** Shows above the chats whose birthday it is today. */
 export function BirthdayBanner({ onOpenChat }: BirthdayBannerProps) {
   const userId = useAuthStore(({ user }) => user?.id);
   return userId === undefined ? null : <Banner key={userId} userId={userId} onOpenChat={onOpenChat} />;

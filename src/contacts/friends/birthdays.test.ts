@@ -11,14 +11,14 @@ const birthday = (userId: number, dateLabel: string) => ({
   isToday: true,
 });
 
-test('only days without a year count, and every friend once', () => {
+test('only dates without a year count, and every friend is listed once', () => {
   const labels = ['05.03', '5.3', '05.03.1990', '06.03', '05.04', 'завтра'];
   const birthdays = [...labels.map((label, index) => birthday(index, label)), birthday(0, '05.03')];
   const today = pickTodaysBirthdays(birthdays, new Date(2026, 2, 5, 23, 59));
   expect(today.map(({ userId }) => userId)).toEqual([0, 1]);
 });
 
-test('a day ends at its own midnight', () => {
+test('a day ends at local midnight', () => {
   expect(msUntilMidnight(new Date(2026, 11, 31, 23, 59, 59, 500))).toBe(500);
   expect(msUntilMidnight(new Date(2026, 2, 5))).toBe(24 * 3_600_000);
 });

@@ -1,11 +1,11 @@
-/** Whose birthday it is, and until when the user wants to hear nothing of it. */
+/** Today's birthdays, and how long the user has hidden them. */
 
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import type { FriendBirthday } from './friends-api';
 
 const HIDING_MS = 3_600_000;
 
-/** The friends whose birthday falls on this day; each of them once. */
+/** The friends whose birthday is on this day, each listed once. */
 export function pickTodaysBirthdays(birthdays: readonly FriendBirthday[], now: Date): FriendBirthday[] {
   const people = new Set<unknown>();
   return birthdays.filter(({ userId, dateLabel }) => {
@@ -19,20 +19,20 @@ export function pickTodaysBirthdays(birthdays: readonly FriendBirthday[], now: D
 
 const keyOf = (userId: string) => `chat:birthdays:hidden-until:${userId}`;
 
-/** Until when this user has put the birthdays aside; 0 when they have not. */
+/** The time until which the user has hidden the birthdays; 0 when they are not hidden. */
 export function readHiddenUntil(userId: string, now: number): number {
   const until = Number(readLocalValue(keyOf(userId)));
   return Number.isFinite(until) && until > now ? until : 0;
 }
 
-/** Puts the birthdays aside for an hour, over reloads where the browser keeps that. */
+/** Hides the birthdays for an hour. They stay hidden after a reload if the browser can store the time. */
 export function hideBirthdays(userId: string, now: number): number {
   const until = now + HIDING_MS;
   storeLocalValue(keyOf(userId), String(until));
   return until;
 }
 
-/** From now to the first moment of the next day here. */
+/** The time until the next local midnight. */
 export function msUntilMidnight(now: Date): number {
   return new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1).getTime() - now.getTime();
 }

@@ -31,7 +31,7 @@ test.each([
   expect(normalizeFriendRelation(reply)).toEqual(relation);
 });
 
-test('an answer that names no state means that the wish came true', async () => {
+test('an answer without a state counts as success', async () => {
   profileRequest.mockResolvedValue({});
   expect(await friendsApi.addFriend('5')).toEqual({ status: 'pending' });
   expect(await friendsApi.acceptFriend('5')).toEqual({ status: 'accepted' });
@@ -41,7 +41,7 @@ test('an answer that names no state means that the wish came true', async () => 
   expect(await friendsApi.removeFriend('5')).toEqual({ status: 'none' });
 });
 
-test('the friends of a person are looked for in every place', async () => {
+test('the friends of a person are requested from every known address', async () => {
   const reply = { friends: [{ user: { id: 3, name: 'Вера', username: 'vera', avatar: '' } }] };
   profileRequest.mockRejectedValueOnce(new Error('1')).mockRejectedValueOnce(new Error('2'));
   profileRequest.mockResolvedValueOnce(reply);

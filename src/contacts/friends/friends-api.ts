@@ -1,4 +1,4 @@
-/** Who is friends with whom, which the profile service keeps. */
+/** The friendships, which the profile service stores. */
 
 import { profileRequest } from '../../core/api/service-client';
 import { asRecord, firstOf, isRecord, recordsOf, toText } from '../../core/text/values';
@@ -8,7 +8,7 @@ export type FriendStatus = 'none' | 'pending' | 'accepted';
 
 export interface FriendRelation {
   status: FriendStatus;
-  /** The service's record; `initiatedByMe` tells who asked. */
+  /** The record of the service. `initiatedByMe` is true when the signed-in user sent the request. */
   relation: (Record<string, unknown> & { status: FriendStatus; initiatedByMe: boolean }) | null;
 }
 
@@ -32,11 +32,11 @@ export interface FriendBirthday {
 }
 
 export const friendsApi = {
-  /** The friends of a person; without one, of the signed-in user. */
+  /** The friends of a person, or of the signed-in user when no id is given. */
   async getFriends(userId?: string): Promise<{ friends: Friend[] }> {
     if (!userId) return readFriends(await profileRequest('GET', '/friends'));
     const id = encodeURIComponent(userId);
-    // Releases of the service differ in where they keep the list.
+    // Releases of the service offer the list at different addresses.
     const places = [`/friends/${id}`, `/friends/user/${id}`, `/friends?userId=${id}`];
     let failure: unknown;
     for (const path of places) {
@@ -55,7 +55,7 @@ export const friendsApi = {
   addFriend: (userId: string) => change('add', userId, 'pending'),
   acceptFriend: (userId: string) => change('accept', userId, 'accepted'),
 
-  /** Ends a friendship, or takes back or declines what was asked. */
+  /** Ends a friendship. Also withdraws or declines a friend request. */
   async removeFriend(userId: string): Promise<{ status: FriendStatus }> {
     await profileRequest('POST', '/friends/remove', bodyFor(userId));
     return { status: 'none' };

@@ -5,10 +5,10 @@ import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, readHiddenUntil } 
 import { type FriendBirthday, friendsApi } from './friends-api';
 
 const NONE: FriendBirthday[] = [];
-/** Clocks are never quite exact. */
+/** A timer may fire slightly early. Without this margin it could still find the old day. */
 const AFTER_MIDNIGHT_MS = 100;
 
-/** Today's birthdays, asked for anew at midnight and whenever the page is looked at again. */
+/** Today's birthdays. They are loaded again at midnight and when the user returns to the page. */
 export function useTodaysBirthdays(onRefresh: () => void): FriendBirthday[] {
   const [now, setNow] = useState(() => new Date());
   const { data, refetch } = useQuery({
@@ -37,7 +37,7 @@ export function useTodaysBirthdays(onRefresh: () => void): FriendBirthday[] {
   return pickTodaysBirthdays(data?.birthdays ?? NONE, now);
 }
 
-/** Whether the user has put the birthdays aside; they come back by themselves. */
+/** Whether the user has hidden the birthdays. They appear again by themselves. */
 export function useHiddenBirthdays(userId: string): { isHidden: boolean; hide: () => void } {
   const [hiddenUntil, setHiddenUntil] = useState(() => readHiddenUntil(userId, Date.now()));
 

@@ -8,7 +8,7 @@ const SIZES = fieldsOf(({ kind }) => kind === 'size');
 const SOFT_COLORS = fieldsOf(({ kind, token }) => kind === 'color' && token.endsWith('-soft'));
 const SHADOWS = fieldsOf(({ kind }) => kind === 'shadow');
 
-/** What the other screens do not show: every size, soft colour and shadow once. */
+/** Shows every size, soft colour and shadow that the other preview screens leave out. */
 export const PreviewElements = () => (
   <div className={styles.page}>
     <ScreenHeader title="Элементы" />

@@ -13,14 +13,14 @@ import styles from './ThemePreview.module.css';
 
 export interface ThemePreviewProps {
   mode: ThemeMode;
-  /** The values that the theme changes, by their tokens. */
+  /** The values that the theme changes, by token. */
   overrides: Record<string, string>;
-  /** As high as there is room. */
+  /** Fills the available height. */
   full?: boolean;
   onEscape?: () => void;
 }
 
-/** The app in small, drawn by its own parts in a document of its own, so that the theme around it stays as it is. */
+/** A small copy of the app. It is drawn in its own document, so that the page around it keeps its theme. */
 export function ThemePreview({ mode, overrides, full = false, onEscape }: ThemePreviewProps) {
   const [container, setContainer] = useState<HTMLElement | null>(null);
 
@@ -36,7 +36,7 @@ export function ThemePreview({ mode, overrides, full = false, onEscape }: ThemeP
       leave = stop;
     };
     enter();
-    // Some browsers give the frame another document once it has loaded.
+    // Some browsers replace the document of the frame after it has loaded.
     frame.addEventListener('load', enter);
     return () => {
       frame.removeEventListener('load', enter);
@@ -57,7 +57,7 @@ export function ThemePreview({ mode, overrides, full = false, onEscape }: ThemeP
   );
 }
 
-/** Gives an empty document the page's styles, and a place to draw in. */
+/** Gives an empty document the page's styles and an element to draw in. */
 function prepareDocument(target: Document): { root: HTMLElement; stop: () => void } {
   target.documentElement.lang = 'ru';
   target.documentElement.style.fontSize = 'var(--font-size-md)';
@@ -92,7 +92,7 @@ function PreviewApp({ onEscape }: Pick<ThemePreviewProps, 'onEscape'>) {
   const [messages, setMessages] = useState(THEME_PREVIEW_MESSAGES);
 
   const handleKeyDown = (event: KeyboardEvent) => {
-    event.stopPropagation(); // The page around has keys of its own.
+    event.stopPropagation(); // The page around the preview has its own shortcuts.
     if (event.key === 'Escape') onEscape?.();
   };
   const handleClick = (event: MouseEvent) => {

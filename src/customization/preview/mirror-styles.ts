@@ -1,7 +1,10 @@
 const SOURCES = 'style, link[rel="stylesheet"]';
 const MARK = 'previewStyle';
 
-/** Gives another document the styles of this page, also those that arrive later. Returns the function that stops it. */
+/**
+ * Copies the styles of this page into another document, also styles that load later. Returns the function that stops
+ * this.
+ */
 export function mirrorStyles(target: Document): () => void {
   const clones = new Map<Element, Element>();
   let frame = 0;

@@ -1,4 +1,4 @@
-/** A small life for the preview of a theme. */
+/** Sample chats and messages for the preview of a theme. */
 
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
@@ -62,5 +62,5 @@ export const THEME_PREVIEW_MESSAGES: readonly Message[] = [
   },
 ];
 
-/** For what must not act in a preview. */
+/** The action of controls that do nothing in a preview. */
 export const previewNoop = (): void => {};
