@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './Settings.module.css';
 
-/** Tells below a row what did not work. */
+/** Says below a row what has failed. */
 export const FailureLine = ({ children }: { children: ReactNode }) => (
   <p role="alert" className={styles.failure}>
     <TCIcon name="warn" size={16} />

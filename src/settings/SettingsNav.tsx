@@ -24,7 +24,7 @@ export interface SettingsNavProps {
   onPick: (id: SettingsSectionId) => void;
 }
 
-/** The settings menu: who is signed in, and the sections this person wants to see. */
+/** The settings menu: the signed-in user, and the sections that the user has not hidden. */
 export function SettingsNav({ activeId, onPick }: SettingsNavProps) {
   const groups = useMenuGroups();
   return (
@@ -64,7 +64,7 @@ const TONES: Partial<Record<SettingsSectionId, TileTone>> = {
   about: 'neutral',
 };
 
-/** The groups of the menu without what this person has hidden, and without the tools of developers for others. */
+/** The menu without the sections that the user has hidden. Only developers see the developer tools. */
 function useMenuGroups(): SettingsMenuGroup[] {
   const isDeveloper = useDeveloperMode();
   const { version, build } = useAppVersion();
@@ -95,7 +95,7 @@ function UserCard({ onClick }: { onClick: () => void }) {
         <span>
           <b>{user?.name || 'Ваше имя'}</b>
           <span>{contacts}</span>
-          {/* After what can be read there: whoever speaks to the device says that. */}
+          {/* Comes after the visible text, because voice control uses what the user can read. */}
           <span className="visually-hidden">Открыть раздел аккаунта</span>
         </span>
         <TCIcon name="chev-r" size={18} />

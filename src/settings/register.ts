@@ -1,7 +1,7 @@
 import { onAppEvent } from '../core/events';
 import { toastRefusal } from '../chats/refusals';
 
-/** Tells whoever has changed a setting that it stands as before, and why. */
+/** Tells the user when a setting could not be saved, and why. */
 export function registerSettings(): void {
   onAppEvent('chat-setting-refused', ({ error }) => toastRefusal('Настройка не сохранена', error));
 }

@@ -4,13 +4,16 @@ import { late } from '../ui/layers/late';
 
 /** What the main screen hands to every page. */
 export interface SettingsPageProps {
-  /** The page for shaping the interface calls it after its first question: true when the user goes on by hand. */
+  /**
+   * Called after the first question of the customization page. `manual` is true when the user wants to set everything
+   * by hand.
+   */
   onCustomizationChoice?: (manual: boolean) => void;
-  /** Shows the user's own profile; given once there is a panel for it. */
+  /** Shows the user's own profile. Missing when the screen has no panel for it. */
   onOpenProfile?: () => void;
 }
 
-/** The sections that have a page, each loaded when it is first opened. The menu offers no others. */
+/** The sections that have a page. Each page is loaded when it is first opened. The menu offers only these sections. */
 export const SETTINGS_PAGES: Partial<Record<SettingsSectionId, ComponentType<SettingsPageProps>>> = {
   customization: late(() => import('../customization/CustomizationPage').then((module) => module.CustomizationPage)),
   account: late(() => import('./account/AccountSection').then((module) => module.AccountSection)),

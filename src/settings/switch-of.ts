@@ -9,7 +9,7 @@ type Flag =
   | 'readReceipts'
   | 'typingIndicators';
 
-/** State and action of the switch for a setting that is on or off. */
+/** The state and the action of a switch for an on/off setting. */
 export function switchOf({ settings, updateExtended }: SettingsActions, flag: Flag, byDefault: boolean) {
   return {
     on: (settings?.extendedSettings?.[flag] ?? byDefault) === true,

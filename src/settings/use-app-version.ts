@@ -2,14 +2,14 @@ import { useEffect, useState } from 'react';
 import { APP_BUILD, APP_VERSION } from '../config';
 import { type AppVersionInfo, getAppVersionInfo } from '../platform/app-version';
 
-/** Of the installed app; until that is known, of the page. */
+/** The version of the installed app. Until it is known, the version of the page. */
 export function useAppVersion(): AppVersionInfo {
   const [info, setInfo] = useState<AppVersionInfo>({ version: APP_VERSION, build: APP_BUILD });
   useEffect(() => {
     let isMounted = true;
     getAppVersionInfo().then(
       (known) => isMounted && known.version && setInfo(known),
-      () => null, // The version of the page will do.
+      () => null, // The version of the page stays.
     );
     return () => {
       isMounted = false;

@@ -58,10 +58,10 @@ export function AboutSection() {
 }
 
 const PRESSES_TO_DEVELOP = 7;
-/** From here on the page tells how many presses are missing. */
+/** After this many presses the page says how many are missing. */
 const HINTED_PRESSES = 4;
 
-/** Logo and version. Whoever presses the version seven times gets the tools of developers. */
+/** Logo and version. Seven presses on the version turn on the developer tools. */
 function AppHead() {
   const { version, build } = useAppVersion();
   const isDeveloper = useDeveloperMode();

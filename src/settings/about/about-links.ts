@@ -11,7 +11,7 @@ export interface AboutLink {
 
 const hostOf = (url: string): string => new URL(url).host;
 
-/** Where the app and its makers are found. The package of the latest version has to be asked for. */
+/** The websites of the app and its makers. The address of the latest app package has to be requested first. */
 export const ABOUT_LINKS: readonly AboutLink[] = [
   { label: 'ТАВОЛЕН', note: hostOf(SERVICE_URLS.main), icon: 'globe', url: SERVICE_URLS.main },
   { label: 'Таво.Чат', note: hostOf(CHAT_WEB_BASE), icon: 'globe', url: CHAT_WEB_BASE },
@@ -20,7 +20,7 @@ export const ABOUT_LINKS: readonly AboutLink[] = [
   { label: '.apk', note: 'Последняя сборка напрямую с сервера', icon: 'download', url: APK_MANIFEST_URL },
 ];
 
-/** The address of the latest package; where it cannot be found out, the list that names it. */
+/** The address of the latest app package. If it cannot be found, the list that contains it. */
 export async function findPackageUrl(): Promise<string> {
   try {
     const response = await fetch(APK_MANIFEST_URL, { cache: 'no-store' });

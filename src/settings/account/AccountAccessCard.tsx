@@ -13,7 +13,7 @@ import { lockAccount } from './leave-account';
 
 const QrLoginModal = lateDialog(() => import('../../auth/qr/QrLoginModal').then((module) => module.QrLoginModal));
 
-/** Who gets into the account: a new device, this one no longer, or nobody at all. */
+/** Signs in a new device, signs out this one, or locks the account. */
 export function AccountAccessCard() {
   const [dialog, setDialog] = useState<'qr' | 'lock' | null>(null);
   const lock = useMutation({ mutationFn: lockAccount });
@@ -28,7 +28,7 @@ export function AccountAccessCard() {
           note="Показать код для нового устройства"
           onClick={() => setDialog('qr')}
         />
-        {/* A phone may hold several accounts: there, each has a button of its own. */}
+        {/* A phone may hold several accounts, and each has its own button there. */}
         {!isNativeApp() && (
           <LinkRow
             icon="power"

@@ -11,7 +11,7 @@ interface AccountHeadProps {
   onOpenProfile?: () => void;
 }
 
-/** The user as others see them, and the ways to the whole profile. */
+/** The user as others see them, with links to the full profile. */
 export function AccountHead({ user, onOpenProfile }: AccountHeadProps) {
   const { name, username, initials, color, avatar } = user;
   const login = username?.replace(/^@/, '');

@@ -23,7 +23,7 @@ import styles from './Account.module.css';
 
 type AccountPage = AccountField | 'emoji-status' | 'details' | { profile: ProfileEditorSectionId };
 
-/** Who the user is, for others and on this device. Every part has a page of its own. */
+/** The user's profile, status and accounts. Each part opens its own page. */
 export function AccountSection({ onOpenProfile }: SettingsPageProps) {
   const user = useAuthStore((state) => state.user);
   const [page, setPage] = useState<AccountPage | null>(null);
@@ -113,7 +113,7 @@ function OwnDataCard({ user, onOpen }: { user: User; onOpen: (page: AccountPage)
   );
 }
 
-/** Changes when the details do, so that their form starts anew. */
+/** A key that changes with the personal details, so that their form starts again. */
 const detailsOf = ({
   id,
   relationshipStatus,

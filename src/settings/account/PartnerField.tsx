@@ -11,9 +11,9 @@ const PAUSE_MS = 250;
 
 interface PartnerFieldProps {
   name: string;
-  /** Whether the name is that of a person picked from the list. */
+  /** Whether the name belongs to a person chosen from the list. */
   isPicked: boolean;
-  /** The id is empty while somebody types. */
+  /** The id is empty while the user is typing. */
   onChange: (userId: string, name: string) => void;
 }
 

@@ -38,7 +38,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
     change({ status, ...(!canHaveRelationshipPartner(status) && NOBODY) });
   };
   const handleSave = async (form: HTMLFormElement) => {
-    // A half-typed date has no value yet, but it is not meant to be empty.
+    // A half-typed date has no value, but the user does not want to delete the date.
     const isDateBroken = !form.checkValidity();
     const objection = isDateBroken ? WRONG_DATE : findObjection(details);
     if (objection) return setError(objection);
@@ -95,7 +95,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
 
 interface PersonalDetails {
   status: string;
-  /** Empty until somebody is picked from the list. */
+  /** Empty until the user chooses somebody from the list. */
   partnerId: string;
   partnerName: string;
   birthDate: string;

@@ -15,7 +15,7 @@ import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { LinkRow, Row } from '../../ui/controls/Rows';
 import { askToSignOut } from './ask-to-sign-out';
 
-/** The accounts of this phone: each can be gone on as, and signed out. */
+/** The accounts of this phone. The user can switch to each of them or sign it out. */
 export function StoredAccountsCard() {
   const accounts = useStoredAccounts();
   const ownId = useAuthStore((state) => state.user?.id);

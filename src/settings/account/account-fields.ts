@@ -1,4 +1,4 @@
-/** What people change of their own record in the account section. */
+/** The fields of their own profile that users edit in the account section. */
 
 import { readRefusalText } from '../../core/api/reply-body';
 import { patchOwnProfile } from '../../core/api/save-settings';
@@ -12,13 +12,13 @@ export const EMOJI_STATUS_CHOICES: readonly string[] = [
   ...'🦄 👑 💫 🌙 ☄️ 🎪 🎨 🔮 🌊 🦅 🎵 🧬 🏅 🎖️ 🌠 ✨'.split(' '),
 ];
 
-/** Fields that have an editor of their own. The service calls the shown name "username". */
+/** Fields with their own editor. The service calls the display name "username". */
 export type AccountField = 'username' | 'login';
 
 interface AccountFieldEditor {
   label: string;
   hint?: string;
-  /** Says what is wrong with a text. */
+  /** Returns what is wrong with a text. */
   check?: (text: string) => string | undefined;
   save: (text: string) => Promise<void>;
 }
@@ -36,7 +36,7 @@ export const ACCOUNT_FIELD_EDITORS: Record<AccountField, AccountFieldEditor> = {
   },
 };
 
-/** Saves a field; resolves with what went wrong, or nothing. */
+/** Saves a field. Resolves with what went wrong, or with undefined. */
 export async function saveAccountField(field: AccountField, text: string): Promise<string | undefined> {
   const { check, save } = ACCOUNT_FIELD_EDITORS[field];
   const objection = check?.(text);

@@ -1,7 +1,7 @@
 import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
 import { signOut } from './leave-account';
 
-/** Signs an account out on this device if the user means it. */
+/** Signs an account out on this device after the user has confirmed it. */
 export async function askToSignOut(accountId: string | null): Promise<void> {
   if (!accountId || !(await confirmAction('Выйти из этого аккаунта на этом устройстве?', 'Выйти'))) return;
   try {

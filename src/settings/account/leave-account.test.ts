@@ -42,7 +42,7 @@ afterEach(() => {
   for (const unregister of handlers) unregister();
 });
 
-test('what needs the session is finished before it ends, and only once', async () => {
+test('work that needs the session is finished once, before the session ends', async () => {
   const leaving = signOut('1');
   await vi.advanceTimersByTimeAsync(500);
   await leaving;
@@ -55,7 +55,7 @@ test('what needs the session is finished before it ends, and only once', async (
   expect(steps).toEqual(['hang up', 'lock', 'token', 'socket', 'start page']);
 });
 
-test('a handler that never ends holds nobody up', async () => {
+test('a sign-out handler that never ends delays the sign-out for three seconds at most', async () => {
   handlers.push(onSignOut(() => new Promise(() => {})));
   const leaving = signOut('1');
   await vi.advanceTimersByTimeAsync(2999);
@@ -65,7 +65,7 @@ test('a handler that never ends holds nobody up', async () => {
   expect(steps.at(-1)).toBe('sign-in page');
 });
 
-test('who could not sign out is still signed in, and the next try runs everything again', async () => {
+test('after a failed sign-out the user is still signed in, and the next attempt runs every step again', async () => {
   terminateOwnSession.mockRejectedValueOnce(new Error('offline'));
   for (const isRefused of [true, false]) {
     const leaving = signOut('1').catch(() => steps.push('refused'));

@@ -1,4 +1,4 @@
-/** Ending the session of this device on the user's own wish. */
+/** Ends the session of this device at the user's request. */
 
 import { removeStoredAccount } from '../../core/account/auth-token';
 import { getStoredAccountAuthToken, listStoredAccounts } from '../../core/account/stored-accounts';
@@ -12,8 +12,8 @@ import { exitApp } from '../../platform/app-state';
 import { requestAccountLock, terminateOwnSession, terminateSessionOf } from '../devices/sessions-api';
 
 /**
- * Signs an account out on this device. Whoever signs out themselves leaves the app, or is led to the sign-in. Fails in a
- * browser that cannot reach the service, since only the service can end a browser's session.
+ * Signs an account out on this device. For the account in use, the app then closes or shows the sign-in page. Fails in
+ * a browser that cannot reach the service, because only the service can end a browser's session.
  */
 export async function signOut(accountId: string): Promise<void> {
   if (accountId !== getSignedInUserId()) return signOutOther(accountId);
@@ -30,14 +30,14 @@ export async function signOut(accountId: string): Promise<void> {
   if (!isNativeApp() || !(await exitApp())) await redirectToSso();
 }
 
-/** An account that this phone only remembers. Without a network it is forgotten all the same. */
+/** Signs out an account that is stored on this phone but not in use. Without a network the phone forgets it anyway. */
 async function signOutOther(accountId: string): Promise<void> {
   const token = await getStoredAccountAuthToken(accountId);
   if (token) await terminateSessionOf(token).catch(() => {});
   await removeStoredAccount(accountId);
 }
 
-/** Signs out all devices and keeps everybody from signing in again until the support has helped. */
+/** Signs out all devices. Nobody can sign in again until support unlocks the account. */
 export async function lockAccount(): Promise<void> {
   await leaveSession(async () => {
     await requestAccountLock();

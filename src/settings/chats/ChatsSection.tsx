@@ -68,7 +68,10 @@ export function ChatsSection() {
   );
 }
 
-/** Settings that know of no colours of the user's own leave that question to the device. */
+/**
+ * Applies the saved theme. If the settings say nothing about the user's own colours, the choice stored on this device
+ * counts.
+ */
 function showSavedTheme(): void {
   const { settings } = useSettingsStore.getState();
   const preset = settings?.extendedSettings?.themePreset ?? readLocalValue(THEME_PRESET_KEY);

@@ -9,7 +9,7 @@ import { switchOf } from '../switch-of';
 import { useAppIcon } from './use-app-icon';
 import type { OpenPanel } from './use-open-panel';
 
-/** What the chats look like, and how much they move. */
+/** The look of the chats, and the amount of animation. */
 export function DisplayCard({ actions, panel }: { actions: SettingsActions; panel: OpenPanel }) {
   const { settings, updateSetting } = actions;
   const [appIcon, chooseAppIcon] = useAppIcon(actions);

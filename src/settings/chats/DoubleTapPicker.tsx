@@ -2,7 +2,7 @@ import { QUICK_REACTIONS } from '../../core/reactions';
 import { ReactionButton } from './ReactionButton';
 import styles from './Reactions.module.css';
 
-/** What the settings say when a double tap does nothing. */
+/** The saved value when a double tap does nothing. */
 export const NO_REACTION = 'off';
 
 interface DoubleTapPickerProps {

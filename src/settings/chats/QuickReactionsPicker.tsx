@@ -6,7 +6,7 @@ import styles from './Reactions.module.css';
 const MAX_CHOSEN = 3;
 
 interface QuickReactionsPickerProps {
-  /** Ids of the chosen reactions, in the order of the choice. */
+  /** The ids of the chosen reactions, in the order in which they were chosen. */
   value: readonly string[];
   onChange: (ids: string[]) => void;
 }

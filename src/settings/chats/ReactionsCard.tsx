@@ -9,7 +9,7 @@ import type { OpenPanel } from './use-open-panel';
 
 const DEFAULT_REACTIONS = ['like', 'heart', 'fire'];
 
-/** The reactions that are quick to reach. */
+/** The quick reactions, and the reaction of a double tap. */
 export function ReactionsCard({ actions, panel }: { actions: SettingsActions; panel: OpenPanel }) {
   const { settings, updateExtended } = actions;
   const { quickReactions, doubleTapReaction } = settings?.extendedSettings ?? {};

@@ -5,7 +5,7 @@ export const TIME_FORMAT_OPTIONS = [
   { value: '12', label: '12-часовой (2:30 PM)' },
 ] as const;
 
-/** The icons by which the phone's home screen can show the app, each with a picture of its name. */
+/** The app icons for the phone's home screen. Each has a picture with the same name. */
 export const APP_ICON_OPTIONS = [
   { value: 'standard', label: 'Стандарт' },
   { value: 'golden-sunset', label: 'Золотой закат' },

@@ -6,7 +6,7 @@ import { type AppIcon, findAppIcon } from './chat-options';
 
 const APP_ICON_KEY = 'chat:app-icon';
 
-/** The app's icon on the home screen: the one in the settings, or else the one that this device remembers. */
+/** The app's icon on the home screen. Without a saved setting it is the icon that this device remembers. */
 export function useAppIcon({ settings, updateExtended }: SettingsActions): [AppIcon, (icon: AppIcon) => void] {
   const [remembered, setRemembered] = useState(() => findAppIcon(readLocalValue(APP_ICON_KEY)) ?? 'standard');
   const saved = findAppIcon(settings?.extendedSettings?.appIcon);
@@ -23,7 +23,7 @@ export function useAppIcon({ settings, updateExtended }: SettingsActions): [AppI
 
   useEffect(() => {
     setNativeAppIcon(icon).catch(() => {
-      // The home screen keeps the icon it has; the choice stays for other devices.
+      // The home screen keeps its icon. The choice still applies on other devices.
     });
   }, [icon]);
 

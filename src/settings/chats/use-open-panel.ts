@@ -5,11 +5,11 @@ type PanelId = 'time-format' | 'app-icon' | 'quick-reactions' | 'double-tap';
 export interface OpenPanel {
   isOpen: (id: PanelId) => boolean;
   toggle: (id: PanelId) => void;
-  /** Makes a choice the end of its panel. */
+  /** Wraps a function that saves a choice, so that the panel closes after it. */
   closeAfter: <Value>(choose: (value: Value) => void) => (value: Value) => void;
 }
 
-/** The choice that is open below its row: one at a time. */
+/** The open panel below a settings row. Only one is open at a time. */
 export function useOpenPanel(): OpenPanel {
   const [open, setOpen] = useState<PanelId | null>(null);
   return {

@@ -36,7 +36,7 @@ export function DevicesSection() {
 
   const own = data.find(({ current }) => current);
   const others = data.filter((session) => session !== own);
-  // A device like this one at the same address stands behind the own row, and must not be out of reach there.
+  // A similar device at the same address is merged into this device's row. The user must still be able to sign it out.
   const hasOthers = others.length > 0 || (own?.duplicateIds.length ?? 0) > 0;
 
   const handleEnd = async (session: SessionInfo) => {
@@ -99,7 +99,7 @@ export function DevicesSection() {
   );
 }
 
-/** Part of a platform's name to the icon of such devices; the first that fits counts. */
+/** The icons of devices, by part of the platform's name. The first match counts. */
 const DEVICE_ICONS: Record<string, IconName> = {
   ios: 'phone',
   android: 'phone',
@@ -114,7 +114,7 @@ function deviceIconName(platform: string): IconName {
   return Object.entries(DEVICE_ICONS).find(([part]) => name.includes(part))?.[1] ?? 'doc';
 }
 
-/** Ends sessions and reads the list anew, since a failure may have ended some of them. */
+/** Ends sessions and then reloads the list, because even a failed request may have ended some of them. */
 function useTermination<Subject = void>(terminate: (subject: Subject) => Promise<void>) {
   return useMutation({
     mutationFn: terminate,

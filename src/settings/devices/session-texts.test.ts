@@ -34,7 +34,7 @@ it.each([
   expect(sessionDeviceName(userAgent, 'Телефон Анны')).toBe(name);
 });
 
-it('finds a place wherever it is written', () => {
+it('finds the location in every form of the answer', () => {
   const place = { city: 'Приозерск', country: 'Россия' };
   expect(extractGeoLocation({ city: ' ', geo: { cityName: 'Приозерск' }, location: { country: 'Россия' } })).toEqual(
     place,

@@ -1,4 +1,4 @@
-/** How the places where somebody is signed in are named and put together. */
+/** Names the sessions of the user, and merges those of the same device. */
 
 import { asRecord, isRecord, toTrimmedString } from '../../core/text/values';
 
@@ -15,7 +15,7 @@ export interface SessionInfo {
   lastActiveAt: string;
   /** The session of this device. */
   current: boolean;
-  /** Older sessions of the same device, which this one stands for. */
+  /** The ids of older sessions of the same device. They are shown as part of this session. */
   duplicateIds: number[];
 }
 
@@ -24,7 +24,7 @@ export interface GeoLocation {
   country: string;
 }
 
-/** The first that fits counts: phones also name the system that theirs is made from. */
+/** The first match counts, because phones also name the system that theirs is based on. */
 const PLATFORMS: [RegExp, string][] = [
   [/android/i, 'Android'],
   [/iphone|ipad|ios/i, 'iOS'],
@@ -33,7 +33,7 @@ const PLATFORMS: [RegExp, string][] = [
   [/linux/i, 'Linux'],
 ];
 
-/** Here, too: most browsers also give the names of older ones. */
+/** The first match counts, because most browsers also name older browsers. */
 const BROWSERS: [RegExp, string][] = [
   [/edg\//i, 'Edge'],
   [/firefox\//i, 'Firefox'],
@@ -46,13 +46,13 @@ const firstFitting = (text: string, names: [RegExp, string][], otherwise: string
 
 export const platformFromUserAgent = (userAgent: string): string => firstFitting(userAgent, PLATFORMS, 'Web');
 
-/** "Chrome · Windows"; `transport` names a device that sends no user agent. */
+/** For example "Chrome · Windows". Without a user agent, `transport` names the device. */
 export function sessionDeviceName(userAgent: string, transport: string): string {
   if (!userAgent) return transport || 'Устройство';
   return `${firstFitting(userAgent, BROWSERS, 'Браузер')} · ${platformFromUserAgent(userAgent)}`;
 }
 
-/** City and country from a session, or from the answer to a look-up; each is empty when it is not told. */
+/** Reads the city and the country from a session or from the answer of a location service. Missing values are empty. */
 export function extractGeoLocation(payload: unknown): GeoLocation {
   const outer = asRecord(payload);
   const record = isRecord(outer.data) ? outer.data : outer;
@@ -73,7 +73,7 @@ export const sessionAddressText = (session: SessionInfo): string =>
 
 export const sessionLastActiveMs = ({ lastActiveAt }: SessionInfo): number => Date.parse(lastActiveAt) || 0;
 
-/** One entry for each device: its current or latest session, which remembers the others. */
+/** Keeps one session for each device: the current one, or else the latest. It holds the ids of the others. */
 export function dedupeSessions(sessions: readonly SessionInfo[]): SessionInfo[] {
   const devices = new Map<string, SessionInfo[]>();
   for (const session of sessions) {

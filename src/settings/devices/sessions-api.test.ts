@@ -17,7 +17,7 @@ beforeEach(() => {
   vi.stubGlobal('fetch', (url: string) => lookups(url));
 });
 
-it('asks for the place of a public address once, and never for a private one', async () => {
+it('requests the location of a public address once, and never that of a private address', async () => {
   const addresses = ['172.32.0.1', '172.32.0.1', '172.16.0.1', '::ffff:192.168.1.2', 'fd12::1', 'FE80::1', '::1', ''];
   client.get.mockResolvedValue({
     data: { sessions: addresses.map((ip, id) => ({ id, ip, userAgent: `Device ${id}` })) },
@@ -29,7 +29,7 @@ it('asks for the place of a public address once, and never for a private one', a
   expect(lookups.mock.calls).toEqual([['/api/ip/lookup/172.32.0.1']]);
 });
 
-it('ends the sessions of a device one after another, up to the first failure', async () => {
+it('ends the sessions of a device one after another, and stops at the first failure', async () => {
   client.delete.mockResolvedValueOnce({ data: {} }).mockRejectedValueOnce(new Error('Нет связи'));
   await expect(terminateSessions([7, 7, Number.NaN, 5, 3])).rejects.toThrow('Нет связи');
   expect(client.delete.mock.calls.map(([path]) => path)).toEqual(['/sessions/7', '/sessions/5']);

@@ -1,4 +1,4 @@
-/** Where the user is signed in, and ending it. */
+/** Lists the sessions of the user and ends them. */
 
 import { LOCK_CONFIRMATION } from '../../config';
 import { apiClient } from '../../core/api/api-client';
@@ -22,10 +22,10 @@ import {
 const LOOKUP_LIMIT_MS = 3000;
 const TERMINATION_LIMIT_MS = 5000;
 
-/** Loopback, private and link-local addresses, of which nobody outside knows the place. */
+/** Loopback, private and link-local addresses, which have no public location. */
 const PRIVATE_ADDRESS =
   /^(?:$|localhost$|::1$|10\.|127\.|192\.168\.|172\.(?:1[6-9]|2\d|3[01])\.|f[cd][\da-f]*:|fe80:)/i;
-/** How IPv6 writes an IPv4 address. */
+/** The prefix with which IPv6 writes an IPv4 address. */
 const MAPPED_PREFIX = /^::ffff:/i;
 
 /** The devices of the account, this one first. */
@@ -39,7 +39,7 @@ async function terminateSession(sessionId: number): Promise<void> {
   await applyReplacementSessionToken(data);
 }
 
-/** Ends one session after another; the first failure leaves the rest as they are. */
+/** Ends one session after another. After a failure the remaining sessions stay. */
 export async function terminateSessions(sessionIds: readonly number[]): Promise<void> {
   for (const id of new Set(sessionIds.filter(Number.isFinite))) await terminateSession(id);
 }
@@ -49,14 +49,14 @@ export async function terminateOtherSessions(): Promise<void> {
   await applyReplacementSessionToken(data);
 }
 
-/** Ends the session of this device. Fails when the service does not tell which one that is. */
+/** Ends the session of this device. Fails when the service does not mark any session as the current one. */
 export async function terminateOwnSession(): Promise<void> {
   const own = (await readSessions()).find(({ current }) => current);
   if (!own) throw new Error('Own session unknown');
   await terminateSession(own.id);
 }
 
-/** Ends the session of another account of this phone, which its token names. */
+/** Ends the session of another account of this phone. The account's token identifies it. */
 export async function terminateSessionOf(token: string): Promise<void> {
   const call = async (method: string, path: string): Promise<unknown> => {
     const headers = { Authorization: `Bearer ${token}` };
@@ -69,13 +69,13 @@ export async function terminateSessionOf(token: string): Promise<void> {
   if (own) await call('DELETE', `/sessions/${own.id}`);
 }
 
-/** Ends all sessions, and keeps everybody from signing in again until the support has helped. */
+/** Ends all sessions. Nobody can sign in again until support unlocks the account. */
 export async function requestAccountLock(): Promise<void> {
   const body = JSON.stringify({ confirm: LOCK_CONFIRMATION, reason: 'user_request' });
   await apiFetch('/account/emergency-lock', { method: 'POST', body });
 }
 
-/** The service may give the device that ended others a new token; a browser has it as a cookie. */
+/** After ending other sessions, the service may give this device a new token. Browsers receive it as a cookie. */
 async function applyReplacementSessionToken(reply: unknown): Promise<void> {
   const token = toTrimmedString(asRecord(reply).tavtoken);
   if (!token || !isNativeApp()) return;
@@ -83,7 +83,7 @@ async function applyReplacementSessionToken(reply: unknown): Promise<void> {
   updateSocketToken(token);
 }
 
-/** By its connection the service knows the session that asks. */
+/** The service recognises the current session by its socket. */
 const ownConnection = () => ({ socketId: getSocket().id });
 
 async function readSessions(): Promise<SessionInfo[]> {
@@ -116,15 +116,15 @@ async function withLocation(session: SessionInfo): Promise<SessionInfo> {
   return place ? { ...session, ...place, location: locationText(place) } : session;
 }
 
-/** Every address is asked about once, failures included. */
+/** Each address is requested only once, even after a failure. */
 const ipLocationCache = new Map<string, Promise<GeoLocation | null>>();
 
-/** Where an address is, as far as anybody knows. */
+/** The location of an address; null when it is unknown. */
 function lookupIpLocation(address: string): Promise<GeoLocation | null> {
   if (PRIVATE_ADDRESS.test(address.replace(MAPPED_PREFIX, ''))) return Promise.resolve(null);
   const known = ipLocationCache.get(address);
   if (known) return known;
-  const lookup = askForLocation(address).catch(() => null); // Without a place, the list names the address alone.
+  const lookup = askForLocation(address).catch(() => null); // Without a location the list shows only the address.
   ipLocationCache.set(address, lookup);
   return lookup;
 }

@@ -13,7 +13,7 @@ import { OwnFolders } from './OwnFolders';
 import { VisibilityBtn } from './VisibilityBtn';
 import styles from './Folders.module.css';
 
-/** Which lists stand above the chats, and in which order. */
+/** Chooses which lists the tabs above the chats show, and in which order. */
 export function FoldersSection() {
   const chats = useChatStore((state) => state.chats);
   const saved = useSettingsStore((state) => state.settings?.chatFolders);

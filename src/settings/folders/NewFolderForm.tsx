@@ -10,7 +10,7 @@ import styles from './Folders.module.css';
 
 const LONGEST_NAME = 64;
 
-/** One line that makes a folder. What could not be made keeps its name for the next try. */
+/** Creates a folder. After a failure the name stays in the field for the next attempt. */
 export function NewFolderForm() {
   const [text, setText] = useState('');
   const name = text.trim();
@@ -51,6 +51,6 @@ const createFolder = (name: string): Promise<unknown> =>
     },
   });
 
-/** How many folders have this name; nothing forbids more than one. */
+/** The number of folders with this name. Several folders may have the same name. */
 const namesakesOf = (name: string): number =>
   (useSettingsStore.getState().settings?.chatFolders ?? []).filter((folder) => folder.name === name).length;

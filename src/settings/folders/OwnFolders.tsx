@@ -78,7 +78,7 @@ export function OwnFolders({ folders, chats, hiddenIds }: OwnFoldersProps) {
   );
 }
 
-/** Enter and leaving the field keep the name, Escape gives it up. */
+/** Enter and leaving the field save the name. Escape keeps the old name. */
 function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => void }) {
   const [text, setText] = useState(folder.name);
   const isOver = useRef(false);
@@ -86,7 +86,7 @@ function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => v
   useReturningFocus(field);
 
   const end = (isKept: boolean) => {
-    if (isOver.current) return; // Escape takes the field away, and so the focus from it.
+    if (isOver.current) return; // Escape removes the field, which also fires `blur`.
     isOver.current = true;
     onEnd();
     const name = text.trim();
@@ -94,7 +94,7 @@ function FolderNameField({ folder, onEnd }: { folder: ChatFolder; onEnd: () => v
   };
   const handleKeyDown = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' && event.key !== 'Escape') return;
-    event.preventDefault(); // The page stays open.
+    event.preventDefault(); // Otherwise Escape would close the page.
     event.stopPropagation();
     end(event.key === 'Enter');
   };

@@ -7,7 +7,7 @@ interface VisibilityBtnProps {
   onClick: () => void;
 }
 
-/** Takes a list out of the tabs above the chats, or puts it back. */
+/** Hides a list from the tabs above the chats, or shows it again. */
 export const VisibilityBtn = ({ name, isHidden, disabled, onClick }: VisibilityBtnProps) => (
   <IconBtn
     icon={isHidden ? 'eye' : 'eye-off'}

@@ -1,11 +1,11 @@
-/** The lists that everybody has, as the folders page offers them. */
+/** The chat lists that every user has, for the folders page. */
 
 export interface BuiltInFolder {
   id: string;
-  /** What older settings call it. */
+  /** The id in older settings. */
   formerId?: string;
   label: string;
-  /** The section whose chats it shows. */
+  /** The section whose chats the list shows. */
   section: string;
 }
 
@@ -18,5 +18,8 @@ export const BUILT_IN_FOLDERS: readonly BuiltInFolder[] = [
   { id: 'bots', label: 'Боты', section: 'bots' },
 ];
 
-/** What this page takes for hidden until the user has decided. The chat list shows "Системные" until then. */
+/**
+ * The lists that this page shows as hidden until the user changes one. The chat list itself shows "Системные" until
+ * then.
+ */
 export const DEFAULT_HIDDEN_FOLDER_IDS: readonly string[] = ['system', 'personal', 'channels', 'groups', 'bots'];

@@ -2,16 +2,16 @@ import { type KeyboardEvent, type PointerEvent, useRef, useState } from 'react';
 
 interface Drag {
   index: number;
-  /** Where the row would go if it were let go of now. */
+  /** The place that the row would take if it were dropped now. */
   target: number;
-  /** How far the pointer has taken it. */
+  /** How far the pointer has moved the row. */
   way: number;
   height: number;
 }
 
 /**
- * Sorts rows of one height by a handle: dragged with mouse or finger, or moved with the arrow keys. The rows between
- * make room meanwhile.
+ * Sorts rows of equal height. The user drags a row by its handle, or moves it with the arrow keys. The other rows make
+ * room.
  */
 export function useSorting(count: number, onMove: (from: number, to: number) => void) {
   const [drag, setDrag] = useState<Drag | null>(null);

@@ -12,7 +12,7 @@ import styles from './Help.module.css';
 const REPORT = 'Сообщить о проблеме';
 const PLATFORM_LENGTH = 80;
 
-/** Answers, the ways to the support, and what it may ask for. */
+/** Frequent questions, contacts of the support, and the details that support may ask for. */
 export function HelpSection() {
   const { userAgent } = navigator;
   const mail = `mailto:${SUPPORT_EMAIL}`;

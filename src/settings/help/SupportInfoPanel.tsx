@@ -20,7 +20,7 @@ import styles from './Help.module.css';
 
 const COPIED_MS = 3000;
 
-/** What the technical support may ask for, read only when the user wants to hand it over. */
+/** The details that support may ask for. They are collected only when the user opens the panel. */
 export function SupportInfoPanel() {
   const [isOpen, setIsOpen] = useState(false);
   if (isOpen) return <SupportInfoList onClose={() => setIsOpen(false)} />;

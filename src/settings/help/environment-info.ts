@@ -1,4 +1,4 @@
-/** What the support has to know of a browser and a screen. */
+/** The details of the browser and the screen that support needs. */
 
 import { scriptHeap } from '../storage/storage-stats';
 

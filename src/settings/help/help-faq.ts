@@ -1,4 +1,4 @@
-/** What people ask most, with answers that hold for this app. */
+/** The most frequent questions, with their answers. */
 
 import { SUPPORT_CHAT_HANDLE, SUPPORT_EMAIL } from '../../config';
 

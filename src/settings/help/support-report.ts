@@ -1,4 +1,4 @@
-/** What the technical support asks for, as one text that its user hands over. */
+/** Collects the details that support asks for, as one text that the user can send. */
 
 import { getAuthTokenSync } from '../../core/account/auth-token';
 import { getApiBase } from '../../core/connection/bases';
@@ -16,7 +16,7 @@ import { collectEnvironmentInfo, type InfoEntry, timeZoneName } from './environm
 
 const UNKNOWN = '—';
 
-/** What has to be asked for. Until then, and where that fails, it is unknown. */
+/** Details that have to be requested. They are unknown until the answer arrives, and after a failure. */
 export interface SupportInfo {
   me: Record<string, unknown> | null;
   ip: string;
@@ -37,14 +37,17 @@ export const UNKNOWN_INFO: SupportInfo = {
   location: UNKNOWN,
 };
 
-/** Asks for one after the other and tells each answer; what fails stays as it was. */
+/** Requests the details one after another, and reports each answer. Details that fail stay as they were. */
 export async function readSupportInfo(onRead: (info: Partial<SupportInfo>) => void): Promise<void> {
   for (const read of [readMe, readSession, readTransport, readLocation]) {
     await read().then(onRead, () => null);
   }
 }
 
-/** Past the request layer: whoever reads this has trouble already, and is not to be signed out over it. */
+/**
+ * Calls the service directly, without the request layer: a refusal there would sign the user out, who already has a
+ * problem.
+ */
 async function readMe(): Promise<Partial<SupportInfo>> {
   const token = isNativeApp() && getAuthTokenSync();
   const response = await fetch(`${getApiBase()}/me`, {
@@ -82,7 +85,7 @@ async function readLocation(): Promise<Partial<SupportInfo>> {
   }
 }
 
-/** What the panel lists, in its order. */
+/** The entries of the panel, in their order. */
 export function listSupportInfo(info: SupportInfo, version: string): InfoEntry[] {
   return [
     { label: 'Аккаунт ID', value: useAuthStore.getState().user?.id || UNKNOWN },
@@ -96,7 +99,7 @@ export function listSupportInfo(info: SupportInfo, version: string): InfoEntry[]
   ];
 }
 
-/** The user as the service knows them, or else as the app does. */
+/** The user record of the service, or else that of the app. */
 export const describeUser = ({ me }: SupportInfo): string =>
   describeWithoutSecrets(me ?? useAuthStore.getState().user ?? {});
 

@@ -13,7 +13,7 @@ import { SystemAccessCard } from './SystemAccessCard';
 import { type Permissions, usePermissions } from './use-permissions';
 import styles from './Permissions.module.css';
 
-/** What the app may use of the device, and the way to allow it. */
+/** The permissions of the app on this device, with buttons that request them. */
 export function PermissionsSection() {
   const permissions = usePermissions();
   const { states, busyKey, requestAll } = permissions;
@@ -69,7 +69,9 @@ function hasSystem({ system }: Permissions): boolean {
   return system.battery === true && (!isAndroidApp() || (system.fullScreen === true && system.doNotDisturb === true));
 }
 
-/** A phone asks anew, or leads to its settings; a browser's permission can only be taken back in the browser. */
+/**
+ * A phone can ask again or open its settings. In a browser, only the browser's own settings can withdraw a permission.
+ */
 function PermissionRow({ row, permissions }: { row: PermissionRowData; permissions: Permissions }) {
   const { key, icon, label, description } = row;
   const state = permissions.states[key];

@@ -41,7 +41,7 @@ const ANDROID_ACCESSES: readonly AccessRow[] = [
   },
 ];
 
-/** What the phone's system has to allow, so that calls and alerts come through while the app is closed. */
+/** The system settings of a phone that let calls and alerts through while the app is closed. */
 export function SystemAccessCard({ permissions }: { permissions: Permissions }) {
   const { states, system, busyKey, prepareForEmergency, requestAccess } = permissions;
   const isReady = isReadyForEmergency(states, system);

@@ -1,4 +1,4 @@
-/** What the app may ask a phone or browser for, and what for. */
+/** The permissions that the app may request from a phone or browser, with the reasons. */
 
 import type { PermissionKind } from '../../platform/permissions';
 import type { IconName } from '../../ui/look/TCIcon';
@@ -7,9 +7,9 @@ export interface PermissionRow {
   key: string;
   icon: IconName;
   label: string;
-  /** How browsers and iPhones know it; nothing where only Android does. */
+  /** The name in browsers and on iPhones. Missing when only Android has the permission. */
   kind?: PermissionKind;
-  /** Android's own names; one that is granted is enough. */
+  /** The names in Android. One granted permission is enough. */
   android: readonly string[];
   description: string;
 }
@@ -86,7 +86,7 @@ export const PERMISSION_ROWS: readonly PermissionRow[] = [
   },
 ];
 
-/** Asked for with one question of the system. The position in the background needs one of its own. */
+/** These permissions are requested together. Android needs a separate request for the location in the background. */
 export const ANDROID_REQUEST_ALL_PERMISSIONS: readonly string[] = [
   ...named('POST_NOTIFICATIONS'),
   ...PERMISSION_ROWS.filter(({ key }) => key !== 'backgroundLocation').flatMap(({ android }) => android),
@@ -99,7 +99,7 @@ export interface SystemAccess {
   description: string;
 }
 
-/** What nobody is asked for. */
+/** Permissions that the system grants without asking the user. */
 export const NATIVE_SYSTEM_ACCESSES: readonly SystemAccess[] = [
   { icon: 'globe', label: 'Интернет', description: 'Подключение к серверу — отправка и получение сообщений.' },
   { icon: 'globe', label: 'Сеть и Wi-Fi', description: 'Определение состояния соединения и переключений сети.' },

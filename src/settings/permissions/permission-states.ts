@@ -1,4 +1,4 @@
-/** What the app is allowed at the moment. */
+/** Reads the current permissions of the app. */
 
 import {
   checkFullScreenIntentWithRetry,
@@ -13,7 +13,7 @@ import { PERMISSION_ROWS, type PermissionRow } from './permission-rows';
 
 export type PermissionStates = Readonly<Record<string, PermissionState | undefined>>;
 
-/** Accesses of the phone's system; those that are not known yet are missing. */
+/** Special permissions of the phone's system. Those that are not known yet are missing. */
 export interface SystemStates {
   battery?: boolean;
   fullScreen?: boolean;
@@ -37,7 +37,7 @@ export async function readPermissionStates(): Promise<PermissionStates> {
   return Object.fromEntries(states);
 }
 
-/** Tells of one after the other, since Android needs a moment to notice what was just changed. */
+/** Checks one permission after another and reports each result. Android needs a moment to notice a change. */
 export async function readSystemStates(onRead: (states: SystemStates) => void): Promise<void> {
   if (!isNativeApp()) return;
   const names: SystemAccessName[] = isAndroidApp()
@@ -46,7 +46,10 @@ export async function readSystemStates(onRead: (states: SystemStates) => void): 
   for (const name of names) onRead({ [name]: await checkSystemAccess(name) });
 }
 
-/** The rows that mean something here. Until browsers have said what they lack, all that they could have are shown. */
+/**
+ * The permissions that exist on this device. In a browser, all possible ones are shown until it has reported which it
+ * lacks.
+ */
 export function visibleRows(states: PermissionStates): readonly PermissionRow[] {
   if (isAndroidApp()) return PERMISSION_ROWS;
   if (isNativeApp()) return PERMISSION_ROWS.filter(({ key }) => key !== 'backgroundLocation' && key !== 'audio');

@@ -1,4 +1,4 @@
-/** Asking for what the app needs, in the order in which phones allow it. */
+/** Requests the permissions of the app, in the order that phones require. */
 
 import {
   openNativeEmergencyNotificationSettings,
@@ -26,12 +26,12 @@ import {
   visibleRows,
 } from './permission-states';
 
-/** Takes an answer as soon as it is there. */
+/** Receives each answer as soon as it arrives. */
 type OnAnswer = (key: string, state: PermissionState) => void;
 
 /**
- * Asks for one permission. A phone shows its question once: whoever presses a second time during this visit, given in
- * `asked`, is led to the system's settings.
+ * Requests one permission. A phone shows its question only once, so a second press during the same visit opens the
+ * system's settings. `asked` holds the permissions that were requested during this visit.
  */
 export async function requestPermissionFor(
   row: PermissionRow,
@@ -44,7 +44,7 @@ export async function requestPermissionFor(
     if (state === 'granted' || !kind) return;
     const answer = await requestPermission(kind);
     onAnswer(key, answer);
-    // The browser has not even asked.
+    // The browser has refused without asking the user.
     if (state === 'denied' && answer !== 'granted') await tellUser(BLOCKED_PROMPT.title, BLOCKED_PROMPT.text);
     return;
   }
@@ -72,14 +72,14 @@ async function requestAllOfAndroid(): Promise<void> {
   if (await hasAnyAndroidPermission(LOCATION_PERMISSIONS)) {
     await requestNativeAndroidPermissions([...BACKGROUND_LOCATION_PERMISSIONS]);
   }
-  // Each of these leads out of the app, so that one press takes one step.
+  // Each of these requests leaves the app, so one press makes only one of them.
   for (const name of ['fullScreen', 'battery', 'doNotDisturb'] as const) {
     if (!(await checkSystemAccess(name))) return SYSTEM_REQUESTS[name]();
   }
   await openSettings();
 }
 
-/** Takes the next step towards alerts that cover the screen: one for each press. */
+/** Requests the next permission that full-screen alerts need. Each press makes one request. */
 export async function requestEmergencyReadiness(
   states: PermissionStates,
   system: SystemStates,
@@ -105,7 +105,7 @@ function nextMissingAccess(system: SystemStates): SystemAccessName | undefined {
   return (['fullScreen', 'battery', 'doNotDisturb'] as const).find((name) => !system[name]);
 }
 
-/** Asks for an access; where the system has no question for it, its settings open. */
+/** Requests a special permission. If the system has no dialog for it, its settings open. */
 export const requestSystemAccess = (name: SystemAccessName): Promise<void> =>
   SYSTEM_REQUESTS[name]().catch(openSettings);
 
@@ -118,5 +118,5 @@ const SYSTEM_REQUESTS: Readonly<Record<SystemAccessName, () => Promise<void>>> =
 
 export const openSettings = (): Promise<void> =>
   openAppPermissionSettings().catch(() => {
-    // There is nothing else to open.
+    // There is no other page to open.
   });

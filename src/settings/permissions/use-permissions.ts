@@ -20,12 +20,12 @@ import {
 
 export type Permissions = ReturnType<typeof usePermissions>;
 
-/** What the app is allowed, read anew whenever the user comes back from the system's settings. */
+/** The permissions of the app. They are read again when the user returns from the system's settings. */
 export function usePermissions() {
   const [states, setStates] = useState<PermissionStates>({});
   const [system, setSystem] = useState<SystemStates>({});
   const [busyKey, setBusyKey] = useState<string | null>(null);
-  /** Whoever was asked once during this visit is led to the settings next. */
+  /** The permissions that were already requested during this visit. The next press opens the settings. */
   const asked = useRef(new Set<string>());
 
   const refreshPermissionStates = useCallback(async () => {
@@ -45,7 +45,7 @@ export function usePermissions() {
 
   const answer = (key: string, state: PermissionState) => setStates((others) => ({ ...others, [key]: state }));
 
-  /** Ends with what is true, whatever became of the request. */
+  /** Runs a request and then reads all permissions again, even after a failure. */
   const run = async (
     key: string,
     request: () => Promise<void>,

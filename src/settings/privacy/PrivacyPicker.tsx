@@ -13,7 +13,7 @@ export interface PrivacyPickerProps {
   onClose: () => void;
 }
 
-/** Asks who may see or use one thing, and stays open until the service knows. */
+/** Asks who may see or use something. The dialog stays open until the service has answered. */
 export function PrivacyPicker({ field, label, value, onSave, onClose }: PrivacyPickerProps) {
   const [choice, setChoice] = useState(value);
   const [isSaving, setIsSaving] = useState(false);
@@ -32,7 +32,8 @@ export function PrivacyPicker({ field, label, value, onSave, onClose }: PrivacyP
   };
 
   return (
-    // It stays until the answer: one that came later would close the next picker, or fail unseen.
+    // The dialog cannot be closed before the answer. Otherwise a late answer would close the next dialog, or a failure
+    // would stay unseen.
     <Modal title={label} onClose={() => isSaving || onClose()}>
       <fieldset className={styles.choice} disabled={isSaving}>
         <OptionList label={label} options={audiencesOf(field)} value={choice} onPick={setChoice} />

@@ -16,7 +16,7 @@ import {
 import { PrivacyPicker } from './PrivacyPicker';
 import { PublicProfileSwitch } from './PublicProfileSwitch';
 
-/** Who sees what of the user, and what others may do. */
+/** Chooses who can see the user's data and who can contact the user. */
 export function PrivacySection() {
   const actions = useSettingsActions();
   const [openField, setOpenField] = useState<PrivacyField | null>(null);
@@ -73,7 +73,7 @@ export function PrivacySection() {
   );
 }
 
-/** What others may see changes on screen only once the service goes by it. */
+/** The screen shows the new choice only after the service has accepted it. */
 async function saveAudience(field: string, value: PrivacyAudience): Promise<void> {
   const isSameUser = watchSignedInUser();
   const saved = await savePrivacy({ [field]: value });

@@ -9,7 +9,7 @@ import { FailureLine } from '../FailureLine';
 const HIDDEN = 'none';
 const OPEN = { mailing: 'all', message: 'all', time: 'all', visible: 'all' };
 
-/** Opens and closes the user's page on the web. */
+/** Turns the user's public page on the web on and off. */
 export function PublicProfileSwitch() {
   const permissions = useAuthStore((state) => state.user?.profilePermissions);
   const change = useMutation({

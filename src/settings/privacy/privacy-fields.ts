@@ -1,4 +1,4 @@
-/** What the user can keep from others, and from whom. */
+/** The privacy settings and their possible choices. */
 
 import type { IconName } from '../../ui/look/TCIcon';
 import type { TileTone } from '../../ui/look/IconTile';
@@ -24,7 +24,7 @@ export interface PrivacyField {
   label: string;
 }
 
-/** The first four say what others see, the rest what they can do. */
+/** The first four settings limit what others can see, the others what they can do. */
 export const PRIVACY_FIELDS = [
   { key: 'photoVisibility', icon: 'user', label: 'Фото профиля' },
   { key: 'lastSeenVisibility', icon: 'timer', label: 'Был в сети' },
@@ -39,7 +39,7 @@ export const PRIVACY_FIELDS = [
 
 const isAlertField = (key: string) => key === 'emergencyAlertsVisibility';
 
-/** What can be chosen for a field. Strangers may raise an alert only where the user says so. */
+/** The choices of a setting. "Everyone" is also possible for alerts, but never the default. */
 export const audiencesOf = (key: string): readonly { value: PrivacyAudience; label: string }[] =>
   (isAlertField(key) ? EMERGENCY_ALERT_AUDIENCES : PRIVACY_AUDIENCES).map((value) => ({
     value,

@@ -6,7 +6,7 @@ import { SwitchRow } from '../../ui/controls/Rows';
 
 interface BiometricCardProps {
   isLockOn: boolean;
-  /** Finger and face only stand in for a passcode: without one, the user is asked for it first. */
+  /** Fingerprint and face unlock need a passcode. Without one, the user has to set it first. */
   onNeedPasscode: () => void;
 }
 
@@ -70,7 +70,7 @@ function useBiometricAvailability(): boolean {
     isNativeBiometricAvailable()
       .then((available) => isWanted && setAvailable(available))
       .catch(() => {
-        // A phone that does not answer offers none.
+        // A phone that does not answer counts as one without fingerprint and face unlock.
       });
     return () => {
       isWanted = false;

@@ -67,7 +67,7 @@ export function DeviceKeyCard() {
   );
 }
 
-/** A narrow screen breaks it between two pairs of digits. */
+/** On a narrow screen the line breaks between two pairs of digits. */
 const Fingerprint = ({ text }: { text: string }) =>
   text.split(':').map((pair, index) => (
     <Fragment key={index}>

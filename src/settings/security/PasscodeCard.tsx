@@ -18,7 +18,7 @@ interface PasscodeCardProps {
   onPickDelay: (lockAfterMs: number) => void;
   /** Asks for a new code. */
   onSetUp: () => void;
-  /** Changes to the lock that only somebody may make who can open it. */
+  /** Called for changes to the lock. The user has to prove first that they can open it. */
   onWish: (wish: LockWish) => void;
 }
 

@@ -3,16 +3,16 @@ import { PasscodeScreen } from './PasscodeScreen';
 import security from './Security.module.css';
 
 interface PasscodeProofModalProps {
-  /** What the passcode is wanted for: "чтобы …". */
+  /** Why the passcode is needed: "чтобы …". */
   purpose: string;
-  /** The user does not know it any more, and is sent a code at once. */
+  /** The user has forgotten the passcode and receives a code from the service. */
   isForgotten: boolean;
-  /** A code from the service takes the passcode off by itself; this is for those who know it. */
+  /** Called when the user has entered the passcode. A code from the service removes the passcode by itself. */
   onProved: () => void;
   onClose: () => void;
 }
 
-/** Makes sure that whoever changes the lock may open it. */
+/** Makes sure that only a user who can open the lock changes it. */
 export function PasscodeProofModal({ purpose, isForgotten, onProved, onClose }: PasscodeProofModalProps) {
   return (
     <PasscodeScreen onClose={onClose}>

@@ -11,7 +11,7 @@ interface PasscodeScreenProps {
   children: ReactNode;
 }
 
-/** A keypad on the whole screen, which the phone keeps out of pictures. */
+/** A full-screen keypad. The phone keeps it out of screenshots. */
 export function PasscodeScreen({ onClose, children }: PasscodeScreenProps) {
   const screen = useRef<HTMLDivElement>(null);
   useModalDismiss(screen, onClose);

@@ -5,7 +5,7 @@ import { PinPad } from '../../auth/lock/PinPad';
 import { PasscodeScreen } from './PasscodeScreen';
 
 interface PasscodeSetupModalProps {
-  /** After how long the app locks with the new code. */
+  /** How long the app can stay unused before the new passcode locks it. */
   lockAfterMs: number;
   onClose: () => void;
 }

@@ -9,13 +9,13 @@ import { PasscodeProofModal } from './PasscodeProofModal';
 import { PasscodeSetupModal } from './PasscodeSetupModal';
 import { useLockDelay } from './use-lock-delay';
 
-/** The key of this device, and what opens the app on it. */
+/** The key of this device, and the lock of the app. */
 export function SecuritySection() {
   const isLockOn = useLockStore((state) => state.enabled);
   const [lockAfterMs, setLockAfterMs] = useLockDelay(isLockOn);
   const [isSettingUp, setSettingUp] = useState(false);
   const [wish, setWish] = useState<LockWish | null>(null);
-  // A code from the service has taken the lock off: there is nothing more to prove.
+  // A code from the service has removed the lock, so no proof is needed any more.
   if (wish && !isLockOn) setWish(null);
   const setUp = () => setSettingUp(true);
   const fulfil = () => {
@@ -37,7 +37,7 @@ export function SecuritySection() {
             onSetUp={setUp}
             onWish={setWish}
           />
-          {/* What it says holds for the present passcode. */}
+          {/* The card starts again with each passcode, because its texts belong to the current one. */}
           <BiometricCard key={String(isLockOn)} isLockOn={isLockOn} onNeedPasscode={setUp} />
         </div>
       </CardColumns>

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { getLockConfig, setLockAfter } from '../../auth/lock/passcode-lock';
 
-/** After how long the app locks, and a function that changes it. */
+/** How long the app can stay unused before it locks, and a function that changes this time. */
 export function useLockDelay(isLockOn: boolean): [number, (lockAfterMs: number) => void] {
   const [lockAfterMs, setLockAfterMs] = useState(0);
 

@@ -5,7 +5,7 @@ import styles from './Storage.module.css';
 const UNKNOWN = '...';
 const NAMES_SHOWN = 3;
 
-/** Where the app keeps something, and how much. */
+/** How much data the app keeps, by kind of storage. */
 export const StorageFigures = ({ stats }: { stats: StorageStats | undefined }) => (
   <>
     <Row

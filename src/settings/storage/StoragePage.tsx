@@ -14,7 +14,7 @@ const DONE_MS = 3000;
 const WIPE_QUESTION =
   'Полностью очистить приложение?\n\nБудут удалены кэш, медиа, стикеры, черновики, локальные базы И выполнен выход из аккаунта — как при переустановке. Это действие необратимо.';
 
-/** What the app keeps on this device, and three ways to free it. */
+/** The data that the app keeps on this device, and three ways to delete it. */
 export function StoragePage() {
   const { data: stats, refetch } = useQuery({
     queryKey: ['storage'],
@@ -87,7 +87,7 @@ export function StoragePage() {
   );
 }
 
-/** The page is gone before it ends, since the account is. */
+/** Deletes everything, including the account. The page is usually gone before this ends. */
 async function wipeDevice(): Promise<void> {
   const left = await wipeAllLocalData();
   if (left.length > 0) await tellUser('Удалено не всё', `На этом устройстве осталось: ${left.join(', ')}.`);

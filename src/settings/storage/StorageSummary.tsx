@@ -1,10 +1,10 @@
 import { formatStorageBytes, type StorageStats } from './storage-stats';
 import styles from './Storage.module.css';
 
-/** From this share on the browser may soon refuse to keep more. */
+/** Above this share the browser may soon refuse to store more. */
 const NEARLY_FULL_PERCENT = 80;
 
-/** How much the app takes, and how much is free. */
+/** How much storage the app uses, and how much is free. */
 export function StorageSummary({ stats }: { stats: StorageStats | undefined }) {
   const { used = 0, quota = 0, stickerBytes = 0 } = stats ?? {};
   const share = quota > 0 ? Math.min(100, Math.round((used / quota) * 100)) : 0;

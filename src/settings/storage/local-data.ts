@@ -1,4 +1,4 @@
-/** Freeing what the app keeps on this device. */
+/** Deletes data that the app keeps on this device. */
 
 import { clearAllDrafts } from '../../composer/drafts-store';
 import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-token';
@@ -17,10 +17,13 @@ import { clearStickerCache } from '../../stickers/cache/sticker-cache';
 import { terminateOwnSession } from '../devices/sessions-api';
 import { listDatabases } from './storage-stats';
 
-/** Installed stickers have a page of their own, and the push worker has to know whose messages it may show. */
+/**
+ * Caches that stay: installed stickers have their own page, and the push worker needs to know whose messages it may
+ * show.
+ */
 const SPARED_CACHES = [STICKER_CACHE, STATE_CACHE];
 
-/** Databases that browsers may not list: the app's own, and those of the push vendor's client. */
+/** The databases of the app and of the push vendor's client. Some browsers cannot list them. */
 const DATABASES = [
   'chat-main',
   'chat-e2ee',
@@ -32,7 +35,7 @@ const DATABASES = [
   'keyval-store',
 ];
 
-/** Frees what can be loaded again, and the drafts. No failing step keeps another from running. */
+/** Deletes all drafts, and everything that can be loaded again. A failed step does not stop the others. */
 export async function clearCacheAndDrafts(): Promise<void> {
   clearAllDrafts();
   await Promise.allSettled([
@@ -42,12 +45,15 @@ export async function clearCacheAndDrafts(): Promise<void> {
   ]);
 }
 
-/** Frees the copies of media and stickers. They come back when something shows them again. */
+/** Deletes the local copies of media and stickers. They are loaded again when needed. */
 export async function clearMediaCopies(): Promise<void> {
   await Promise.allSettled([clearMediaCache(), clearStickerCache(), deleteCaches((name) => name === MEDIA_CACHE)]);
 }
 
-/** Leaves the device as before the app's first start; names what could not be deleted, for people to read. */
+/**
+ * Deletes everything, as if the app had never been started here. Resolves with the names of what could not be deleted,
+ * as texts for the user.
+ */
 export async function wipeAllLocalData(): Promise<string[]> {
   const left: string[] = [];
   const attempt = async (name: string, step: () => unknown) => {
@@ -62,7 +68,7 @@ export async function wipeAllLocalData(): Promise<string[]> {
   const accountId = getSignedInUserId();
   const accountIds = [...listStoredAccounts().map(({ id }) => id), ...(accountId ? [accountId] : [])];
   await leaveSession(async () => {
-    // Only the service can end the session of a browser.
+    // Only the service can end a browser's session.
     await attempt('вход в аккаунт на сервере', terminateOwnSession);
     for (const { id } of listStoredAccounts())
       if (id !== accountId) await attempt(`аккаунт ${id}`, () => removeStoredAccount(id));

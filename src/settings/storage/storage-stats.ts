@@ -1,14 +1,14 @@
-/** What the app keeps on this device. */
+/** Measures the data that the app keeps on this device. */
 
 import { storedDraftKeys } from '../../composer/draft-storage';
 import { localKeys, readLocalValue } from '../../platform/local-storage';
 import { getStickerStorageInfo } from '../../stickers/cache/sticker-cache';
 
 export interface StorageStats {
-  /** What the browser counts for this app, and what it allows. */
+  /** The bytes that the browser counts for this app, and its limit. */
   used: number;
   quota: number;
-  /** Whether the browser keeps it when the device runs out of space; null where it does not tell. */
+  /** Whether the browser keeps the data when the device runs out of space. Null when the browser does not say. */
   persisted: boolean | null;
   stickerCount: number;
   stickerBytes: number;
@@ -18,7 +18,7 @@ export interface StorageStats {
   draftBytes: number;
   cacheCount: number;
   cacheNames: readonly string[];
-  /** Null where the browser cannot list them. */
+  /** Null when the browser cannot list its databases. */
   indexedDbCount: number | null;
   indexedDbNames: readonly string[];
   deviceMemoryGb: number | null;
@@ -26,10 +26,10 @@ export interface StorageStats {
   jsHeapLimit: number | null;
 }
 
-/** Local storage writes each character in two bytes. */
+/** Local storage needs two bytes for each character. */
 const BYTES_OF_CHARACTER = 2;
 
-/** Looks everywhere at once. What cannot be read counts as unknown, or as nothing. */
+/** Measures all kinds of storage at the same time. Unreadable values count as unknown or zero. */
 export async function collectStorageStats(): Promise<StorageStats> {
   const [estimate, persisted, cacheNames, databases, stickers] = await Promise.all([
     attempt(() => navigator.storage.estimate(), {}),
@@ -61,14 +61,14 @@ export async function collectStorageStats(): Promise<StorageStats> {
   };
 }
 
-/** The names of the databases; null where the browser cannot list them. */
+/** The names of the databases; null when the browser cannot list them. */
 export async function listDatabases(): Promise<string[] | null> {
   if (typeof indexedDB === 'undefined' || typeof indexedDB.databases !== 'function') return null;
   const databases = await attempt(() => indexedDB.databases(), []);
   return databases.map(({ name }) => name || 'без имени');
 }
 
-/** Of the page's scripts; some browsers keep it to themselves. */
+/** The memory of the page's scripts. Some browsers do not tell it. */
 export const scriptHeap = () =>
   (performance as { memory?: { usedJSHeapSize: number; jsHeapSizeLimit: number } }).memory ?? null;
 
@@ -78,7 +78,7 @@ const UNITS = [
   { name: 'KB', bytes: 1024, decimals: 1 },
 ];
 
-/** A size as technical texts write it: "1.5 KB". */
+/** A size in technical notation, for example "1.5 KB". */
 export function formatStorageBytes(bytes = 0): string {
   const unit = UNITS.find((candidate) => bytes >= candidate.bytes);
   return unit ? `${(bytes / unit.bytes).toFixed(unit.decimals)} ${unit.name}` : `${bytes} B`;
