@@ -32,7 +32,7 @@ export interface ChatListProps {
   chats: readonly Chat[];
   /** The chat open in the main pane. */
   activeId?: string | null;
-  /** Opens a chat; without an id, closes the open one. */
+  /** Opens a chat. An empty id closes the open one. */
   onSelect?: (chatId: string) => void;
   title?: string;
   onBack?: () => void;
@@ -47,7 +47,7 @@ export interface ChatListProps {
   onToggleFolderHidden?: (folderId: string) => void;
   onRefresh?: () => Promise<unknown>;
   onChatRemoved?: (chatId: string) => void;
-  /** Fetches messages of a chat that may be opened next. */
+  /** Loads messages of a chat that the user may open next. */
   onPreload?: (chatId: string, options?: { network?: boolean }) => void;
   /** The official accounts that the service offers. */
   systemChats?: readonly Chat[];
@@ -55,21 +55,21 @@ export interface ChatListProps {
   notificationCount?: number;
   onOpenArchive?: () => void;
   onOpenNotifications?: () => void;
-  /** Stands between the header and the chats. */
+  /** Shown between the header and the chats. */
   topSlot?: ReactNode;
-  /** The header has room for the stories of friends. */
+  /** Whether the header shows the stories of friends. */
   storiesEnabled?: boolean;
 }
 
 const NONE: readonly never[] = [];
-/** A short list leaves room for the button that makes it longer. */
+/** Up to this many chats, the list also offers a button for a new chat. */
 const SHORT_LIST = 3;
-/** The buttons behind a row. */
+/** The buttons that a swipe uncovers. */
 const SWIPE_ENTRIES = ['sound', 'place', 'remove'] as const;
-/** After the press that closed the menu. */
+/** Starts selecting only after the click that closed the menu is over. */
 const SELECT_DELAY_MS = 50;
 
-/** The pane with the user's chats: to find, to open, and to keep in order. */
+/** The pane with the user's chats. */
 export function ChatList(props: ChatListProps) {
   const { chats, activeId = null, title = 'Чаты', loading = false, includeArchived = false, folders = NONE } = props;
   const { onSelect = ignore, onPreload = ignore, onBack, onToggleFolder, onOpenArchive, onChatRemoved } = props;
@@ -240,10 +240,10 @@ export function ChatList(props: ChatListProps) {
   );
 }
 
-/** Rows know only the last of their chat's messages. */
+/** The rows receive only the last message of their chat, so actions need the full record. */
 const wholeChat = (chat: Chat): Chat => findChat(chat.id) ?? chat;
 
-/** Loads the list anew, once at a time. */
+/** Reloads the list. Only one reload runs at a time. */
 function useRefresh(onRefresh: ChatListProps['onRefresh']) {
   const [isRunning, setIsRunning] = useState(false);
   const run = async () => {
@@ -252,14 +252,14 @@ function useRefresh(onRefresh: ChatListProps['onRefresh']) {
     try {
       await onRefresh();
     } catch {
-      // The list that is here stays, and the status line tells of the connection.
+      // The current list stays, and the status line shows the connection problem.
     }
     setIsRunning(false);
   };
   return { isRunning, run };
 }
 
-/** Whoever leaves a chat by the keyboard goes on from its row. */
+/** When the user leaves a chat with the keyboard, the focus returns to the row of the chat. */
 function useFocusAfterChat(list: RefObject<HTMLElement | null>, activeId: string | null): void {
   const lastId = useRef(activeId);
   useEffect(() => {
@@ -272,17 +272,17 @@ function useFocusAfterChat(list: RefObject<HTMLElement | null>, activeId: string
   }, [list, activeId]);
 }
 
-/** Answers the shortcut "Новый чат" of the installed app. */
+/** Handles the shortcut "Новый чат" of the installed app. */
 function useNewChatShortcut(onNewChat: () => void): void {
   const open = useEffectEvent(onNewChat);
   useEffect(() => {
     if (new URLSearchParams(location.search).get('action') !== 'new-chat') return;
     open();
-    goToPage(location.pathname, { replace: true }); // The next reload must not ask again.
+    goToPage(location.pathname, { replace: true }); // Otherwise a reload would open the dialog again.
   }, []);
 }
 
-/** Goes back to the proxy that the user has chosen, where none is connected yet. */
+/** Connects to the user's chosen proxy again, if none is connected. */
 function useProxy(): void {
   useEffect(() => {
     const { activeId, connectedId } = useProxyStore.getState();
@@ -291,5 +291,5 @@ function useProxy(): void {
 }
 
 function ignore() {
-  // The list can also be shown where nothing opens.
+  // The list can also be shown without a place to open chats.
 }

@@ -10,9 +10,9 @@ import { visibleStatus } from './status-line';
 
 export interface ChatListHeaderProps {
   title: string;
-  /** The whole status line; what does not fit stands in its tooltip. */
+  /** The whole status line. The header shows a part of it, and the tooltip the rest. */
   status: string;
-  /** How many chats are picked; the header then serves only to end that. */
+  /** The number of selected chats. During a selection the header only offers to end it. */
   selectedCount: number;
   onEndSelection: () => void;
   onBack?: () => void;
@@ -31,7 +31,7 @@ export interface ChatListHeaderProps {
   onScan: () => void;
 }
 
-/** The top of the chat list: how the app is doing, and what concerns all chats. */
+/** The header of the chat list: the status of the app, and actions for the whole list. */
 export const ChatListHeader = memo(function ChatListHeader(props: ChatListHeaderProps) {
   const { title, status, selectedCount, onEndSelection, onBack, stories } = props;
   if (selectedCount > 0) {

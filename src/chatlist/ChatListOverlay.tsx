@@ -3,7 +3,7 @@ import { lateDialog } from '../ui/layers/late';
 import { ChatMenu } from './row/ChatMenu';
 import type { ChatMenuPlace } from './row/chat-menu';
 
-/** What lies over the list; there is never more than one such thing. */
+/** The overlay above the list. There is at most one. */
 export type Overlay =
   | { kind: 'menu'; chat: Chat; x: number; y: number }
   | { kind: 'peek'; chat: Chat }
@@ -12,7 +12,7 @@ export type Overlay =
 
 export interface ChatListOverlayProps {
   overlay: Overlay;
-  /** For the menu of a chat. */
+  /** The options for the menu of a chat. */
   placeOf: (chat: Chat) => ChatMenuPlace;
   onChatCreated: (chatId: string) => void;
   onClose: () => void;
@@ -24,7 +24,7 @@ const QrScannerSheet = lateDialog(() =>
   import('../auth/scanner/QrScannerSheet').then((module) => module.QrScannerSheet),
 );
 
-/** Loads what may be wanted when there is no network any more. */
+/** Loads the overlays early, so that they also open without a network. */
 export function preloadOverlays(): void {
   for (const { preload } of [NewChatModal, ChatAvatarPeek, QrScannerSheet]) void preload();
 }

@@ -29,7 +29,7 @@ export function ChatSearch({ query, onChange, onClose }: ChatSearchProps) {
   );
 }
 
-/** Lets "back" and Escape close the search box from wherever the focus is, while no open chat takes them. */
+/** Closes the search box on "back" and Escape, wherever the focus is. An open chat handles these keys first. */
 export function SearchBackStep({ onBack }: { onBack: () => void }) {
   useDismissKeys(onBack);
   return null;

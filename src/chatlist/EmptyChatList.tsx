@@ -2,7 +2,7 @@ import { Notice } from '../ui/controls/Notice';
 import { SkeletonList } from '../ui/look/Skeleton';
 import styles from './ChatList.module.css';
 
-/** What stands in a list without rows. */
+/** Shown in a list without rows. */
 export function EmptyChatList({ isLoading, hasQuery }: { isLoading: boolean; hasQuery: boolean }) {
   if (isLoading || hasQuery) {
     return (

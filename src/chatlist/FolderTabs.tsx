@@ -14,7 +14,7 @@ export interface FolderTabsProps {
   onToggleHidden?: (folderId: string) => void;
 }
 
-/** The tabs for the kinds of chat and for the user's folders, which have a menu of their own. */
+/** The tabs for the kinds of chats and for the user's folders. Folders also have a menu. */
 export function FolderTabs({ tabs, activeKey, onPick, onMarkRead, onToggleHidden }: FolderTabsProps) {
   const [menu, setMenu] = useState<{ folder: ChatFolder; x: number; y: number } | null>(null);
   const pressedFolder = useRef<ChatFolder>(null);

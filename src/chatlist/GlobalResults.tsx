@@ -10,7 +10,7 @@ export interface GlobalResultsProps {
   onOpen: (entry: SearchEntry) => void;
 }
 
-/** People, groups, channels and bots that the service has found, below the user's own chats. */
+/** The people, groups, channels and bots that the service has found. They are shown below the user's own chats. */
 export function GlobalResults({ entries, isSearching, onOpen }: GlobalResultsProps) {
   return (
     <section className={styles.results} aria-label="Глобальный поиск" aria-busy={isSearching}>

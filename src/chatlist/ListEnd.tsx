@@ -12,7 +12,7 @@ const PAUSE_MS = 350;
 const MIN_QUERY = 2;
 
 export interface ListEndProps {
-  /** The chats of the open tab; what stands there is not offered again. */
+  /** The chats of the open tab. The search results leave them out. */
   listed: readonly Chat[];
   hasRows: boolean;
   isLoading: boolean;
@@ -20,7 +20,7 @@ export interface ListEndProps {
   onOpen: (chatId: string) => void;
 }
 
-/** What follows the rows: whatever else the service finds, or the reason why there is nothing. */
+/** Shown after the rows: further search results from the service, or the reason why the list is empty. */
 export function ListEnd({ listed, hasRows, isLoading, query, onOpen }: ListEndProps) {
   const wanted = query.trim();
   const isGlobal = wanted.length >= MIN_QUERY;

@@ -6,11 +6,11 @@ export interface SelectionBarProps {
   count: number;
   onArchive: () => void;
   onDelete: () => void;
-  /** Gives up the selection. */
+  /** Ends the selection. */
   onEnd: () => void;
 }
 
-/** What can be done with all picked chats. */
+/** The actions for all selected chats. */
 export function SelectionBar({ count, onArchive, onDelete, onEnd }: SelectionBarProps) {
   useDismissKeys(onEnd);
   return (

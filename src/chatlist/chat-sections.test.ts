@@ -42,20 +42,20 @@ test.each([
   expect(ids(filterChatsBySection(CHATS, section))).toBe(expected);
 });
 
-test('tabs are those that the user has not hidden', () => {
+test('tabs that the user has hidden are missing', () => {
   const keys = (...hidden: string[]) => buildChatListTabs([folder('a'), folder('b')], hidden).map(({ key }) => key);
   expect(keys()).toEqual(['all', 'system', 'direct', 'channels', 'groups', 'bots', 'folder:a', 'folder:b']);
   expect(keys('personal', 'bots', 'a')).toEqual(['all', 'system', 'channels', 'groups', 'folder:b']);
 });
 
-test('a folder shows what is archived, but does not count it', () => {
+test('a folder shows archived chats, but does not count them', () => {
   const [tab] = buildChatListTabs([folder('a', 'anna', 'team', 'old', 'peer:5', 'gone')], []).slice(-1);
   const chats = tab ? chatsOfTab(tab, CHATS, []) : [];
   expect(ids(chats)).toBe('anna team old peer:5');
   expect(countUnreadChats(chats)).toBe(1);
 });
 
-test('turning the tabs ends at the first and the last one', () => {
+test('turning the tabs stops at the first and the last tab', () => {
   const tabs = buildChatListTabs([], ['system', 'personal', 'bots']);
   const turn = (key: string, steps: number) => neighbourTab(tabs, key, steps)?.key;
   expect([turn('all', -1), turn('all', 1), turn('groups', 1), turn('hidden', 1)]).toEqual([
@@ -66,14 +66,14 @@ test('turning the tabs ends at the first and the last one', () => {
   ]);
 });
 
-test('a search looks at names, and leaves out secret chats and bots that are off', () => {
+test('a search compares names, and leaves out secret chats and disabled bots', () => {
   const find = (query: string) => ids(listRows([...CHATS, ...CHATS], query));
   expect(find(' N')).toBe('notes news anna');
   expect([find('key'), find('bot'), find('пусто')]).toEqual(['', '', '']);
   expect(ids(withoutVisits([chat('1', { publicPreview: true, isMember: false }), chat('2')]))).toBe('2');
 });
 
-test('official accounts stand once: as the own chat, as the service lists them, or by their login', () => {
+test('an official account is listed once, even if the user has a chat with it and the service lists it too', () => {
   const own = chat('3', { login: '@@TavoChat ', visibility: 'public' });
   const listed = createSystemChat('tavochat', { name: 'Таво.Чат' });
   const news = createSystemChat('tavolen_news', { id: '9', kind: 'channel' });

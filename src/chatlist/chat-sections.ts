@@ -1,4 +1,4 @@
-/** Which chats stand in which list: the built-in sections, the user's folders, and the tabs for both. */
+/** Decides which chats belong to the built-in sections, the user's folders, and their tabs. */
 
 import type { Chat, ChatFolder } from '../core/records/chat';
 import { mergeOfficialChats } from '../chats/official-chats';
@@ -7,7 +7,7 @@ import { isDirectChat } from '../core/records/chat-rights';
 import { compareChatListEntries } from './order';
 import { isUnread } from './row/preview';
 
-/** The chats of a built-in section; an unknown one holds them all. */
+/** The chats of a built-in section. An unknown section contains all chats. */
 export function filterChatsBySection(
   chats: readonly Chat[],
   sectionId: string,
@@ -30,20 +30,20 @@ const SECTION_FILTERS: Record<string, (chat: Chat) => boolean | undefined> = {
   saved: ({ saved }) => saved,
 };
 
-/** The chats outside of every folder's own rules: no archive, and nobody to whom nothing was written yet. */
+/** The chats for all lists but folders: without archived chats, and without people who have no messages yet. */
 export const listChats = (chats: readonly Chat[], includeArchived = false): Chat[] =>
   chats.filter(({ id, archived }) => userOfPlaceholder(id) === undefined && (includeArchived || !archived));
 
-/** Chats that the user only looked into from outside are no part of their list. */
+/** Leaves out chats that the user has only previewed without joining them. */
 export const withoutVisits = (chats: readonly Chat[]): Chat[] =>
   chats.filter(({ publicPreview, isMember }) => !(publicPreview && isMember === false));
 
 export interface ChatListTab {
   key: string;
   name: string;
-  /** The built-in list that the tab shows. */
+  /** The built-in section that the tab shows. */
   section?: string;
-  /** Or the folder. */
+  /** The folder that the tab shows, if it shows no section. */
   folder?: ChatFolder;
 }
 
@@ -56,7 +56,7 @@ const BUILT_IN_TABS: readonly ChatListTab[] = [
   { key: 'bots', name: 'Боты', section: 'bots' },
 ];
 
-/** The tabs that the user has not hidden. Older settings name "Чаты" by its section. */
+/** The tabs that the user has not hidden. Older settings use the section's name for "Чаты". */
 export function buildChatListTabs(folders: readonly ChatFolder[], hiddenIds: readonly string[]): ChatListTab[] {
   const isShown = (...ids: string[]) => !ids.some((id) => hiddenIds.includes(id));
   return [
@@ -67,7 +67,7 @@ export function buildChatListTabs(folders: readonly ChatFolder[], hiddenIds: rea
   ];
 }
 
-/** The chats of a tab. Folders also hold what is archived, and people to whom nothing was written yet. */
+/** The chats of a tab. Folders also contain archived chats, and people who have no messages yet. */
 export function chatsOfTab(tab: ChatListTab, chats: readonly Chat[], systemChats: readonly Chat[]): Chat[] {
   return tab.folder ? chatsInFolder(chats, tab.folder) : filterChatsBySection(chats, tab.section ?? '', systemChats);
 }
@@ -77,11 +77,11 @@ export function chatsInFolder(chats: readonly Chat[], folder: ChatFolder): Chat[
   return chats.filter(({ id }) => ids.has(id));
 }
 
-/** How many chats of a tab call for attention. */
+/** The number of chats with unread messages, without muted and archived ones. */
 export const countUnreadChats = (chats: readonly Chat[]): number =>
   chats.filter((chat) => isUnread(chat) && !chat.muted && !chat.archived).length;
 
-/** The tab that many steps to the right; the first and the last one are the ends. */
+/** The tab `steps` places to the right of the active one, at most the first or last tab. */
 export function neighbourTab(tabs: readonly ChatListTab[], activeKey: string, steps: number): ChatListTab | undefined {
   const active = Math.max(
     0,
@@ -90,7 +90,7 @@ export function neighbourTab(tabs: readonly ChatListTab[], activeKey: string, st
   return tabs[Math.min(Math.max(active + steps, 0), tabs.length - 1)];
 }
 
-/** The chats as they stand from top to bottom, with a query only those whose name holds it. */
+/** The chats in their order on screen. With a query, only those whose name contains it. */
 export function listRows(chats: readonly Chat[], query: string): Chat[] {
   const part = query.trim().toLowerCase();
   const rows = new Map<string, Chat>();

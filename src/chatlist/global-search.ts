@@ -1,4 +1,4 @@
-/** What a search on the service finds beyond the user's own chats, and how it is opened. */
+/** Finds people and chats on the service that are not in the user's list, and opens them. */
 
 import { findDirectChat } from '../chats/direct-chat';
 import { getChat } from '../core/api/chats-api';
@@ -9,7 +9,10 @@ import type { SearchEntry } from '../core/records/user';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { initialsFrom } from '../core/text/initials';
 
-/** Leaves out people and closed chats that are listed already. Open ones stay, for their handles. */
+/**
+ * Leaves out people and private chats that are already listed. Public chats stay, because the results show their
+ * logins.
+ */
 export function keepNewEntries(entries: readonly SearchEntry[], listed: readonly Chat[]): SearchEntry[] {
   const ids = new Set(listed.map(({ id }) => id));
   return entries.filter(
@@ -17,14 +20,14 @@ export function keepNewEntries(entries: readonly SearchEntry[], listed: readonly
   );
 }
 
-/** Whether only an invitation leads there. Who belongs to a closed chat needs none. */
+/** Whether the user needs an invitation to open the chat. Members of a private chat need none. */
 export const isClosedTo = ({ privateAccess, chatId }: SearchEntry): boolean =>
   privateAccess === true && !(chatId && findChat(chatId));
 
-/** Takes what was found into the store and gives the id of its chat; nothing when it cannot be opened. */
+/** Adds a search result to the store and returns the id of its chat; undefined when it cannot be opened. */
 export async function openGlobalSearchResult(entry: SearchEntry): Promise<string | undefined> {
   if (isClosedTo(entry)) return undefined;
-  // What is known of the user's own chats is more than a search tells.
+  // The stored record of the user's own chat is more complete than the search result.
   if (entry.chatId && findChat(entry.chatId)) return entry.chatId;
   const chat = entry.kind === 'user' ? await findPerson(entry) : previewOf(entry);
   if (chat) useChatStore.getState().upsertChat(chat);

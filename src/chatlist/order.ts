@@ -1,19 +1,19 @@
-/** The one order of the chat list: what the user pinned last, then where something happened last. */
+/** The order of the chat list: first pinned chats, the latest pin on top, then all others by their last activity. */
 
 import type { Chat } from '../core/records/chat';
 import { compareMessageIds, isNumericId } from '../core/text/ids';
 import { oncePerRecord } from '../core/text/once-per-record';
 
-/** Negative when the first chat stands above the second. */
+/** Negative when the first chat belongs above the second. */
 export function compareChatListEntries(a: Chat, b: Chat): number {
   if (a.pinned !== b.pinned) return a.pinned ? -1 : 1;
   return (a.pinned && comparePins(a, b)) || compareActivity(a, b);
 }
 
-/** When a chat was pinned, in milliseconds; 0 when it is not, or nobody knows. */
+/** The time when a chat was pinned, in milliseconds; 0 when it is not pinned or the time is unknown. */
 const pinnedSortTime = ({ pinned, pinnedAt }: Chat): number => (pinned ? readTime(pinnedAt) : 0);
 
-/** When the last message of a chat was written, in milliseconds; 0 without one. */
+/** The time of the last message of a chat, in milliseconds; 0 without a message. */
 const chatActivityTime = oncePerRecord(({ lastMessageAt, lastMessageId, messages }: Chat): number => {
   if (lastMessageAt) return readTime(lastMessageAt);
   return readTime(messages?.findLast(({ id }) => id === lastMessageId)?.rawTime);
@@ -33,7 +33,7 @@ function compareActivity(a: Chat, b: Chat): number {
   );
 }
 
-/** 0 unless both are ids of the service. */
+/** Compares two message ids; 0 unless both come from the service. */
 const compareNumericIds = (a: string | undefined, b: string | undefined): number =>
   a !== undefined && b !== undefined && isNumericId(a) && isNumericId(b) ? compareMessageIds(a, b) : 0;
 

@@ -17,7 +17,7 @@ test.each([
   expect(visibleStatus(line)).toBe(line);
 });
 
-test('the unread messages stand in the tooltip only', () => {
+test('only the tooltip shows the number of unread messages', () => {
   const line = chatListStatusLine(ONLINE, { ...LIST, showsCounts: true });
   expect(line).toBe('В сети · 12 чатов · 5 новых');
   expect(visibleStatus(line)).toBe('В сети · 12 чатов');

@@ -1,4 +1,4 @@
-/** The line under the title of the chat list: whether the app is in touch with the service, and how much is there. */
+/** The line under the title of the chat list: the state of the connection, and the number of chats. */
 
 import { useOnlineStatus } from '../core/api/reachability';
 import { useProxyStore } from '../core/stores/proxy-store';
@@ -11,19 +11,19 @@ const ONLINE = 'В сети';
 const CONNECTING_AFTER_MS = 2500;
 
 export interface ListState {
-  /** The list is being loaded, for the first time or once more. */
+  /** Whether the list is being loaded. */
   isLoading: boolean;
   /** How many chats are on screen. */
   chatCount: number;
-  /** Unread messages in them. */
+  /** The number of unread messages in these chats. */
   unreadCount: number;
   showsCounts: boolean;
 }
 
 export interface Connection {
-  /** The device has a network. */
+  /** Whether the device has a network. */
   isOnline: boolean;
-  /** The service has not answered for a while. */
+  /** Whether the service has not answered for a while. */
   isConnecting: boolean;
   /** The proxy that all traffic goes through. */
   proxyHost?: string;
@@ -34,7 +34,7 @@ export function chatListStatusLine(connection: Connection, list: ListState): str
   return [describe(connection, list), ...parts].join(SEPARATOR);
 }
 
-/** The part of the line that there is room for; the rest stands in its tooltip. */
+/** The part of the line that fits into the header. The tooltip shows the rest. */
 export const visibleStatus = (line: string): string =>
   line.startsWith(ONLINE) ? line.split(SEPARATOR).slice(0, 2).join(SEPARATOR) : line;
 

@@ -15,11 +15,11 @@ export interface ChatTabsOptions {
   folders: readonly ChatFolder[];
   hiddenFolderIds: readonly string[];
   includeArchived: boolean;
-  /** Without tabs, everything stands in one list. */
+  /** Without tabs all chats are in one list. */
   hasTabs: boolean;
 }
 
-/** The tabs of the chat list and the chats of the one that is open. */
+/** The tabs of the chat list, and the chats of the open tab. */
 export function useChatTabs(options: ChatTabsOptions) {
   const { chats, systemChats, folders, hiddenFolderIds, includeArchived, hasTabs } = options;
   const [activeKey, setActiveKey] = useState('all');
@@ -28,7 +28,7 @@ export function useChatTabs(options: ChatTabsOptions) {
     [hasTabs, folders, hiddenFolderIds],
   );
   const active = tabs.find(({ key }) => key === activeKey) ?? tabs[0];
-  // The folder was hidden or deleted while it was open.
+  // The open folder was hidden or deleted.
   if (active && active.key !== activeKey) setActiveKey(active.key);
 
   const known = useMemo(() => withoutVisits(chats), [chats]);
@@ -45,7 +45,7 @@ export function useChatTabs(options: ChatTabsOptions) {
     ),
     activeKey,
     currentFolder: active?.folder,
-    /** The chats of the open tab, in no particular order. */
+    /** The chats of the open tab, unsorted. */
     listed: (active && lists.get(active.key)) ?? all,
     pick: setActiveKey,
     turn: (steps: number) => setActiveKey(neighbourTab(tabs, activeKey, steps)?.key ?? activeKey),

@@ -6,14 +6,17 @@ import type { ChatListHeaderProps } from './ChatListHeader';
 
 const StoriesStrip = lateExtra(() => import('../feed/stories/StoriesStrip').then((module) => module.StoriesStrip));
 
-/** How many people had stories last time: their place is kept, so that no chat moves when they come. */
+/**
+ * The number of people with stories on the last visit. The header reserves room for them, so that the chats do not move
+ * when the stories load.
+ */
 const COUNT_KEY = 'chat:story-authors';
 
 onAccountReset(() => void storeLocalValue(COUNT_KEY, null));
 
 let wishes = 0;
 
-/** The stories of friends in the header, where they are wanted. */
+/** The stories of friends for the header, if the user wants them. */
 export function useHeaderStories(isEnabled: boolean): ChatListHeaderProps['stories'] {
   const [authorCount, setAuthorCount] = useState(() => Number(readLocalValue(COUNT_KEY)) || 0);
   const [createSignal, setCreateSignal] = useState(0);

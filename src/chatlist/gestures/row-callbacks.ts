@@ -3,7 +3,7 @@ import type { useAvatarPress } from './use-avatar-press';
 import type { RowSwipe } from './use-chat-row-swipe';
 import type { useRowPress } from './use-row-press';
 
-/** What a row tells the list; the callbacks never change, so that only news of its own chat draw a row again. */
+/** The callbacks of a row. They never change, so a row is drawn again only when its own chat changes. */
 export type RowCallbacks = Pick<RowSwipe, 'onTouchStart' | 'onTouchEnd'> &
   Omit<ReturnType<typeof useRowPress>, 'openingId' | 'longPressedId' | 'openChatFromList'> &
   ReturnType<typeof useAvatarPress> & {

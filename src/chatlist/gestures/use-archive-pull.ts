@@ -1,6 +1,6 @@
 import { type MouseEvent, type PointerEvent, type RefObject, type TouchEvent, useRef, useState } from 'react';
 
-/** A pull this long uncovers the whole row. */
+/** A pull of this length shows the whole archive row. */
 const PULL_PX = 72;
 const HIDE_PX = 48;
 const MAX_SLANT_PX = 40;
@@ -15,15 +15,15 @@ interface Point {
 
 export interface ArchivePullOptions {
   list: RefObject<HTMLElement | null>;
-  /** There is an archive to open, and nothing else to do in the list. */
+  /** Whether the list has an archive, and no selection or search is active. */
   isEnabled: boolean;
   hasTabs: boolean;
   onPage: (steps: number) => void;
-  /** A row is using the same finger. */
+  /** Whether a row is being swiped with the same finger. */
   isRowSwiped: RefObject<boolean>;
 }
 
-/** Pulling the list down at its top uncovers the way to the archive; a swipe across it turns the tabs. */
+/** Pulling the list down from its top shows the archive row. A sideways swipe changes the tab. */
 export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }: ArchivePullOptions) {
   const [isRevealed, setIsRevealed] = useState(false);
   const slide = useRef<HTMLDivElement>(null);
@@ -37,7 +37,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     return canPull;
   };
 
-  /** Whether the move is a pull; the row then follows it. */
+  /** Returns whether the movement is a pull. The archive row then follows it. */
   const followPull = (point: Point): boolean => {
     const start = pullStart.current;
     const progress = start && readProgress(point.x - start.x, point.y - start.y, isRevealed);
@@ -46,7 +46,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     return true;
   };
 
-  /** Whether the move was long enough to show or hide the archive. */
+  /** Returns whether the movement was long enough to show or hide the archive row. */
   const endPull = (point: Point): boolean => {
     const start = pullStart.current;
     pullStart.current = null;
@@ -105,7 +105,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     });
   };
 
-  /** The click at the end of a drag is meant for nothing that lies under it. */
+  /** A drag ends with a click, which must not press the row below. */
   const handleListClick = (event: MouseEvent) => {
     if (isDragged.current) event.stopPropagation();
     isDragged.current = false;
@@ -115,7 +115,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
     isRevealed,
     slide,
     follow: (touch: Touch) => followPull(pointOf(touch)),
-    /** Before the rows get them, which keep some for themselves. */
+    /** These handlers run in the capture phase, because rows stop some of the events. */
     listHandlers: {
       onTouchStartCapture: handleListTouchStart,
       onTouchEndCapture: handleListTouchEnd,
@@ -128,7 +128,7 @@ export function useArchivePull({ list, isEnabled, hasTabs, onPage, isRowSwiped }
 
 const pointOf = ({ clientX, clientY }: { clientX: number; clientY: number }): Point => ({ x: clientX, y: clientY });
 
-/** How much of the archive's row a pull shows, from 0 to 1; null for what is no pull. */
+/** How much of the archive row a pull shows, from 0 to 1. Null when the movement is not a pull. */
 function readProgress(dx: number, dy: number, isRevealed: boolean): number | null {
   const isSideways = Math.abs(dx) >= MAX_SLANT_PX || Math.abs(dx) > Math.abs(dy);
   if (isSideways || Math.abs(dy) < START_PX || (!isRevealed && dy <= 0)) return null;

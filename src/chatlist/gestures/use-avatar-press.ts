@@ -9,7 +9,7 @@ export interface AvatarPressOptions {
   onPeek: (chat: Chat) => void;
 }
 
-/** The avatar of a row: pressed, it opens the chat; held, it shows the last messages and leaves them unread. */
+/** Pressing the avatar of a row opens the chat. Holding it shows the last messages without marking them as read. */
 export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
   const pressedChat = useRef<Chat>(null);
   const isPeeking = useRef(false);
@@ -35,7 +35,7 @@ export function useAvatarPress({ onOpen, onPeek }: AvatarPressOptions) {
       event.stopPropagation();
       if (!isPeeking.current) onOpen(chat, event);
     },
-    /** A space bar that is held repeats itself. */
+    /** A held space bar repeats its events. */
     handleAvatarKeyDown: (chat: Chat, { key, repeat }: KeyboardEvent<HTMLElement>) => {
       pressedChat.current = chat;
       if (!repeat) isPeeking.current = false;

@@ -18,36 +18,36 @@ interface Swipe {
   x: number;
   y: number;
   direction?: 'horizontal' | 'vertical';
-  /** Turns the tabs, or uncovers the row's buttons. */
+  /** Whether the swipe changes the tab or uncovers the row's buttons. */
   mode?: 'page' | 'reveal';
-  /** Where the row lay when it was touched. */
+  /** The offset of the row when it was touched. */
   base: number;
   offset: number;
 }
 
 export interface RowSwipeOptions {
   isSelecting: boolean;
-  /** With tabs, a swipe over a row goes to the next one. */
+  /** With tabs, a swipe over a row changes to the next tab. */
   hasTabs: boolean;
   onPage: (steps: number) => void;
   clickGuard: ClickGuard;
 }
 
 export interface RowSwipe {
-  /** The row whose buttons lie open. */
+  /** The row whose buttons are uncovered. */
   swipedId: string | null;
   /** The row under the finger. */
   swipingId: string | null;
-  /** A row is being swiped sideways: the list itself leaves the gesture alone. */
+  /** Whether a row is being swiped sideways. The list then ignores the gesture. */
   isActive: RefObject<boolean>;
   close: () => void;
   onTouchStart: (chat: Chat, event: TouchEvent<HTMLElement>) => void;
-  /** Whether the finger moves the row, or turns the tabs from there. */
+  /** Returns whether the finger moves the row or changes the tab. */
   follow: (touch: Touch) => boolean;
   onTouchEnd: (event: TouchEvent<HTMLElement>) => void;
 }
 
-/** Swiping a row sideways. The row follows the finger without being drawn again. */
+/** Handles sideways swipes of a row. The row follows the finger without rendering. */
 export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: RowSwipeOptions): RowSwipe {
   const [swipedId, setSwipedId] = useState<string | null>(null);
   const [swipingId, setSwipingId] = useState<string | null>(null);
@@ -56,7 +56,7 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
   const openRow = useRef<HTMLElement>(null);
   const coverTimer = useRef<ReturnType<typeof setTimeout>>(undefined);
 
-  /** The buttons stay until the row has slid back over them. */
+  /** The buttons stay visible until the row has slid back over them. */
   const coverAfterSlide = () => {
     clearTimeout(coverTimer.current);
     coverTimer.current = setTimeout(() => setSwipingId(null), SLIDE_MS);
@@ -124,7 +124,7 @@ export function useChatRowSwipe({ isSelecting, hasTabs, onPage, clickGuard }: Ro
       }
       clickGuard.raise();
       clickGuard.lowerAfter(GUARD_MS);
-      // The list looks at the same finger right after this.
+      // The list handles the same touch right after this row.
       setTimeout(() => {
         isActive.current = false;
       });

@@ -2,7 +2,7 @@ import { useMemo, useState } from 'react';
 import type { Chat } from '../../core/records/chat';
 
 export interface ChatSelection {
-  /** In the order in which they were picked. */
+  /** The ids in the order in which the chats were selected. */
   ids: readonly string[];
   isOn: boolean;
   start: (chatId: string) => void;
@@ -10,10 +10,13 @@ export interface ChatSelection {
   clear: () => void;
 }
 
-/** The chats picked for an action on all of them. The mode begins with the first one and ends with the last. */
+/**
+ * The chats selected for a common action. Selecting the first chat starts the mode, and deselecting the last one ends
+ * it.
+ */
 export function useChatSelection(chats: readonly Chat[]): ChatSelection {
   const [picked, setPicked] = useState<readonly string[]>([]);
-  // Chats can leave the list while they are picked.
+  // Selected chats can disappear from the list.
   const ids = useMemo(() => {
     if (picked.length === 0) return picked;
     const listed = new Set(chats.map(({ id }) => id));

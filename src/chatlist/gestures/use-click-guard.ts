@@ -1,11 +1,11 @@
 import { useRef } from 'react';
 
-/** Keeps the click that a browser sends after a gesture from pressing what lies under it. */
+/** Ignores the click that a browser sends after a gesture, so that it presses nothing. */
 export interface ClickGuard {
   raise: () => void;
   lowerAfter: (ms: number) => void;
   isUp: () => boolean;
-  /** Whether a click has to be given up; the next one counts again. */
+  /** Returns whether to ignore a click. The next click counts again. */
   takesClick: () => boolean;
 }
 

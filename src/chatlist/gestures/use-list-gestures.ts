@@ -19,7 +19,7 @@ export interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'cli
   onPeek: (chat: Chat) => void;
 }
 
-/** Everything that fingers, mouse and keyboard do in the list, and which rows show it. */
+/** All gestures, mouse actions and keys of the list, and the state that the rows show for them. */
 export function useListGestures(options: ListGestureOptions) {
   const { list, selection, hasTabs, canPull, onTurnTabs, onPeek, onPreload } = options;
   const clickGuard = useClickGuard();

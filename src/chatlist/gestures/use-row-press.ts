@@ -23,7 +23,7 @@ export interface RowPressOptions {
   onMenu: (chat: Chat, x: number, y: number) => void;
 }
 
-/** Opening a chat, its menu or its check box from its row, by mouse, finger and keyboard. */
+/** Opens a chat or its menu, or selects it, by mouse, finger or keyboard. */
 export function useRowPress(options: RowPressOptions) {
   const { activeId, selection, swipe, clickGuard, onSelect, onPreload, onMenu } = options;
   const [openingId, setOpeningId] = useOpeningChat(activeId);
@@ -88,7 +88,7 @@ export function useRowPress(options: RowPressOptions) {
       if (clickGuard.isUp()) clickGuard.lowerAfter(GUARD_MS);
     },
 
-    /** The click that completes a press of the mouse has nothing left to do. */
+    /** The mouse press has already opened the chat, so its click does nothing. */
     handleChatRowClick: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       if (!isPressOpened.current) openChatFromList(chat, event);
       isPressOpened.current = false;
@@ -97,7 +97,7 @@ export function useRowPress(options: RowPressOptions) {
     handleChatRowContextMenu: (chat: Chat, event: MouseEvent<HTMLElement>) => {
       if (selection.isOn) return;
       event.preventDefault();
-      // Phones send this after a long press, which has opened the menu itself.
+      // Phones also send this event after a long press, which has already opened the menu.
       if (!clickGuard.isUp()) onMenu(chat, event.clientX, event.clientY);
     },
 
@@ -116,7 +116,7 @@ export function useRowPress(options: RowPressOptions) {
   };
 }
 
-/** The chat that was just opened, until the main screen shows it or another one. */
+/** The chat that the user has just opened, until the main screen shows it or another chat. */
 function useOpeningChat(activeId: string | null) {
   const [openingId, setOpeningId] = useState<string | null>(null);
   const [seenActiveId, setSeenActiveId] = useState(activeId);

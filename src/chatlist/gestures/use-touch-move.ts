@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useEffectEvent } from 'react';
 
 /**
- * Follows a single finger on an element. For moves that the handler takes (by answering true), the browser neither
- * scrolls nor counts the next tap as the end of a scroll; React's own listener may not ask for that.
+ * Follows a single finger on an element. When `onMove` returns true, the browser does not scroll. The listener is not
+ * React's own, because React's touch listeners cannot prevent scrolling.
  */
 export function useTouchMove(element: RefObject<HTMLElement | null>, onMove: (touch: Touch) => boolean): void {
   const move = useEffectEvent((event: TouchEvent) => {

@@ -15,7 +15,7 @@ interface NewChatFormProps {
   onChatCreated: (chatId: string) => void;
 }
 
-/** What a new group, channel or bot is called, and who is in it. */
+/** The name, login and members of a new group, channel or bot. */
 export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
   const [name, setName] = useState('');
   const [login, setLogin] = useState('');
@@ -24,7 +24,7 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
   const { isBusy, refusal, create, forget } = useChatCreation(onChatCreated);
   const form = FORMS[kind];
 
-  /** What was wrong may be right now. */
+  /** Every change clears the old error message. */
   const changing =
     <Value,>(change: (value: Value) => void) =>
     (value: Value) => {

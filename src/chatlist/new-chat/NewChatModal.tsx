@@ -11,12 +11,12 @@ export type CreateChatStep = 'menu' | 'dm' | 'secret' | 'group' | 'channel' | 'b
 
 export interface NewChatModalProps {
   onClose: () => void;
-  /** Gets the id of the new chat; the caller closes the dialog and opens it. */
+  /** Called with the id of the new chat. The caller closes the dialog and opens the chat. */
   onChatCreated: (chatId: string) => void;
   initialFlow?: CreateChatStep;
 }
 
-/** The dialog in which something new begins: a private or secret chat, a group, a channel, a bot. */
+/** The dialog that creates a private or secret chat, a group, a channel or a bot. */
 export function NewChatModal({ onClose, onChatCreated, initialFlow = 'menu' }: NewChatModalProps) {
   const [step, setStep] = useState(initialFlow);
   const back = step !== 'menu' && <IconBtn icon="back" title="Назад" onClick={() => setStep('menu')} />;

@@ -14,7 +14,7 @@ interface NewChatPersonProps {
   onChatCreated: (chatId: string) => void;
 }
 
-/** Finds the person to begin a private or secret chat with. */
+/** Finds the person for a private or secret chat. */
 export function NewChatPerson({ secret, onChatCreated }: NewChatPersonProps) {
   const [query, setQuery] = useState('');
   const { isBusy, refusal, create } = useChatCreation(onChatCreated);

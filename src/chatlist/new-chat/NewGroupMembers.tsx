@@ -8,12 +8,12 @@ import { UserPickRow } from '../../people/UserPickRow';
 import styles from './NewChat.module.css';
 
 interface NewGroupMembersProps {
-  /** In the order in which they were picked. */
+  /** The members in the order in which they were chosen. */
   members: readonly SearchEntry[];
   onChange: (members: readonly SearchEntry[]) => void;
 }
 
-/** Finds and collects the people a new group begins with. */
+/** Finds and collects the first members of a new group. */
 export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
   const [query, setQuery] = useState('');
   const { found, failure } = usePeopleSearch(query, PEOPLE);
@@ -31,7 +31,7 @@ export function NewGroupMembers({ members, onChange }: NewGroupMembersProps) {
         aria-label="Добавить участников"
         value={query}
         onChange={(event) => setQuery(event.target.value)}
-        // Enter would create the group while its members are still being looked for.
+        // Otherwise Enter would create the group while the user is still searching for members.
         onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
       />
       {members.length > 0 && (

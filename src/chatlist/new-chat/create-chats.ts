@@ -1,6 +1,6 @@
 /**
- * What the dialog for a new chat does. Each operation puts the chat into the store and resolves with its id, or with
- * null when the service named none; what stands in its way it throws as a `Refusal`.
+ * The operations of the dialog for a new chat. Each one adds the chat to the store and resolves with its id, or with
+ * null when the service sends no id. Failures are thrown as a `Refusal`.
  */
 
 import {
@@ -28,7 +28,7 @@ export interface NewChatForm {
   members: readonly SearchEntry[];
 }
 
-/** The private chat with a person. Until the first message creates it, a placeholder stands in for it. */
+/** Starts the private chat with a person. A placeholder represents it until the first message creates the chat. */
 export function startDirectChat({ id, name, username, avatar }: SearchEntry): string {
   const chat = findDirectChat(id, { name, avatar, login: username || undefined });
   useChatStore.getState().upsertChat(chat);

@@ -1,7 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
 import { useRefusals } from '../../chats/refusals';
 
-/** Creates a chat and hands it on; whoever has left the form meanwhile finds it in the list. */
+/**
+ * Creates a chat and then calls `onChatCreated`. If the user has left the form by then, the chat only appears in the
+ * list.
+ */
 export function useChatCreation(onChatCreated: (chatId: string) => void) {
   const [isBusy, setBusy] = useState(false);
   const { refusal, attempt, forget } = useRefusals();

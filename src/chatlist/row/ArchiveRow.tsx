@@ -8,7 +8,7 @@ export interface ArchiveRowProps {
   onOpen: () => void;
 }
 
-/** The way to the archive, which lies above the first chat until the list is pulled down. */
+/** The row that opens the archive. It is hidden above the first chat until the user pulls the list down. */
 export function ArchiveRow({ ref, isRevealed, onOpen }: ArchiveRowProps) {
   const style = { '--revealed': isRevealed ? 1 : 0 } as CSSProperties;
   return (

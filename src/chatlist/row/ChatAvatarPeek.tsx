@@ -12,7 +12,7 @@ import styles from './ChatAvatarPeek.module.css';
 
 const SHOWN_MESSAGES = 8;
 
-/** The last messages of a chat. Looking at them here marks nothing as read. */
+/** Shows the last messages of a chat without marking them as read. */
 export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => void }) {
   const { messages, isLoading } = useLastMessages(chat);
   return (
@@ -39,7 +39,7 @@ export function ChatAvatarPeek({ chat, onClose }: { chat: Chat; onClose: () => v
   );
 }
 
-/** What is here already, until the service has sent its newest page. */
+/** The stored messages, until the service has sent the latest ones. */
 function useLastMessages(chat: Chat) {
   const [messages, setMessages] = useState(() => lastOf(chat.messages));
   const [isLoading, setIsLoading] = useState(true);
@@ -61,8 +61,7 @@ function useLastMessages(chat: Chat) {
     return () => {
       isWanted = false;
     };
-    // The chat as it was when it was looked at.
-    // oxlint-disable-next-line react-hooks/exhaustive-deps
+    // Uses the chat as it was when the preview opened.
   }, [chat.id]);
 
   return { messages, isLoading };

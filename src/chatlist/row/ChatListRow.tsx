@@ -19,14 +19,14 @@ export interface ChatListRowProps {
   chat: Chat;
   display: RowDisplay;
   callbacks: RowCallbacks;
-  /** Open in the main pane. */
+  /** Whether the main pane shows this chat. */
   isActive: boolean;
-  /** On its way there. */
+  /** Whether the main pane is about to show this chat. */
   isOpening: boolean;
   isLongPressed: boolean;
   isSelecting: boolean;
   isSelected: boolean;
-  /** The buttons behind the row: out of sight, under a finger, or open. */
+  /** Whether the buttons behind the row are hidden, moving with a finger, or open. */
   cover: 'closed' | 'moving' | 'open';
   swipeEntriesOf: (chat: Chat) => readonly ChatEntry[];
 }
@@ -107,7 +107,10 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
   );
 });
 
-/** The button lies over the picture, whose letters are no part of its name. */
+/**
+ * The button covers the avatar instead of containing it. Otherwise screen readers would read the avatar's letters as
+ * its name.
+ */
 function AvatarButton({ chat, callbacks }: Pick<ChatListRowProps, 'chat' | 'callbacks'>) {
   return (
     <span className={styles.avatar}>

@@ -12,7 +12,7 @@ export interface ChatMenuProps extends ChatMenuPlace {
 
 /** The menu of a chat's row. */
 export function ChatMenu({ chat, x, y, onDismiss, ...place }: ChatMenuProps) {
-  // What can be done depends on what the chat is by now.
+  // The chat may have changed since the menu was opened.
   const current = useChat(chat.id) ?? chat;
   return (
     <ContextMenu

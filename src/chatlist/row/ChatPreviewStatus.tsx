@@ -18,11 +18,11 @@ const MARKS: Record<MessageStatus, { icon: IconName; title: string; look?: strin
 export interface ChatPreviewStatusProps {
   chat: Chat;
   userId?: string;
-  /** Without them, nobody learns who has read what. */
+  /** Without read receipts nobody sees who has read a message. */
   readReceipts: boolean;
 }
 
-/** How far the user's own last message has come. */
+/** The delivery state of the user's own last message. */
 export function ChatPreviewStatus({ chat, userId, readReceipts }: ChatPreviewStatusProps) {
   const state = lastMessageState(chat, userId, readReceipts);
   if (!state) return null;

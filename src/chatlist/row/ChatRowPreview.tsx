@@ -16,7 +16,7 @@ interface ChatRowPreviewProps {
   display: RowDisplay;
 }
 
-/** The second line of a row: what is being written there, was begun here, or was said last. */
+/** The second line of a row: who is typing, the user's draft, or the last message. */
 export function ChatRowPreview({ chat, display }: ChatRowPreviewProps) {
   const activity = useRealtimeStore(({ typingActions }) => typingActions.get(chat.id));
   const draft = useDraftsStore(({ drafts }) => drafts[chat.id]);

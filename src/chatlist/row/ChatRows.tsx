@@ -11,7 +11,7 @@ export interface ChatRowsProps {
   /** The element that scrolls. */
   list: RefObject<HTMLElement | null>;
   rows: readonly Chat[];
-  /** Changes with what is listed; the list then begins at its top. */
+  /** Changes when the list shows other chats. The list then scrolls to its top. */
   resetKey: string;
   callbacks: RowCallbacks;
   display: ChatListRowProps['display'];
@@ -21,7 +21,7 @@ export interface ChatRowsProps {
   swipedId: string | null;
   swipingId: string | null;
   selectedIds: readonly string[];
-  /** What lies behind a row; always the same function. */
+  /** Returns the buttons behind a row. It has to be the same function at every render. */
   swipeEntriesOf: ChatListRowProps['swipeEntriesOf'];
 }
 
@@ -47,7 +47,7 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntrie
   const drawn = rows.slice(range.start, range.end);
   const pinnedCount = rows.findLastIndex(({ pinned }) => pinned) + 1;
   const hasDivider = pinnedCount > 0 && pinnedCount < rows.length;
-  // Drawn even where its own place is not, so that the list keeps its length.
+  // The line is drawn even when its place is outside the drawn rows, so that the list keeps its height.
   const dividerPlace = Math.min(Math.max(pinnedCount - range.start, 0), drawn.length);
   return (
     <div ref={rowsRef} className={styles.rows}>
@@ -60,13 +60,13 @@ export function ChatRows({ list, rows, resetKey, callbacks, display, swipeEntrie
   );
 }
 
-/** A row shows no other message, and would keep all of them in memory for as long as it is drawn. */
+/** A row needs only the last message. Otherwise every drawn row would keep all messages of its chat in memory. */
 const withLastMessageOnly = oncePerRecord((chat: Chat): Chat => {
   const last = lastTopLevelMessage(chat.messages);
   return last ? { ...chat, messages: [last] } : chat;
 });
 
-/** Keeps the room of rows that are not drawn. */
+/** Reserves the space of rows that are not drawn. */
 const Gap = ({ rows }: { rows: number }) => rows > 0 && <div style={{ height: `calc(${rows} * var(--row-height))` }} />;
 
 function coverOf(chatId: string, { swipedId, swipingId }: Pick<ChatRowsProps, 'swipedId' | 'swipingId'>) {

@@ -5,11 +5,11 @@ import styles from './ChatListRow.module.css';
 export interface SwipeActionsProps {
   entries: readonly ChatEntry[];
   isOpen: boolean;
-  /** The row slides back. */
+  /** Slides the row back. */
   onClose: () => void;
 }
 
-/** The buttons that lie behind a row until it is swiped aside. */
+/** The buttons that a swipe on a row uncovers. */
 export function SwipeActions({ entries, isOpen, onClose }: SwipeActionsProps) {
   return (
     <div className={styles.actions} inert={!isOpen}>

@@ -24,7 +24,7 @@ test.each<[string, Partial<Chat>, string[]]>([
   expect(labelsOf(fields)).toEqual([...common, 'Папки чата', 'Выбрать чат', ...removal]);
 });
 
-test('what was done can be undone, and a folder takes the place of the archive', () => {
+test('the menu offers to undo what was done, and in a folder to remove the chat from it', () => {
   const done = { manualUnread: true, pinned: true, muted: true, archived: true };
   expect(labelsOf(done, { folders: [] }).slice(0, 4)).toEqual([
     'Отметить прочитанным',
@@ -36,7 +36,7 @@ test('what was done can be undone, and a folder takes the place of the archive',
   expect(labelsOf({ systemVirtual: true })).toEqual([]);
 });
 
-test('people can hide every item of the menu', () => {
+test('users can hide every item of the menu', () => {
   const scope = CONTEXT_MENU_SCOPES.find(({ scope: name }) => name === 'chats');
   const hideable = new Set(scope?.choices.flatMap(({ labels }) => labels));
   const kinds: Partial<Chat>[] = ['dm', 'group', 'channel', 'bot'].map((kind) => ({ kind: kind as Chat['kind'] }));

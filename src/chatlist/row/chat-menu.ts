@@ -16,13 +16,13 @@ import { isUnread } from './preview';
 
 export type ToggleFolder = (folder: ChatFolder, chatId: string) => Promise<unknown>;
 
-/** Where something is done with a chat. Entries that need what is missing here are left out. */
+/** The place where a chat's menu opens. Entries that need a missing option are left out. */
 export interface ChatMenuPlace {
   /** The folder whose chats are on screen. */
   currentFolder?: ChatFolder;
   folders?: readonly ChatFolder[];
   onToggleFolder?: ToggleFolder;
-  /** Begins to select several chats, with this one. */
+  /** Starts selecting several chats, with this one selected. */
   onSelect?: () => void;
   /** Closes the chat, if it is open. */
   onClose?: () => void;
@@ -31,16 +31,16 @@ export interface ChatMenuPlace {
 
 export type ChatEntryName = 'read' | 'pin' | 'sound' | 'place' | 'folders' | 'select' | 'clear' | 'remove';
 
-/** One thing that can be done with a chat, for a menu, a button or a row of settings. */
+/** One action on a chat, for a menu, a button or a settings row. */
 export interface ChatEntry extends ContextMenuItem {
   name: ChatEntryName;
   label: string;
   icon: IconName;
-  /** How it looks where there is little room. */
+  /** The label and icon for places with little room. */
   short?: { label: string; icon: IconName };
 }
 
-/** What can be done with a chat, in the order of its menu; nothing with one that lives on this device only. */
+/** The actions on a chat, in the order of its menu. A chat that exists only on this device has none. */
 export function buildChatMenuItems(chat: Chat, place: ChatMenuPlace): ChatEntry[] {
   if (chat.systemVirtual) return [];
   const { folders = [], onToggleFolder, onSelect } = place;
@@ -60,7 +60,7 @@ export function buildChatMenuItems(chat: Chat, place: ChatMenuPlace): ChatEntry[
   ];
 }
 
-/** Some of the entries, in the given order: those behind a swiped row, in the header, in the profile. */
+/** Selected actions in the given order, for a swiped row, the header or the profile. */
 export const pickChatEntries = (chat: Chat, place: ChatMenuPlace, names: readonly ChatEntryName[]): ChatEntry[] => {
   const entries = buildChatMenuItems(chat, place);
   return names.flatMap((name) => entries.find((entry) => entry.name === name) ?? []);
@@ -77,7 +77,7 @@ function readEntry(chat: Chat, { onClose }: ChatMenuPlace): ChatEntry {
   return { name: 'read', icon: 'bell', label: CHAT_MENU.markUnread, onClick: markUnread };
 }
 
-/** A press switches the sound; a menu asks for how long. */
+/** A press turns the sound on or off. A menu also offers to mute the chat for some time. */
 function soundEntry({ id, muted }: Chat): ChatEntry {
   const onClick = () => setChatMuted(id, !muted);
   if (muted) {
@@ -100,7 +100,7 @@ function soundEntry({ id, muted }: Chat): ChatEntry {
   };
 }
 
-/** Out of the folder on screen, else into the archive or back. */
+/** Removes the chat from the folder on screen. Outside a folder, moves the chat to the archive or back. */
 function placeEntry(chat: Chat, { currentFolder, onToggleFolder }: ChatMenuPlace): ChatEntry {
   if (currentFolder && onToggleFolder) {
     return {
@@ -143,7 +143,7 @@ function foldersEntry(chat: Chat, folders: readonly ChatFolder[], onToggleFolder
   };
 }
 
-/** The tab stays as it is when the service refuses. */
+/** When the service refuses, the tab stays as it was and the user is told. */
 function toggleFolder(onToggleFolder: ToggleFolder, folder: ChatFolder, chatId: string): void {
   onToggleFolder(folder, chatId).catch((error: unknown) => toastRefusal('Не удалось изменить папку', error));
 }

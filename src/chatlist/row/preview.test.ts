@@ -18,7 +18,7 @@ test.each<[string, Partial<Chat>, string]>([
   ['a caption', loaded({ kind: 'photo', caption: 'Море' }), 'Вы: Море'],
   ['a file', loaded({ kind: 'voice', from: 'them' }), '🎤 Голосовое сообщение'],
   ['no comment', loaded({ text: 'Пост', from: 'them' }, { id: '501', text: 'Ого', parentMessageId: '500' }), 'Пост'],
-  // Somebody wrote after the last message that is loaded.
+  // The latest message is newer than the last loaded one.
   ['newer than what is loaded', { preview: 'Да', lastMessageId: '501', lastMessageFrom: 'them', ...loaded({}) }, 'Да'],
 ])('the preview: %s', (_case, fields, text) => {
   expect(chatPreviewText(chat(fields), ME)).toBe(text);
@@ -37,14 +37,14 @@ test.each<[string, Partial<Chat>, string | undefined]>([
     { lastMessageId: '500', lastMessageStatus: 'sent', ...loaded({ status: 'read' }) },
     'read',
   ],
-  // The listed status belongs to a message that is gone.
+  // The status in the list belongs to a deleted message.
   ['without a listed message', { ...loaded({ status: 'sent' }), lastMessageStatus: 'read' }, 'sent'],
 ])('the mark of an own message: %s', (_case, fields, state) => {
   expect(lastMessageState(chat(fields), ME, true)).toBe(state);
   expect(lastMessageState(chat(fields), ME, false)).toBe(state === 'read' ? 'delivered' : state);
 });
 
-test('counts are told in words', () => {
+test('counts are written in words', () => {
   expect([1, 2, 5, 11, 21].map(formatChatCount)).toEqual(['1 чат', '2 чата', '5 чатов', '11 чатов', '21 чат']);
   expect([1, 3, 11].map(formatNewCount)).toEqual(['1 новое', '3 новых', '11 новых']);
 });

@@ -1,4 +1,4 @@
-/** What a row of the chat list says about the last message. */
+/** The text and the state of the last message, for a row of the chat list. */
 
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
@@ -25,7 +25,7 @@ export function chatPreviewText(chat: Chat, userId: string | undefined): string 
   return needsPrefix ? OWN_PREFIX + text : text;
 }
 
-/** How far the user's own last message has come; nothing when somebody else wrote last. */
+/** The delivery state of the user's own last message; undefined when somebody else wrote last. */
 export function lastMessageState(
   chat: Chat,
   userId: string | undefined,
@@ -50,7 +50,7 @@ export const formatNewCount = (count: number): string => `${count} ${pluralRu(co
 
 export const isUnread = ({ unread, manualUnread }: Chat): boolean => unread > 0 || manualUnread === true;
 
-/** The last loaded message, unless the chat has a newer one that is not loaded. */
+/** The last loaded message; undefined when the chat has a newer one that is not loaded. */
 function currentMessage({ messages, lastMessageId }: Chat): Message | undefined {
   const last = lastTopLevelMessage(messages);
   return !lastMessageId || last?.id === lastMessageId ? last : undefined;

@@ -6,7 +6,7 @@ import { shiftOfRows } from './use-row-window';
 const VIEW = 12;
 const REACH = 11;
 
-/** What is drawn in the end at each of these places of a list of 5000 rows. */
+/** The drawn rows after scrolling a list of 5000 rows to each of these places. */
 function scrollTo(...places: number[]): RowRange[] {
   let wanted = FIRST_ROWS;
   return places.map((start) => {
@@ -15,7 +15,7 @@ function scrollTo(...places: number[]): RowRange[] {
   });
 }
 
-test('rows are drawn before they come into view, and never many', () => {
+test('rows are drawn before they become visible, but never too many', () => {
   expect(scrollTo(0, 57, 58, 137, 138, 217, 218)).toEqual([
     { start: 0, end: 80 },
     { start: 0, end: 80 },
@@ -33,7 +33,7 @@ test('rows are drawn before they come into view, and never many', () => {
   ]);
 });
 
-test('on the way there, what is on screen comes first', () => {
+test('visible rows are drawn first', () => {
   const wanted = { start: 3920, end: 4160 };
   const visible = { start: 4000, end: 4012 };
   const first = approachRowRange(FIRST_ROWS, wanted, visible);
@@ -42,12 +42,12 @@ test('on the way there, what is on screen comes first', () => {
   expect(approachRowRange({ start: 3921, end: 4159 }, wanted, visible)).toEqual(wanted);
 });
 
-test('rows on screen stay in place when another chat moves past them', () => {
+test('visible rows stay in place when another chat moves past them', () => {
   const rows = (ids: string) => [...ids].map((id) => ({ id }) as Chat);
   const shiftAt = (place: number, after: string) => shiftOfRows(rows('abcdef'), rows(after), place);
-  expect(shiftAt(2, 'fabcde')).toBe(1); // From below.
-  expect(shiftAt(2, 'bacdef')).toBe(0); // From above.
-  expect(shiftAt(2, 'cabdef')).toBe(0); // The first one on screen itself.
+  expect(shiftAt(2, 'fabcde')).toBe(1); // From below the visible rows.
+  expect(shiftAt(2, 'bacdef')).toBe(0); // From above the visible rows.
+  expect(shiftAt(2, 'cabdef')).toBe(0); // The first visible row itself.
   expect(shiftAt(2, 'acdef')).toBe(-1);
   expect(shiftAt(2, 'xyz')).toBe(0);
 });

@@ -1,9 +1,9 @@
-/** Which rows of a long list are drawn. Pure rules, without a page. */
+/** Decides which rows of a long list are drawn. */
 
 const STEP = 80;
 const ROWS_PER_FRAME = 8;
 
-/** From the first row up to the one after the last. */
+/** From the first row to the last; `end` is the index after the last row. */
 export interface RowRange {
   start: number;
   end: number;
@@ -12,8 +12,8 @@ export interface RowRange {
 export const FIRST_ROWS: RowRange = { start: 0, end: STEP };
 
 /**
- * The rows that are wanted while others are on screen. That changes only when the end of what is drawn comes near, and
- * never holds more than three steps: a list of thousands costs no more than a short one.
+ * The rows that should be drawn. The range changes only when the visible part comes near its end. It never exceeds
+ * three steps, so a list of thousands is as fast as a short one.
  */
 export function nextRowRange(wanted: RowRange, visible: RowRange, reach: number, count: number): RowRange {
   const hasRowsAbove = wanted.start === 0 || visible.start - reach >= wanted.start;
@@ -23,7 +23,10 @@ export function nextRowRange(wanted: RowRange, visible: RowRange, reach: number,
   return { start: Math.max(0, step - 1) * STEP, end: (step + 2) * STEP };
 }
 
-/** The next part of the way there, so short that scrolling never waits for it. What is on screen comes first. */
+/**
+ * The next rows to draw on the way to `wanted`. Few are added at a time, so that scrolling stays smooth. Visible rows
+ * come first.
+ */
 export function approachRowRange(drawn: RowRange, wanted: RowRange, visible: RowRange): RowRange {
   const isOnScreen = drawn.start <= visible.start && visible.end <= drawn.end;
   const { start, end } = isOnScreen ? drawn : visible;

@@ -2,15 +2,15 @@ import { useEffect, useMemo, useState } from 'react';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 
-/** What all rows of the chat list have in common. */
+/** The settings that all rows of the chat list share. */
 export interface RowDisplay {
   userId?: string;
   isTwelveHour: boolean;
-  /** The user shows others what they have read, and sees it of them. */
+  /** Whether the user shares read receipts. Only then the user also sees those of others. */
   readReceipts: boolean;
-  /** Counts are written out in words. */
+  /** Whether counts are written in words. */
   showsCounts: boolean;
-  /** Times are told by the day: "14:28" becomes "вчера" at midnight. */
+  /** The current day. Times depend on it: at midnight "14:28" becomes "вчера". */
   today: string;
 }
 
@@ -34,7 +34,7 @@ function useToday(): string {
     const now = new Date();
     const midnight = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1);
     const timer = setTimeout(update, midnight.getTime() - now.getTime());
-    // A device that slept over midnight lets no timer run.
+    // Timers do not run while a device sleeps over midnight.
     document.addEventListener('visibilitychange', update);
     return () => {
       clearTimeout(timer);

@@ -2,12 +2,12 @@ import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 're
 import type { Chat } from '../../core/records/chat';
 import { approachRowRange, FIRST_ROWS, isSameRange, nextRowRange } from './row-range';
 
-/** Rows are drawn before they come this near to the visible part. */
+/** Rows are drawn when they are this near to the visible part. */
 const REACH_PX = 700;
 
 /**
- * Draws only the part of a long list that is near the visible one. The rows on screen stay where they are when others
- * move past them; a new `resetKey` begins at the top.
+ * Draws only the rows near the visible part of a long list. Visible rows stay in place when other rows move past them.
+ * A new `resetKey` scrolls to the top.
  */
 export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly Chat[], resetKey: string) {
   const rowsRef = useRef<HTMLDivElement>(null);
@@ -64,7 +64,7 @@ export function useRowWindow(list: RefObject<HTMLElement | null>, rows: readonly
   return { range: drawn.resetKey === resetKey ? drawn.range : FIRST_ROWS, rowsRef };
 }
 
-/** By how many rows the list has moved at a place. A chat that jumped away from there does not count. */
+/** How many rows the list has moved at a place. A single chat that jumped away from there does not count. */
 export function shiftOfRows(before: readonly Chat[], after: readonly Chat[], place: number): number {
   const shifts = before.slice(place, place + 2).map(({ id }) => {
     const index = after.findIndex((chat) => chat.id === id);
