@@ -12,9 +12,9 @@ const MENU_GAP = 4;
 interface FeedCardProps {
   post: FeedPost;
   isFollowing: boolean;
-  /** From when it was last seen. */
+  /** The height that the post had when it was last on screen. */
   height?: number;
-  /** Does not wait until it comes near. */
+  /** Whether the post is drawn at once, without waiting until it comes near. */
   startsDrawn: boolean;
   startsUnfolded: boolean;
   onOpenChannel: (post: FeedPost) => void;
@@ -22,7 +22,7 @@ interface FeedCardProps {
   onExpand: (post: FeedPost) => void;
 }
 
-/** A post with the channel it comes from. Of hundreds, those that nobody has come near are only a place. */
+/** A post with its channel. Until the user has scrolled near it, only an empty place of the same height is drawn. */
 export const FeedCard = memo(function FeedCard({ height = 360, startsDrawn, ...props }: FeedCardProps) {
   const place = useRef<HTMLElement>(null);
   const [isFirst] = useState(startsDrawn);

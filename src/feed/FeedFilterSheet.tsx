@@ -22,7 +22,7 @@ interface FeedFilterSheetProps {
   onReset: () => void;
 }
 
-/** By what the feed is chosen. The mode counts at once, the rest when it is applied. */
+/** The filters of the feed. A change of the mode applies at once, the other filters when the user saves them. */
 export function FeedFilterSheet(props: FeedFilterSheetProps) {
   const { mode, draft, onChange, isSaving } = props;
   return (
@@ -105,7 +105,7 @@ interface MinimumInputProps {
   onChange: (value: number) => void;
 }
 
-/** An empty field asks for nothing. */
+/** An empty field sets no minimum. */
 const MinimumInput = ({ label, value, onChange }: MinimumInputProps) => (
   <Input
     type="number"

@@ -23,15 +23,15 @@ import { useInterests } from './use-interests';
 import { useFeedState, useKeptLayout } from './use-kept-feed';
 
 const SENTINEL_DISTANCE = 500;
-/** Around the post that is read first; the others follow as they come near. */
+/** The number of posts drawn at once around the first visible post. The others are drawn when they come near. */
 const DRAWN_AT_ONCE = 4;
 
 interface FeedPanelProps {
-  /** Takes the channel's login, or the id of its chat where it has none. */
+  /** Called with the channel's login, or with the id of its chat when it has no login. */
   onOpenChannel: (handleOrChatId: string) => void;
 }
 
-/** Posts of open channels, chosen for the user. */
+/** Posts of public channels, selected for the user. */
 export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const scroller = useRef<HTMLDivElement>(null);
   const [state, change] = useFeedState();
@@ -55,12 +55,12 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const found = searchPosts(posts, wanted);
   const { isFetching, isFetchingNextPage, hasNextPage } = query;
   const isLoading = isFetching && !isFetchingNextPage;
-  // A search looks through what is there, and a failure waits for the user.
+  // A search covers only the loaded posts. After a failure the user decides when to try again.
   const mayLoadMore = hasNextPage && !isFetching && !query.isError && wanted.trim() === '';
   const loadMore = () => void query.fetchNextPage();
   const sentinel = useLoadMoreSentinel(mayLoadMore, loadMore, posts.length, SENTINEL_DISTANCE);
 
-  // Where the posts are missing as well, one message is enough.
+  // If the posts have failed to load too, one message is enough.
   const interestsFailure = query.isLoadingError ? '' : interests.error && messageOf(interests.error, INTERESTS_FAILURE);
   const notes = [failure, interestsFailure].filter(Boolean);
   const layout = useKeptLayout(scroller, state, isLoading || query.isError || notes.length > 0);
@@ -70,7 +70,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
     found.findIndex(({ id }) => id === layout.place?.postId),
   );
 
-  /** Loads from the top: other filters, or the same ones again. */
+  /** Loads the posts from the top, with new filters or with the same ones. */
   const reload = (filters: FeedFilters, draft = filters) => {
     setFailure('');
     if (interests.error) interests.reload();
@@ -95,7 +95,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   };
 
   const { onSaved, ...cardCallbacks } = useStableCallbacks({
-    // What was chosen while the interests were on their way counts as well.
+    // `state.draft` also holds changes that the user made while the interests were being saved.
     onSaved: () => {
       applyFilters(state.draft);
       sheet.close();
@@ -120,7 +120,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
           size={19}
           title="Поиск и фильтры"
           aria-expanded={sheet.isOpen}
-          // It stays marked while a search goes on out of sight.
+          // The button stays marked while a search is active, even when the sheet is closed.
           aria-pressed={sheet.isOpen || search !== ''}
           onClick={sheet.isOpen ? sheet.close : sheet.open}
         />
@@ -201,7 +201,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   );
 }
 
-/** Whether the user is in a channel by now, for those that were opened or joined since the posts came. */
+/** Whether the user is a member of each known channel. This is newer than the information in the posts. */
 const useChannelMemberships = (): Readonly<Record<string, boolean>> =>
   useChatStore(
     useShallow(({ chats }) =>
@@ -215,6 +215,6 @@ const INTERESTS_FAILURE = 'Не удалось загрузить настрой
 
 function markOpened(postId: string): void {
   markFeedPostOpened(postId).catch(() => {
-    // The post may be offered once more.
+    // The service may show the post again.
   });
 }

@@ -7,13 +7,13 @@ import styles from './FeedPostContent.module.css';
 interface FeedPostContentProps {
   post: FeedPost;
   startsUnfolded: boolean;
-  /** Stands at the end of the last line. */
+  /** Shown at the end of the last line. */
   actions: ReactNode;
-  /** The user wants to read all of it. */
+  /** Called when the user opens the whole text. */
   onExpand: () => void;
 }
 
-/** What a post says and shows. Of a long text the first lines. */
+/** The text and the media of a post. A long text shows only its first lines. */
 export function FeedPostContent({ post, startsUnfolded, actions, onExpand }: FeedPostContentProps) {
   const { message, chatId } = post;
   const block = useRef<HTMLDivElement>(null);
@@ -43,7 +43,7 @@ export function FeedPostContent({ post, startsUnfolded, actions, onExpand }: Fee
   );
 }
 
-/** Whether more is written than the folded texts show, in every width and font. */
+/** Whether the folded text hides some lines. The result is right for every width and font. */
 function useIsCut(block: RefObject<HTMLElement | null>, isFolded: boolean): boolean {
   const [isCut, setIsCut] = useState(false);
   const measure = useEffectEvent((element: HTMLElement) => {
@@ -54,7 +54,7 @@ function useIsCut(block: RefObject<HTMLElement | null>, isFolded: boolean): bool
     const element = block.current;
     if (!element || !isFolded) return;
     let isWatched = true;
-    // It tells of the first size too, as soon as the post comes near: until then the browser lays nothing out.
+    // The observer also reports the first size, when the post comes near. Until then the browser has no layout for it.
     const observer = new ResizeObserver(() => measure(element));
     for (const watched of [element, ...textsOf(element)]) observer.observe(watched);
     void document.fonts?.ready.then(() => {

@@ -14,7 +14,7 @@ interface FeedPostMenuProps {
   onClose: () => void;
 }
 
-/** What can be done with a post of the feed. */
+/** The actions for a post of the feed. */
 export function FeedPostMenu({ post, point, onOpenChannel, onFailure, onClose }: FeedPostMenuProps) {
   const { id, chatId, message } = post;
 

@@ -8,16 +8,16 @@ import type { FeedFilters } from './feed-filters';
 
 const PAGE_SIZE = 20;
 
-/** A post of an open channel. */
+/** A post of a public channel. */
 export interface FeedPost {
   id: string;
   chatId: string;
   body: string;
   createdAt: string;
-  /** The user has subscribed to the channel. */
+  /** Whether the user has subscribed to the channel. */
   following: boolean;
   channel: { title: string; login: string; avatar: string | null };
-  /** The same as chats show it. */
+  /** The post in the form that chats show. */
   message: Message;
 }
 
@@ -29,7 +29,7 @@ export interface FeedPage {
 
 export interface FeedInterests {
   topics: string[];
-  /** Whether age and place may have a say as well. */
+  /** Whether the service may also use age and location for its selection. */
   demographicsEnabled: boolean;
 }
 
@@ -45,7 +45,7 @@ export async function fetchFeed(filters: FeedFilters, cursor: string | null, sig
   };
 }
 
-/** The user has looked at the post more closely. */
+/** Tells the service that the user has taken a closer look at the post. */
 export const markFeedPostOpened = (postId: string): Promise<unknown> => apiClient.post(`${postPath(postId)}/open`);
 
 export const hideFeedPost = (postId: string): Promise<unknown> => apiClient.post(`${postPath(postId)}/hide`);

@@ -1,4 +1,4 @@
-/** What the user wants to see in the feed. */
+/** The filters of the feed. */
 
 export const FEED_MODES = [
   { value: 'forYou', label: 'Для вас' },
@@ -17,7 +17,7 @@ export const FEED_PERIODS = [
 export interface FeedFilters {
   mode: (typeof FEED_MODES)[number]['value'];
   period: (typeof FEED_PERIODS)[number]['value'];
-  /** 0 for any number. */
+  /** 0 means any number. */
   minSubscribers: number;
   minReach: number;
   unreadOnly: boolean;
@@ -36,7 +36,7 @@ export const areSameFilters = (one: FeedFilters, other: FeedFilters): boolean =>
 
 export const MAX_MINIMUM = 1_000_000;
 
-/** A typed minimum as a whole number; what is none counts as 0. */
+/** A typed minimum as a whole number. Text that is not a number counts as 0. */
 export function readMinimum(typed: string): number {
   const minimum = Math.trunc(Number(typed));
   return Number.isFinite(minimum) ? Math.max(0, Math.min(MAX_MINIMUM, minimum)) : 0;

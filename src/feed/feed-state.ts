@@ -3,33 +3,33 @@ import { DEFAULT_FEED_FILTERS, type FeedFilters } from './feed-filters';
 
 const KEPT_MS = 300_000;
 
-/** The post at the top of the visible part, and where it stood there. */
+/** The first visible post, and its distance from the top of the window. */
 export interface FeedPlace {
   postId: string;
   offset: number;
 }
 
-/** How the posts stood when the feed was left. */
+/** The layout of the posts when the user left the feed. */
 export interface FeedLayout {
   place: FeedPlace | null;
-  /** By post. */
+  /** The height of each post. */
   heights: ReadonlyMap<string, number>;
-  /** The posts that were being read in full. */
+  /** The posts whose whole text was open. */
   unfolded: ReadonlySet<string>;
 }
 
 export interface FeedState {
-  /** What the posts were chosen by. */
+  /** The filters of the shown posts. */
   filters: FeedFilters;
-  /** What the user is about to choose. */
+  /** The filters that the user is editing. */
   draft: FeedFilters;
-  /** Each loading from the top has a number of its own, under which its posts are kept. */
+  /** Each loading from the top has its own number. The posts are cached under it. */
   load: number;
 }
 
 interface KeptFeed extends FeedState, FeedLayout {
   userId: string | null;
-  /** It was left while it was loading, or had failed. */
+  /** Whether the feed was still loading or had failed when the user left it. */
   needsReload: boolean;
   savedAt: number;
 }
@@ -45,14 +45,14 @@ export const freshFeed = (): FeedState => ({
   load: nextLoad(),
 });
 
-/** Remembers the feed for a while, so that a look into a channel leads back to the same post. */
+/** Remembers the feed for a while, so that the user returns from a channel to the same post. */
 export function keepFeedState(state: Omit<KeptFeed, 'savedAt'>, now = Date.now()): void {
   kept = { ...state, savedAt: now };
 }
 
-/** What was kept at most five minutes ago. */
+/** The remembered feed, if it is at most five minutes old. */
 export function restoreFeedState(now = Date.now()): KeptFeed | null {
-  // Who leaves an account leaves its feed after the new one has begun.
+  // After a switch of accounts, the old account's feed may be saved when the new account is already active.
   const isUsable = kept && kept.userId === getSignedInUserId() && now - kept.savedAt <= KEPT_MS;
   if (!isUsable) kept = null;
   return kept;

@@ -19,7 +19,7 @@ const post = (id: string, body: string, title = 'Птицы'): FeedPost => ({
 });
 const page = (...posts: FeedPost[]): FeedPage => ({ posts, nextCursor: null, hasMore: false });
 
-it('takes the first five topics of what somebody has written', () => {
+it('takes the first five topics from the typed text', () => {
   expect(readTopics('#Музыка, музыка, IT, a, спорт, кино, игры, новости')).toEqual([
     'музыка',
     'it',
@@ -31,14 +31,14 @@ it('takes the first five topics of what somebody has written', () => {
   expect(['', '-5', '12.7', 'много', '2000000'].map(readMinimum)).toEqual([0, 0, 12, 0, 1_000_000]);
 });
 
-it('joins interests that were written before the known ones had come', () => {
+it('merges typed interests with known ones that load later', () => {
   const known = ['кино', 'лес'];
   expect(mergeInterests(null, known)).toBe('кино, лес');
   expect(mergeInterests({ text: 'сад, лес', isWhole: false }, known)).toBe('сад, лес, кино');
   expect(mergeInterests({ text: 'сад', isWhole: true }, known)).toBe('сад');
 });
 
-it('shows a post that comes twice once, and finds it by text and channel', () => {
+it('shows a repeated post once, and finds posts by text and channel', () => {
   const posts = mergePosts([
     page(post('1', 'старый текст'), post('2', 'Ёж')),
     page(post('3', 'Лось'), post('1', 'новый')),
@@ -48,7 +48,7 @@ it('shows a post that comes twice once, and finds it by text and channel', () =>
   expect(searchPosts(posts, 'птицы')).toHaveLength(3);
 });
 
-it('keeps a post hidden that was hidden while the next page was on its way', async () => {
+it('keeps a post hidden when it was hidden while the next page was loading', async () => {
   vi.stubGlobal('window', new EventTarget());
   const { dropPost } = await import('./loaded-posts');
   const pages = [page(post('1', ''), post('2', '')), page(post('3', ''))];
@@ -70,7 +70,7 @@ it('keeps a post hidden that was hidden while the next page was on its way', asy
   queryClient.clear();
 });
 
-it('keeps the feed for five minutes, for the same person', () => {
+it('keeps the feed for five minutes, and only for the same user', () => {
   const state = {
     ...freshFeed(),
     userId: null,

@@ -1,4 +1,4 @@
-/** What changes in posts after they were loaded. Coming back to the feed shows it too. */
+/** Changes posts that are already loaded. The changes also stay when the user returns to the feed. */
 
 import type { InfiniteData } from '@tanstack/react-query';
 import { ownKey, queryClient } from '../core/api/query-client';
@@ -8,7 +8,7 @@ import type { FeedPage, FeedPost } from './feed-api';
 
 export const dropPost = (postId: string): void => changePosts((posts) => posts.filter(({ id }) => id !== postId));
 
-// The user may vote in the channel as well.
+// The user may also vote in the channel itself.
 onAppEvent('chat-poll-voted', (vote) => {
   const poll = transformPoll(vote.poll);
   if (!poll) return;
@@ -26,7 +26,7 @@ function changePosts(change: (posts: FeedPost[]) => FeedPost[]): void {
     );
   apply();
   if (queryClient.isFetching(feed) === 0) return;
-  // A page on its way brings the others back as they were when it was asked for.
+  // A page that is still loading restores the old posts, so the change is applied again afterwards.
   const stop = queryClient.getQueryCache().subscribe(() => {
     if (queryClient.isFetching(feed) > 0) return;
     stop();

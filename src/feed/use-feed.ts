@@ -6,7 +6,7 @@ import type { FeedState } from './feed-state';
 
 const KEPT_MS = 300_000;
 
-/** The posts page by page. They stay as they are until somebody asks for others. */
+/** The loaded pages of posts. They change only when the user reloads the feed. */
 export function useFeed({ filters, load }: FeedState) {
   const query = useInfiniteQuery({
     queryKey: ownKey('feed', load),
@@ -15,14 +15,14 @@ export function useFeed({ filters, load }: FeedState) {
     getNextPageParam: ({ hasMore, nextCursor }: FeedPage) => (hasMore ? nextCursor : null),
     staleTime: Infinity,
     gcTime: KEPT_MS,
-    // Loaded pages are never asked for again: comparing hundreds of posts with themselves would only take time.
+    // Loaded pages are never requested again. Comparing hundreds of posts would only cost time.
     structuralSharing: false,
   });
   const posts = useMemo(() => mergePosts(query.data?.pages ?? []), [query.data]);
   return { query, posts };
 }
 
-/** A post that comes again keeps its place and shows what is newest. */
+/** Merges the pages. A repeated post keeps its place and shows its newest version. */
 export function mergePosts(pages: readonly FeedPage[]): FeedPost[] {
   const posts = new Map<string, FeedPost>();
   for (const post of pages.flatMap((page) => page.posts)) posts.set(post.id, post);

@@ -1,11 +1,11 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 
-/** From here on there is room for it beside the posts. */
+/** From this width the sheet fits beside the posts. */
 const BESIDE_POSTS = '(min-width: 1240px)';
 
 /**
- * The sheet stands above the posts of a narrow window. Who opens it far down is led up to it, and back to the same post
- * when it closes, while the list is still the one that `shown` names.
+ * In a narrow window the sheet stands above the posts. Opening it scrolls up to it, and closing it returns to the same
+ * post. The return is skipped when `shown` has changed, because the list is then a different one.
  */
 export function useFilterSheet(scroller: RefObject<HTMLElement | null>, shown: string) {
   const [isOpen, setIsOpen] = useState(false);
@@ -17,7 +17,7 @@ export function useFilterSheet(scroller: RefObject<HTMLElement | null>, shown: s
     setIsOpen(true);
   };
   const close = () => {
-    // Who has scrolled on since then stays there.
+    // If the user has scrolled on, the list stays there.
     const hasLeft = (scroller.current?.scrollTop ?? 0) > (scroller.current?.clientHeight ?? 0) / 2;
     if (hasLeft || way.current?.shown !== shown) way.current = null;
     setIsOpen(false);

@@ -11,11 +11,11 @@ const loadOptions = () => ({
 
 interface Typed {
   text: string;
-  /** The known topics stood in the field already. */
+  /** Whether the field already contained the known topics. */
   isWhole: boolean;
 }
 
-/** The topics that the user likes, as a text to edit. What was written before they had come joins them afterwards. */
+/** The user's interests as editable text. Topics that load while the user is typing are added later. */
 export function useInterests() {
   const { data, error, refetch } = useQuery({ ...loadOptions(), refetchOnWindowFocus: false });
   const [typed, setTyped] = useState<Typed | null>(null);
@@ -31,7 +31,9 @@ export function useInterests() {
   return {
     text: typed?.text ?? mergeInterests(null, data?.topics ?? []),
     change: (text: string) => setTyped({ text, isWhole: typed?.isWhole ?? data !== undefined }),
-    /** Nothing is written under the user's fingers: the known topics come when the field is left. */
+    /**
+     * The known topics are added when the user leaves the field, because the text must not change while the user types.
+     */
     leave: () => {
       if (typed && data) setTyped({ text: mergeInterests(typed, data.topics), isWhole: true });
     },

@@ -10,7 +10,7 @@ import {
   restoreFeedState,
 } from './feed-state';
 
-/** What the feed shows: the same as a moment ago, when it was left then. */
+/** The state of the feed. It continues from the last visit if that was a moment ago. */
 export const useFeedState = () =>
   useState<FeedState>(() => {
     const kept = restoreFeedState();
@@ -21,7 +21,10 @@ export const useFeedState = () =>
 
 const NO_LAYOUT: FeedLayout = { place: null, heights: new Map(), unfolded: new Set() };
 
-/** Leads back to the post that was read, and remembers all places when the feed is left. Returns the ones kept. */
+/**
+ * Scrolls back to the last read post, and remembers the layout when the user leaves the feed. Returns the remembered
+ * layout.
+ */
 export function useKeptLayout(
   scroller: RefObject<HTMLElement | null>,
   state: FeedState,
@@ -49,7 +52,7 @@ export function useKeptLayout(
   return layout;
 }
 
-/** What stands above may have another height than before, so the post itself is brought back to its place. */
+/** The posts above may have changed their height, so the scroll position is calculated from the post itself. */
 function scrollToPlace(scroller: HTMLElement, { postId, offset }: FeedPlace): void {
   const post = scroller.querySelector(`[data-feed-post="${CSS.escape(postId)}"]`);
   if (post) scroller.scrollTop += post.getBoundingClientRect().top - offset;

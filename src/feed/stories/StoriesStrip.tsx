@@ -16,18 +16,18 @@ const StoryComposer = lateDialog(() => import('./StoryComposer').then((module) =
 
 export interface StoriesStripProps {
   mode?: 'normal' | 'header';
-  /** Opens the composer each time it becomes another number above 0. */
+  /** Opens the composer whenever this number changes to a new value above 0. */
   createSignal?: number;
   onAuthorCountChange?: (count: number) => void;
 }
 
-/** What the viewer plays; the list may change below it. */
+/** The stories that the viewer plays. They stay the same even when the list changes. */
 interface Playing {
   groups: readonly (readonly Story[])[];
   startId: string;
 }
 
-/** The people who have stories, to look at them and to add one's own. */
+/** The people who have stories. Users can watch the stories and add their own. */
 export function StoriesStrip({ mode = 'normal', createSignal = 0, onAuthorCountChange }: StoriesStripProps) {
   const isComposing = useStoryDraft(({ isOpen }) => isOpen);
   const error = useStoryDraft((draft) => draft.error);
@@ -39,7 +39,7 @@ export function StoriesStrip({ mode = 'normal', createSignal = 0, onAuthorCountC
   useEffect(() => answerCreateSignal(createSignal), [createSignal]);
   const tellCount = useEffectEvent((count: number) => onAuthorCountChange?.(count));
   useEffect(() => {
-    // The header places the strip by this number, which must not happen below the viewer.
+    // The header uses this number for its layout, and the layout must not change below the viewer.
     if (isLoaded && !isBusy) tellCount(groups.length);
   }, [groups.length, isLoaded, isBusy]);
 

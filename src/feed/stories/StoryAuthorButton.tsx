@@ -5,12 +5,12 @@ import { ringSegments } from './story-state';
 import styles from './StoriesStrip.module.css';
 
 interface StoryAuthorButtonProps {
-  /** One author's stories in the order in which they are seen. */
+  /** The stories of one author, in the order in which they are shown. */
   stories: readonly Story[];
   onOpen: () => void;
 }
 
-/** An author in a ring with a piece for each story. */
+/** An author's picture in a ring with one segment for each story. */
 export function StoryAuthorButton({ stories, onOpen }: StoryAuthorButtonProps) {
   const [first] = stories;
   if (!first) return null;

@@ -13,7 +13,7 @@ interface StoryCaptionProps {
   onToggle: () => void;
 }
 
-/** The words of a story: large where they are all of it. Long ones are cut until somebody wants to read them. */
+/** The text of a story. It is large when the story has no media. Long texts are cut until the user opens them. */
 export function StoryCaption({ story: { caption, kind }, isExpanded, onToggle }: StoryCaptionProps) {
   if (!caption) return null;
   const isLong = Array.from(caption).length > MAX_CHARACTERS || caption.split('\n').length > MAX_LINES;

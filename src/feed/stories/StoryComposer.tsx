@@ -17,10 +17,10 @@ const AUDIENCES = [
   { value: 'public', label: 'Все пользователи', note: 'Только люди с начатым личным чатом' },
 ] as const;
 
-/** What was said of the others no longer holds. */
+/** An error about the old files is cleared. */
 const changeFiles = (files: readonly File[]) => patchStoryDraft({ files, error: '' });
 
-/** Makes a story of words, or of up to ten photos and videos. */
+/** Creates a story from text, or from up to ten photos and videos. */
 export function StoryComposer({ onClose }: { onClose: () => void }) {
   const { caption, files, audience, isPublishing, error } = useStoryDraft();
   const input = useRef<HTMLInputElement>(null);
@@ -28,7 +28,7 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
 
   const addFiles = ({ target }: ChangeEvent<HTMLInputElement>) => {
     changeFiles([...files, ...(target.files ?? [])].slice(0, MAX_FILES));
-    // So that picking the same file again is a change too.
+    // Otherwise choosing the same file again would not fire an event.
     target.value = '';
   };
 
@@ -97,7 +97,10 @@ export function StoryComposer({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** Radio buttons are one stop of the keyboard; the arrows choose. There are only two. */
+/**
+ * The keyboard stops once at a group of radio buttons, and the arrow keys choose. There are only two buttons, so every
+ * arrow chooses the other one.
+ */
 function pickOtherByArrow(event: KeyboardEvent<HTMLElement>): void {
   if (!event.key.startsWith('Arrow')) return;
   event.preventDefault();
@@ -130,7 +133,7 @@ function StoryPreview({ file, number, onRemove }: StoryPreviewProps) {
   );
 }
 
-/** The address of a file of this device, for as long as it is shown. */
+/** A temporary address for a local file. It is released when the file is no longer shown. */
 function useObjectUrl(file: File): string {
   const [url, setUrl] = useState('');
   useEffect(() => {

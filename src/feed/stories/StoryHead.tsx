@@ -6,15 +6,15 @@ import { StoryAvatar } from './StoryAuthorButton';
 import styles from './StoryViewer.module.css';
 
 interface StoryBarsProps {
-  /** The bar of the story on screen; how far it is filled is set from outside, frame by frame. */
+  /** The bar of the current story. The viewer updates its progress on every frame. */
   ref: Ref<HTMLElement>;
   count: number;
   current: number;
-  /** A film tells of its progress only now and then. */
+  /** A video reports its progress only now and then. */
   isFilm: boolean;
 }
 
-/** How many stories the author has, and how far they were seen. */
+/** The number of the author's stories, and the progress through them. */
 export const StoryBars = ({ ref, count, current, isFilm }: StoryBarsProps) => (
   <div role="img" aria-label={`${current + 1} из ${count}`} className={styles.bars}>
     {Array.from({ length: count }, (_, index) => (
@@ -34,7 +34,7 @@ interface StoryHeadProps {
   onClose: () => void;
 }
 
-/** Whose story it is and how old, and what can be done with it. */
+/** The author and the age of a story, and the actions for it. */
 export function StoryHead({ story: { author, mine, createdAt }, onDelete, onClose }: StoryHeadProps) {
   return (
     <header className={styles.head}>

@@ -8,12 +8,12 @@ import { cn } from '../../ui/cn';
 import type { Story } from './stories-api';
 import styles from './StoryViewer.module.css';
 
-/** "lost" cannot be loaded, for the time being or for good. */
+/** "lost" means that the media could not be loaded. */
 export type StoryMediaState = 'loading' | 'ready' | 'lost';
 
 interface StoryMediaProps {
   story: Story;
-  /** Neighbours are loaded out of sight, so that they are there when their turn comes. */
+  /** Neighbouring stories are loaded invisibly, so that they are ready when their turn comes. */
   isShown: boolean;
   isPlaying: boolean;
   onState: (state: StoryMediaState) => void;
@@ -21,7 +21,7 @@ interface StoryMediaProps {
   onEnd: () => void;
 }
 
-/** The picture or film of a story. */
+/** The photo or video of a story. */
 export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onEnd }: StoryMediaProps) {
   const { kind, mediaUrl, caption } = story;
   const cachedUrl = useCachedMediaUrl(mediaUrl ?? undefined);
@@ -99,16 +99,16 @@ function StoryFilm({ source, isShown, isPlaying, onLoad, onProgress, onEnd, onEr
   );
 }
 
-/** Not every browser lets a page be loud by itself. */
+/** Some browsers do not let a page play sound by itself. The video then plays without sound. */
 async function playAloud(video: HTMLVideoElement): Promise<void> {
   video.muted = false;
   try {
     await video.play();
   } catch (error) {
-    if ((error as Error).name !== 'NotAllowedError') return; // It was paused again, or can't be played.
+    if ((error as Error).name !== 'NotAllowedError') return; // The video was paused again or cannot be played.
     video.muted = true;
     await video.play().catch(() => {
-      // The user can still turn the page.
+      // The user can still go to the next story.
     });
   }
 }

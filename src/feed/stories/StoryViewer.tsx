@@ -26,7 +26,7 @@ interface StoryViewerProps {
   onClose: () => void;
 }
 
-/** Shows stories one after the other over the whole page. */
+/** Plays stories one after another over the whole page. */
 export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: StoryViewerProps) {
   const viewer = useRef<HTMLDivElement>(null);
   const bar = useRef<HTMLElement>(null);
@@ -45,7 +45,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
 
   const showProgress = (share: number) => bar.current?.style.setProperty('--progress', String(share));
   const media = story.kind === 'text' ? 'ready' : (mediaStates[story.id] ?? 'loading');
-  // A film has its own time, but one that is lost would never end.
+  // A video decides its own length. A video that could not be loaded would never end, so it gets a time limit.
   const isTimed = story.kind !== 'video' || media === 'lost';
   useStoryClock({
     storyId: story.id,
@@ -114,7 +114,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   );
 }
 
-/** What lies beside the stage of a wide window. */
+/** A copy of the picture that fills a wide window beside the stage. */
 function Surroundings({ url }: { url: string | null }) {
   const source = useCachedMediaUrl(url ?? undefined);
   return <img src={source} alt="" aria-hidden="true" decoding="async" className={styles.surroundings} />;
@@ -138,7 +138,7 @@ function useArrowKeys(keys: { isOnTop: () => boolean; next: () => void; previous
   }, []);
 }
 
-/** A finger that pushes the story down closes it, unless it scrolls a long caption. */
+/** Swiping down closes the viewer, unless the swipe scrolls a long caption. */
 function useClosingSwipe(onClose: () => void) {
   const startY = useRef<number | null>(null);
   return {

@@ -2,24 +2,24 @@ import { type PointerEvent, useRef } from 'react';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './StoryViewer.module.css';
 
-/** A longer press was meant to stop the story, not to leave it. */
+/** A longer press pauses the story and does not change it. */
 const HOLD_MS = 320;
 
 interface StoryZoneProps {
   side: 'previous' | 'next';
-  /** There is nothing to go back to. */
+  /** Whether there is no earlier story. */
   isFirst?: boolean;
   onMove: () => void;
   onHold: (isHeld: boolean) => void;
 }
 
-/** Half of the window: a tap turns the page, a held finger stops it. */
+/** One half of the window. A tap changes the story, and a held finger pauses it. */
 export function StoryZone({ side, isFirst = false, onMove, onHold }: StoryZoneProps) {
   const press = useRef({ start: 0, heldMs: 0 });
 
   const handleDown = (event: PointerEvent<HTMLButtonElement>) => {
     if (event.button !== 0) return;
-    // The release counts here wherever it happens.
+    // The release is reported here even when the finger has moved elsewhere.
     event.currentTarget.setPointerCapture(event.pointerId);
     press.current = { start: event.timeStamp, heldMs: 0 };
     onHold(true);

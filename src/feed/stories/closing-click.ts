@@ -3,7 +3,7 @@ const NEW_PRESS_EVENTS = ['pointerdown', 'touchstart', 'keydown'];
 
 let lowerGuard: (() => void) | undefined;
 
-/** The tap that closes the viewer ends with a click: it must not open the chat that lies below. */
+/** The tap that closes the viewer ends with a click. The click must not open the chat below. */
 export function swallowClosingClick(): void {
   lowerGuard?.();
   const swallow = (event: Event) => {

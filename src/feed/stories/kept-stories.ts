@@ -1,4 +1,4 @@
-/** The list of last time: the rings stand there as soon as the chats do, without a network too. */
+/** The story list of the last visit. It shows the rings at once, even without a network. */
 
 import { onAccountReset } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
@@ -18,7 +18,7 @@ export function readKeptStories(): readonly Story[] | undefined {
   const { userId, stories } = asRecord(readLocalJson(KEPT_KEY));
   if (!userId || userId !== getSignedInUserId()) return undefined;
   const now = Date.now();
-  // One whose end nobody knows is left to the service.
+  // Stories without a known end are left out until the service sends them again.
   const lasting = readStories(stories).filter(({ expiresAt }) => Date.parse(expiresAt) > now);
   return markSeen(lasting, readSeenStories(now));
 }

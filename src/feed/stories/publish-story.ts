@@ -15,7 +15,7 @@ interface NewStory {
   audience: StoryAudience;
 }
 
-/** Publishes what the user has made; after a failure it stands as it was. */
+/** Publishes the user's draft. After a failure the draft stays as it was. */
 export async function publishDraft(): Promise<void> {
   const { isPublishing, caption, files, audience } = useStoryDraft.getState();
   if (isPublishing || (caption.trim() === '' && files.length === 0)) return;
@@ -31,7 +31,10 @@ export async function publishDraft(): Promise<void> {
   }
 }
 
-/** A story for each file, or one of words alone: all of them or none. `sentUrls` gets the addresses of their media. */
+/**
+ * Publishes one story for each file, or a single story from text. Either all are published or none. `sentUrls` receives
+ * the addresses of their media.
+ */
 async function publishStory({ caption, files, audience }: NewStory, sentUrls: string[] = []): Promise<void> {
   if (files.some((file) => !isPicture(file) && !isVideo(file))) {
     throw new Error('Для истории можно выбрать только фото и видео');
@@ -48,13 +51,13 @@ async function publishStory({ caption, files, audience }: NewStory, sentUrls: st
     sentUrls.push(...items.map(({ mediaUrl }) => mediaUrl ?? ''));
     await storiesApi.postStories(items, audience);
   } catch (error) {
-    // Without an answer the stories may be there all the same.
+    // Without an answer the stories may have been published, so their media have to stay.
     if (!isUnanswered(error)) void cleanupUploadedMedia(uploads);
     throw error;
   }
 }
 
-/** Publishes them unless they are there already, from an attempt whose answer got lost. */
+/** Publishes a story, unless an earlier attempt has published it and only the answer was lost. */
 const publishOnce = (story: NewStory): Promise<boolean> =>
   createOnce({
     wish: ['story', story.caption, story.audience, story.files.map(({ name, size }) => [name, size])],

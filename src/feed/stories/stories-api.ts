@@ -7,13 +7,13 @@ type StoryKind = 'photo' | 'video' | 'text';
 export interface Story {
   id: string;
   kind: StoryKind;
-  /** The whole text of a story without a picture. */
+  /** The whole text, when the story has no media. */
   caption: string;
   mediaUrl: string | null;
   createdAt: string;
   expiresAt: string;
   seen: boolean;
-  /** The signed-in user's own. */
+  /** Whether the story belongs to the signed-in user. */
   mine: boolean;
   author: StoryAuthor;
 }
@@ -26,7 +26,7 @@ export interface StoryAuthor {
 
 export type StoryItemDraft = Pick<Story, 'kind' | 'caption' | 'mediaUrl'>;
 
-/** Confirmed friends, or everybody with whom a private chat has begun. */
+/** "friends" are confirmed friends. "public" means everybody with whom the user has a private chat. */
 export type StoryAudience = 'friends' | 'public';
 
 const VIEW_RETRY_DELAYS_MS = [400, 800];
@@ -43,14 +43,14 @@ export const storiesApi = {
     await apiClient.post('/stories', { items, visibility });
   },
 
-  /** Tells the author; nobody is told when that fails. */
+  /** Tells the author that the story was seen. A failure is not reported. */
   async markStoryViewed(id: string): Promise<void> {
     for (const delay of [...VIEW_RETRY_DELAYS_MS, null]) {
       try {
         await apiClient.post(`${storyPath(id)}/view`);
         return;
       } catch {
-        if (delay === null) return; // This device remembers it all the same.
+        if (delay === null) return; // This device still remembers that the story was seen.
         await new Promise((resolve) => setTimeout(resolve, delay));
       }
     }

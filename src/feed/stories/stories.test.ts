@@ -47,7 +47,7 @@ it('plays the stories of each author from the oldest unseen one', () => {
   expect(firstUnseen([story('a', 'x', true), story('b', 'x', true)])?.id).toBe('a');
 });
 
-it('remembers a seen story until it is over, or for two days when nobody knows its end', () => {
+it('remembers a seen story until it ends, or for two days when its end is unknown', () => {
   localStorage.setItem(SEEN_STORIES_KEY, JSON.stringify({ damaged: 'soon', over: NOW - 1 }));
   rememberSeenStory(story('day', 'a'), NOW);
   rememberSeenStory({ id: 'endless', expiresAt: 'никогда' }, NOW);
@@ -68,7 +68,7 @@ it.each([
   expect(formatStoryAge('вчера', NOW)).toBe('');
 });
 
-it('cuts the ring into a piece for each story', () => {
+it('divides the ring into one segment for each story', () => {
   expect(ringSegments(1)).toEqual([{ dash: '100 0', offset: -0 }]);
   expect(ringSegments(2)).toEqual([
     { dash: '47 53', offset: -0 },

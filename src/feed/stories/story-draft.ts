@@ -9,7 +9,7 @@ interface StoryDraft {
   files: readonly File[];
   audience: StoryAudience;
   isPublishing: boolean;
-  /** What went wrong last with any story: stands in the composer, or under the strip while that is closed. */
+  /** The last error of any story. It is shown in the composer, or under the strip while the composer is closed. */
   error: string;
 }
 
@@ -22,7 +22,10 @@ const EMPTY: StoryDraft = {
   error: '',
 };
 
-/** The story that the user is making. It outlives the strip, which goes while chats are being selected. */
+/**
+ * The story that the user is creating. It is stored outside the strip, because the strip disappears while chats are
+ * being selected.
+ */
 export const useStoryDraft = create<StoryDraft>()(() => EMPTY);
 
 export const patchStoryDraft = (patch: Partial<StoryDraft>): void => useStoryDraft.setState(patch);
@@ -33,7 +36,7 @@ useStoryDraft.subscribe(({ files, isPublishing }) => void holdPage(files.length 
 
 let answeredSignal = 0;
 
-/** Opens the composer for a wish from outside, once. */
+/** Opens the composer when another part of the app asks for it, once for each signal. */
 export function answerCreateSignal(signal: number): void {
   if (signal <= 0 || signal === answeredSignal) return;
   answeredSignal = signal;

@@ -1,16 +1,16 @@
-/** Which stories belong together, which were seen, and what is said of them. */
+/** Groups stories by author, remembers which were seen, and formats their age. */
 
 import { isRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { Story } from './stories-api';
 
-/** Belongs to the device, whoever is signed in. */
+/** The seen stories belong to the device, not to an account. */
 export const SEEN_STORIES_KEY = 'talchat:seen-stories:v1';
 
 const SEEN_FOR_MS = 172_800_000;
 const MINUTE_MS = 60_000;
 
-/** The ids of the stories that were seen on this device; what is over is forgotten. */
+/** The ids of the stories that were seen on this device. Marks of ended stories are deleted. */
 export function readSeenStories(now = Date.now()): ReadonlySet<string> {
   const marks = readSeenMarks().filter(([, until]) => until > now);
   storeSeenMarks(marks);
@@ -37,7 +37,7 @@ function readSeenMarks(): SeenMark[] {
 const storeSeenMarks = (marks: readonly SeenMark[]) =>
   storeLocalValue(SEEN_STORIES_KEY, JSON.stringify(Object.fromEntries(marks)));
 
-/** The stories of each author, oldest first; the authors stand as the service lists them. */
+/** Groups the stories by author, oldest first. The authors keep the order of the service. */
 export function groupStories(stories: readonly Story[]): Story[][] {
   const groups = new Map<string, Story[]>();
   for (const story of stories) {
@@ -47,10 +47,10 @@ export function groupStories(stories: readonly Story[]): Story[][] {
   return [...groups.values()];
 }
 
-/** Where an author's stories begin for somebody who has seen some of them. */
+/** The first story to show: the oldest unseen one, or else the oldest. */
 export const firstUnseen = (group: readonly Story[]): Story | undefined => group.find(({ seen }) => !seen) ?? group[0];
 
-/** "только что", "5 мин.", "3 ч.", and the date of older ones. */
+/** For example "только что", "5 мин." or "3 ч.". Older stories show the date. */
 export function formatStoryAge(createdAt: string, now = Date.now()): string {
   const time = Date.parse(createdAt);
   if (Number.isNaN(time)) return '';
@@ -63,12 +63,12 @@ export function formatStoryAge(createdAt: string, now = Date.now()): string {
 }
 
 export interface RingSegment {
-  /** For a circle with a path length of 100. */
+  /** For a circle whose path length is 100. */
   dash: string;
   offset: number;
 }
 
-/** The ring around an author's picture: a piece for each story, clockwise from the top. */
+/** The ring around an author's picture, with one segment for each story, clockwise from the top. */
 export function ringSegments(count: number): RingSegment[] {
   const span = 100 / count;
   const gap = count > 1 ? Math.min(3, 0.22 * span) : 0;

@@ -9,7 +9,7 @@ import { markSeen, readSeenStories, rememberSeenStory, SEEN_STORIES_KEY } from '
 const REFRESH_MS = 60_000;
 const NONE: readonly Story[] = [];
 
-/** The stories there are. Nothing is loaded while `isHeld`: somebody looks at one, or makes one. */
+/** The current stories. With `isHeld` nothing is reloaded, because the user is watching or creating a story. */
 export function useStories(isHeld: boolean) {
   const { data = NONE, isSuccess } = useQuery({
     queryKey: ownKey('stories'),
@@ -21,7 +21,7 @@ export function useStories(isHeld: boolean) {
     refetchOnReconnect: !isHeld,
   });
   useEffect(() => {
-    // Other tabs show the same rings.
+    // Other tabs may have marked stories as seen.
     const handleStorage = ({ key }: StorageEvent) => {
       if (key === SEEN_STORIES_KEY) changeStories(markSeenHere);
     };
@@ -35,7 +35,7 @@ export const storiesOnScreen = (): readonly Story[] => queryClient.getQueryData(
 
 export const reloadStories = (): Promise<void> => readAnew(ownKey('stories'));
 
-/** Remembers here and tells the author. */
+/** Marks a story as seen on this device, and tells the author. */
 export function markStorySeen(story: Story): void {
   rememberSeenStory(story);
   void storiesApi.markStoryViewed(story.id);
@@ -46,7 +46,7 @@ async function loadStories(signal: AbortSignal): Promise<readonly Story[]> {
   const isStillOurs = watchSignedInUser();
   const stories = await storiesApi.getStories(signal);
   if (isStillOurs()) keepStories(stories);
-  // Afterwards: some may have been seen meanwhile.
+  // Read after the request, because the user may have seen stories in the meantime.
   return markSeenHere(stories);
 }
 

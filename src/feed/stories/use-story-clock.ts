@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 
 const STORY_MS = 6500;
-/** A page that was out of sight goes on where it stopped. */
+/** Limits one step of the clock, so that a story continues where it stopped when the page was hidden. */
 const MAX_STEP_MS = 250;
 
 interface StoryClock {
@@ -11,7 +11,7 @@ interface StoryClock {
   onEnd: () => void;
 }
 
-/** Gives a story its time, and stops while it is held. */
+/** Counts the time of a story. The clock stops while the story is paused. */
 export function useStoryClock({ storyId, isRunning, onProgress, onEnd }: StoryClock): void {
   const passed = useRef({ storyId, ms: 0 });
   const step = useEffectEvent((ms: number): boolean => {

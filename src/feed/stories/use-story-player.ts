@@ -3,15 +3,15 @@ import type { Story } from './stories-api';
 
 interface PlayerState {
   index: number;
-  /** Somebody holds the story. */
+  /** Whether a finger holds the story. */
   isPaused: boolean;
-  /** The whole caption is being read. */
+  /** Whether the whole caption is open. */
   isExpanded: boolean;
 }
 
 const at = (index: number): PlayerState => ({ index, isPaused: false, isExpanded: false });
 
-/** Goes through the stories of all authors; each one starts anew. */
+/** Moves through the stories of all authors. Each story starts from its beginning. */
 export function useStoryPlayer(stories: readonly Story[], startId: string, onClose: () => void) {
   const [state, setState] = useState(() =>
     at(
