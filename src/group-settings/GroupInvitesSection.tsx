@@ -9,18 +9,18 @@ import panel from './GroupSettings.module.css';
 import styles from './GroupInvitesSection.module.css';
 
 export interface GroupInvitesSectionProps {
-  /** The link made last while the settings are open; empty before. */
+  /** The link created last while the settings are open; empty before that. */
   inviteLink: string;
   linkLoading: boolean;
   invites: readonly ChatInviteLink[];
   invitesLoading: boolean;
   onCreate: () => void;
-  /** Makes another link; the one shown stays valid. */
+  /** Creates another link. The shown link stays valid. */
   onRegenerate: () => void;
   onDelete: (inviteId: string) => void;
 }
 
-/** Makes links that let people in, and takes them back. */
+/** Creates and deletes invitation links. */
 export function GroupInvitesSection({
   inviteLink,
   linkLoading,

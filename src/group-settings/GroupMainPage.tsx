@@ -13,19 +13,19 @@ export type GroupSettingsSection = 'main' | 'members' | 'topics' | 'statuses' | 
 
 export interface GroupMainPageProps {
   chat: Chat;
-  /** Owners and admins. */
+  /** True for owners and admins. */
   canManage: boolean;
   isOwner: boolean;
   isLoading: boolean;
   counts: { members: number; topics: number; statuses: number; invites: number };
-  /** Kept by whoever shows the page: a look into a section takes back nothing. */
+  /** The parent keeps this state, so that typed text survives a visit to another section. */
   info: ReturnType<typeof useChatInfo>;
   attempt: Attempt;
   onOpen: (section: GroupSettingsSection) => void;
   onDelete: () => void;
 }
 
-/** The first page of a chat's settings: its data, its switches, and the way to the sections. */
+/** The first page of a chat's settings: its data, its switches, and links to the sections. */
 export function GroupMainPage({
   chat,
   canManage,

@@ -30,7 +30,7 @@ export interface GroupMembersSectionProps {
   query: string;
   setQuery: (query: string) => void;
   results: readonly SearchEntry[];
-  /** Given when the search has failed. */
+  /** Set when the search has failed. */
   failure?: NoticeProps | null;
   addMember: (entry: SearchEntry) => void;
   removeMember: (member: ChatMember) => void;
@@ -38,7 +38,7 @@ export interface GroupMembersSectionProps {
   onOpenMember?: (userId: string) => void;
 }
 
-/** Who belongs to a group or channel, and who runs it. */
+/** The members of a group or channel, and its admins. */
 export function GroupMembersSection(props: GroupMembersSectionProps) {
   const { memberCount, loading, canEdit, showAdd, setShowAdd } = props;
   return (
@@ -58,7 +58,7 @@ export function GroupMembersSection(props: GroupMembersSectionProps) {
   );
 }
 
-/** Drawn as far as somebody scrolls: a channel may have thousands of readers. */
+/** The list grows while the user scrolls, because a channel may have thousands of members. */
 function MemberRows(props: GroupMembersSectionProps) {
   const { members } = props;
   const [wanted, setWanted] = useState('');
@@ -133,7 +133,7 @@ function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
 
 const ROLE_LABELS: Record<string, string | undefined> = { owner: 'Владелец', admin: 'Админ' };
 
-/** Nobody acts on the owner or on themselves. */
+/** There are no actions for the owner and for the user's own entry. */
 function MemberActions({
   member,
   canEdit,

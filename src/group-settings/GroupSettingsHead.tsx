@@ -17,7 +17,7 @@ interface GroupSettingsHeadProps {
   onLeave: () => void;
 }
 
-/** Tells which chat the settings are of and which of their pages is open. */
+/** Shows the chat and the name of the open page. */
 export function GroupSettingsHead({ chat, section, memberCount, canManage, attempt, onLeave }: GroupSettingsHeadProps) {
   const [isUploading, setUploading] = useState(false);
   const isMain = section === 'main';

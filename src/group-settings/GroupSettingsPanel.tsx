@@ -28,12 +28,15 @@ export interface GroupSettingsPanelProps {
   chat: Chat;
   myId: string;
   onClose: () => void;
-  /** The chat is gone for everybody; `onClose` follows. */
+  /** Called when the chat was deleted for everybody. `onClose` follows. */
   onDeleted: () => void;
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** The settings of a group or channel. Everybody sees its members and topics, owner and admins change the rest. */
+/**
+ * The settings of a group or channel. Every member sees the members and topics. Owner and admins can also change the
+ * rest.
+ */
 export function GroupSettingsPanel(props: GroupSettingsPanelProps) {
   return <Panel key={props.chat.id} {...props} />;
 }
@@ -160,7 +163,7 @@ function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: Gro
   );
 }
 
-/** Scrolls by itself, and takes the focus from the row that led there until it is left. */
+/** Each section scrolls separately. It takes the focus, and gives it back to its row when it closes. */
 function SectionBody({ children }: { children: ReactNode }) {
   const body = useRef<HTMLDivElement>(null);
   usePageFocus(body);

@@ -1,4 +1,4 @@
-/** Requests about a group or channel that only its settings make. */
+/** Requests that only the settings of a group or channel make. */
 
 import { orRefuse } from '../chats/refusals';
 import { readChat } from '../core/api/chats-api';
@@ -8,7 +8,7 @@ import type { Chat } from '../core/records/chat';
 import { type ChatMember, readChatMembers } from '../core/records/chat-members';
 import { asRecord, firstOf, toNumber, toText } from '../core/text/values';
 
-/** What only the full record of a chat tells. */
+/** Details that only the full record of a chat contains. */
 export interface ChatAdminDetails {
   members: ChatMember[];
   memberCount?: number;
@@ -34,7 +34,7 @@ export interface ChatInfo {
   description: string;
 }
 
-/** Changes what is given. Resolves with the chat as the service has stored it; an empty login leaves the present one. */
+/** Changes the given fields. Resolves with the stored chat. An empty login keeps the current one. */
 export async function updateChatInfo(chatId: string, info: Partial<ChatInfo>): Promise<Chat | null> {
   const { title, login, description } = info;
   const body = { title: title?.trim(), login: login?.trim() || undefined, description: description?.trim() };

@@ -1,4 +1,4 @@
-/** Links that let people into a group, a channel or a private bot. */
+/** Invitation links to a group, a channel or a private bot. */
 
 import { orRefuse } from '../chats/refusals';
 import { chatPath } from '../core/api/paths';
@@ -7,12 +7,12 @@ import { getChatWebBase } from '../core/connection/bases';
 import { asRecord, firstOf, recordsOf, toNumber, toText } from '../core/text/values';
 
 export interface ChatInviteLink {
-  /** Empty when the service named none. */
+  /** Empty when the service sends no id. */
   id: string;
   usesCount: number;
   maxUses?: number;
   expiresAt?: string;
-  /** Set once the link lets nobody in any more. */
+  /** The time since which the link no longer works. */
   revokedAt?: string;
   createdAt?: string;
   url?: string;
@@ -25,7 +25,7 @@ export async function loadInviteLinks(chatId: string): Promise<ChatInviteLink[]>
   return recordsOf(invites).map(readInviteLink);
 }
 
-/** Makes one more link; `url` is its whole address. */
+/** Creates a link. `url` is its full address. */
 export async function createInviteLink(chatId: string): Promise<ChatInviteLink> {
   const creating = socketApiRequest({ method: 'POST', path: invitesPath(chatId) });
   const reply = asRecord(await orRefuse('Не удалось создать ссылку приглашения', creating));
@@ -39,7 +39,7 @@ export async function revokeInviteLink(chatId: string, inviteId: string): Promis
   await orRefuse('Не удалось удалить ссылку приглашения', socketApiRequest({ method: 'DELETE', path }));
 }
 
-/** The address of an invite, which the service gives whole, as a path, or only as a token. */
+/** The address of an invitation. The service sends a full address, a path, or only a token. */
 export function inviteLinkFromReply(invite: Record<string, unknown>): string | undefined {
   const given = toText(invite.url) || toText(invite.link)?.replace(/^\/join\//, '/invite/');
   if (!given) return inviteAddressOf(toText(invite.token));

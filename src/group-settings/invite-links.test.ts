@@ -15,7 +15,7 @@ it.each([
   expect(inviteLinkFromReply(invite)).toBe(address);
 });
 
-it('remembers an address that the service tells only once, and nothing of links that are gone', () => {
+it('keeps an address that the service sends only once, and drops deleted links', () => {
   const link = (id: string, more: Partial<ChatInviteLink> = {}): ChatInviteLink => ({ id, usesCount: 0, ...more });
   const known = [link('1', { url: 'https://chat.example/invite/a' }), link('2', { token: 'b' }), link('3')];
   expect(withKnownAddresses([link('2', { usesCount: 4 }), link('1')], known)).toEqual([

@@ -3,7 +3,7 @@ import { confirmAction } from '../ui/layers/confirm-action';
 import type { Attempt } from '../chats/refusals';
 import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLink } from './invite-links-api';
 
-/** The links of a chat. Nothing is read before `load` is called, which is done whenever their section opens. */
+/** The links of a chat. They are loaded by `load`, each time their section opens. */
 export function useInviteLinks(chatId: string, attempt: Attempt) {
   const [current, setCurrent] = useState<ChatInviteLink | null>(null);
   const [isCreating, setCreating] = useState(false);
@@ -50,7 +50,7 @@ export function useInviteLinks(chatId: string, attempt: Attempt) {
   return { inviteLink: current?.url ?? '', isCreating, invites, isLoading, load, create, revoke };
 }
 
-/** The service may tell a link's address only once, when it is made. */
+/** Adds known addresses to the list, because the service may send an address only when the link is created. */
 export const withKnownAddresses = (
   listed: readonly ChatInviteLink[],
   known: readonly ChatInviteLink[],

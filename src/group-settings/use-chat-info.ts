@@ -7,13 +7,16 @@ import { useChatStore } from '../core/stores/chat-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
 
-/** What could not be saved after the settings were closed, by chat: they open with it again. */
+/**
+ * Changes that could not be saved before the settings were closed, by chat. The settings show them again when they
+ * open.
+ */
 const unsaved = new Map<string, Partial<ChatInfo>>();
 onAccountReset(() => unsaved.clear());
 
 /**
- * Name, login and description while somebody changes them. Only what was typed is saved, everything else follows the
- * chat: several people may run it, and each sees at once what the others have changed.
+ * The name, login and description while the user edits them. Only edited fields are saved. The others follow the chat,
+ * because several admins may change it at the same time.
  */
 export function useChatInfo(chat: Chat, attempt: Attempt) {
   const [typed, setTyped] = useState<Partial<ChatInfo>>(() => unsaved.get(chat.id) ?? {});
@@ -54,6 +57,6 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
   return { shown, change, save, isSaving };
 }
 
-/** What was typed while the rest was on its way is still to be saved. */
+/** Text that the user has typed during the request still has to be saved. */
 const withoutSaved = (now: Partial<ChatInfo>, saved: Partial<ChatInfo>): Partial<ChatInfo> =>
   Object.fromEntries(Object.entries(now).filter(([field, text]) => text !== saved[field as keyof ChatInfo]));

@@ -13,7 +13,7 @@ interface MembersOf {
   attempt: Attempt;
 }
 
-/** Adding, removing and promoting members. The list changes once the service has agreed. */
+/** Adds, removes and promotes members. The list changes only after the service has accepted the change. */
 export function useChatMembers({ chatId, members, changeMembers, attempt }: MembersOf) {
   const [showAdd, setShowAdd] = useState(false);
   const [query, setQuery] = useState('');
@@ -53,14 +53,14 @@ async function addChatMember(chatId: string, { id, kind, name, username, avatar 
   return member;
 }
 
-/** Resolves with false when the user has thought better of it. */
+/** Resolves with false when the user cancels. */
 async function removeChatMember(chatId: string, member: ChatMember): Promise<boolean> {
   if (!(await confirmAction('Удалить участника из чата?'))) return false;
   await removeFromChat(chatId, member);
   return true;
 }
 
-/** Resolves with false when the user has thought better of it. */
+/** Resolves with false when the user cancels. */
 async function setChatMemberRole(chatId: string, member: ChatMember, role: MemberRole): Promise<boolean> {
   const question = 'Изменить права участника? Это изменит его доступ к управлению чатом.';
   if (!(await confirmAction(question))) return false;

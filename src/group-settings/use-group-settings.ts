@@ -1,4 +1,4 @@
-/** What the settings of a group or channel load and change. Whatever the service accepts goes into the chat store. */
+/** Loads and changes the settings of a group or channel. Accepted changes go into the chat store. */
 
 import { useEffect, useState } from 'react';
 import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-actions-api';
@@ -14,10 +14,10 @@ import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
 import { allowComments, type ChatAdminDetails, loadChatAdminDetails } from './group-settings-api';
 
 const FRESHEN_PAUSE_MS = 250;
-/** The list and the conversation may still be drawing the picture from the file when the service has stored it. */
+/** After the upload, the chat list and the conversation may still show the picture from the local file. */
 const PICTURE_RELEASE_MS = 30_000;
 
-/** Who belongs to the chat: loaded when the settings open, and again whenever somebody has changed it. */
+/** The members of the chat. They are loaded when the settings open, and again when somebody has changed them. */
 export function useGroupSettings(chatId: string, myId: string, attempt: Attempt) {
   const [details, setDetails] = useState<ChatAdminDetails>({ members: [] });
   const [isLoading, setLoading] = useState(true);
@@ -44,7 +44,7 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
     const handleUpsert = (payload: unknown) => {
       if (toText(asRecord(asRecord(payload).chat).id) !== chatId) return;
       clearTimeout(freshening);
-      // What is shown stays when it cannot be brought up to date.
+      // If the update fails, the shown members stay.
       freshening = setTimeout(() => load().catch(() => undefined), FRESHEN_PAUSE_MS);
     };
 
@@ -67,7 +67,7 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
   return { ...details, memberCount: details.memberCount ?? details.members.length, isLoading, changeMembers };
 }
 
-/** Shows the change at once; a refused one goes back without a word. */
+/** Shows the change at once. A refused change is undone without a message. */
 export async function setChatPrivateAccess(chatId: string, isPrivate: boolean): Promise<void> {
   patchChat(chatId, accessFields(isPrivate));
   const chat = await updateChatFlags(chatId, { privateAccess: isPrivate }).catch(() => null);
@@ -96,7 +96,7 @@ export async function setChannelComments(chatId: string, enabled: boolean): Prom
   patchChat(chatId, { ...fresh, commentsEnabled: enabled });
 }
 
-/** Shows the new picture while it is on its way. */
+/** Shows the new picture while it is being uploaded. */
 export async function changeChatAvatar(chatId: string, file: File): Promise<void> {
   if (!file.type.startsWith('image/')) throw new Refusal('Загрузите изображение');
   const previous = findChat(chatId)?.avatar;
@@ -113,7 +113,7 @@ export async function changeChatAvatar(chatId: string, file: File): Promise<void
   }
 }
 
-/** Resolves with false when the user has thought better of it. */
+/** Resolves with false when the user cancels. */
 export async function deleteChatForAll(chatId: string): Promise<boolean> {
   if (!(await confirmAction('Удалить чат для всех участников? Это действие нельзя отменить.'))) return false;
   await orRefuse('Не удалось удалить', deleteChat(chatId));

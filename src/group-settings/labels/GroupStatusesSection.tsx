@@ -16,7 +16,7 @@ export interface GroupStatusesSectionProps {
   onDelete: (statusId: string) => void;
 }
 
-/** The statuses that members of a group can put on messages. */
+/** The statuses that members can give to messages of the group. */
 export function GroupStatusesSection(props: GroupStatusesSectionProps) {
   const { statuses, canEdit, newStatus, setNewStatus, isCreating, onCreate, onDelete } = props;
   return (

@@ -8,19 +8,19 @@ import { isLastTopicOn, isTopicOn } from './topics';
 
 export interface GroupTopicsSectionProps {
   list: TopicList;
-  /** Whether the user may create and delete topics; everybody may switch them for themselves. */
+  /** Whether the user may create and delete topics. Every member can show or hide them for themselves. */
   canEdit: boolean;
   newTopic: NewLabel;
   setNewTopic: (label: NewLabel) => void;
   isCreating: boolean;
-  /** The entry whose switch is on its way to the service. */
+  /** The entry whose switch is being saved. */
   switching: TopicTarget | null;
   onCreate: () => void;
   onSwitch: (target: TopicTarget, isOn: boolean) => void;
   onDelete: (topicId: string) => void;
 }
 
-/** The topics of a group, and which of them the user wants to see. */
+/** The topics of a group, with switches to show or hide them. */
 export function GroupTopicsSection(props: GroupTopicsSectionProps) {
   const { list, canEdit, newTopic, setNewTopic, isCreating, switching, onCreate, onSwitch, onDelete } = props;
   const toggle = (target: TopicTarget, title: string) => (

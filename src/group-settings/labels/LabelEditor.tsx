@@ -7,7 +7,7 @@ import styles from './Labels.module.css';
 
 interface LabelEditorProps {
   placeholder: string;
-  /** Stands before the colour in the name of each swatch. */
+  /** The beginning of each colour button's name, before the colour. */
   colorLabel: string;
   button: string;
   label: NewLabel;
@@ -27,7 +27,7 @@ const COLOR_NAMES: Record<(typeof TOPIC_STATUS_COLORS)[number], string> = {
   '#7A5CFF': 'сиреневый',
 };
 
-/** Makes a topic or a status: a title and one of eight colours. */
+/** Creates a topic or a status from a title and one of eight colours. */
 export function LabelEditor({
   placeholder,
   colorLabel,

@@ -5,14 +5,14 @@ import styles from './Labels.module.css';
 interface LabelRowProps {
   title: string;
   color?: string;
-  /** Stands at the end of the row. */
+  /** Shown at the end of the row. */
   children?: ReactNode;
-  /** Given to those who may delete it. */
+  /** Set when the user may delete the entry. */
   onDelete?: () => void;
   deleteTitle?: string;
 }
 
-/** A topic or a status in its list. */
+/** A topic or a status in a list. */
 export function LabelRow({ title, color, children, onDelete, deleteTitle }: LabelRowProps) {
   return (
     <li className={styles.row}>

@@ -13,7 +13,7 @@ import {
 } from '../../core/records/chat-topics';
 import { asRecord } from '../../core/text/values';
 
-/** The topics as one person sees them; `allHidden` switches off the entry "Все", which shows them together. */
+/** The topics as the user sees them. `allHidden` hides the entry "Все", which shows all topics together. */
 export interface TopicList {
   topics: readonly ChatTopic[];
   allHidden: boolean;
@@ -29,7 +29,7 @@ export const loadMessageStatuses = async (chatId: string): Promise<ChatMessageSt
   readChatMessageStatuses(asRecord(await socketApiRequest({ path: chatPath(chatId, 'statuses') })).statuses);
 
 export interface TopicsAndStatuses {
-  /** Absent when the service did not tell. */
+  /** Missing when the request has failed. */
   topics?: TopicList;
   statuses?: ChatMessageStatus[];
 }
@@ -43,7 +43,9 @@ export async function loadTopicsAndStatuses({ id, kind }: Pick<Chat, 'id' | 'kin
   };
 }
 
-/** Resolves with the list as the service has it now, and the topics in its own form for whoever listens. */
+/**
+ * Resolves with the current list, and with the topics in the service's own form, which other parts of the app expect.
+ */
 export async function setTopicVisibility(chatId: string, target: TopicTarget, isOn: boolean) {
   const path = chatPath(chatId, 'topics', target, 'visibility');
   const switching = socketApiRequest({ method: 'PATCH', path, body: { hidden: !isOn } });
@@ -56,7 +58,10 @@ export interface NewLabel {
   color: string;
 }
 
-/** `known` are the topics on screen; the same goes for the statuses. */
+/**
+ * Creates a topic. `known` are the topics on screen: a new one with the same title shows that an earlier attempt has
+ * succeeded.
+ */
 export const createTopic = (chatId: string, label: NewLabel, known: readonly ChatTopic[]) =>
   create('Не удалось создать тему', {
     wish: ['topic', chatId, label],
@@ -106,7 +111,7 @@ const findNew = <Label extends ChatTopic | ChatMessageStatus>(
   known: readonly Label[],
 ): Label | undefined => labels.find((label) => label.title === title && !known.some(({ id }) => id === label.id));
 
-/** What the service leaves out of its answer is as it was sent. */
+/** Fields that are missing in the answer keep the values that were sent. */
 function withLabel(answer: unknown, { title, color }: NewLabel): Record<string, unknown> {
   const record = asRecord(answer);
   return { ...record, title: record.title || title, color: record.color || color };

@@ -8,7 +8,7 @@ import { deleteMessageStatus, deleteTopic, isLastTopicOn } from './topics';
 
 vi.mock('../../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));
 
-/** Topics by name: "+a" is on, "-a" is off. */
+/** Creates a topic list. "+a" is a shown topic, "-a" a hidden one. */
 const listOf = (all: 'all on' | 'all off', ...topics: string[]): TopicList => ({
   allHidden: all === 'all off',
   topics: topics.map((topic) => ({ id: topic.slice(1), title: topic, color: '', hidden: topic.startsWith('-') })),
@@ -44,7 +44,7 @@ describe('a deletion', () => {
 
   const shown = () => findChat('17')?.messages?.map(({ id }) => id);
 
-  it('of a topic takes its messages away before the service answers, and brings them back when it refuses', async () => {
+  it('of a topic removes its messages at once, and restores them when the service refuses', async () => {
     vi.mocked(socketApiRequest).mockRejectedValue(new Error('Тема не найдена'));
     const before = findChat('17');
     const deletion = deleteTopic('17', '5');
@@ -54,7 +54,7 @@ describe('a deletion', () => {
     expect(findChat('17')).toMatchObject({ lastMessageId: '3', pinnedMessages: before?.pinnedMessages });
   });
 
-  it('of a status takes only that one off the messages, and puts it back when the service refuses', async () => {
+  it('of a status removes only this status from the messages, and restores it when the service refuses', async () => {
     const marks = () => findChat('17')?.messages?.map((one) => one.messageStatuses?.map(({ id }) => id));
     vi.mocked(socketApiRequest).mockRejectedValue(new Error('Socket API timeout'));
     const deletion = deleteMessageStatus('17', '9');

@@ -1,9 +1,9 @@
-/** Rules for the topics of a group and the statuses for its messages, and what deleting one changes at once. */
+/** Rules for the topics and message statuses of a group, and the immediate effects of deleting them. */
 
 import { findChat, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { removeMessageStatus, removeTopic, type TopicList, type TopicTarget } from './labels-api';
 
-/** Colours that a topic or a status may have. */
+/** The colours of topics and statuses. */
 export const TOPIC_STATUS_COLORS = [
   '#0075FF',
   '#00A500',
@@ -18,7 +18,7 @@ export const TOPIC_STATUS_COLORS = [
 export const isTopicOn = ({ topics, allHidden }: TopicList, target: TopicTarget): boolean =>
   target === 'all' ? !allHidden : topics.some(({ id, hidden }) => id === target && !hidden);
 
-/** At least one entry stays on, or the conversation would have nothing to show. */
+/** At least one entry has to stay visible, otherwise the chat would be empty. */
 export function isLastTopicOn(list: TopicList, target: TopicTarget): boolean {
   const countOn = (list.allHidden ? 0 : 1) + list.topics.filter(({ hidden }) => !hidden).length;
   return isTopicOn(list, target) && countOn === 1;
@@ -29,7 +29,7 @@ export const withTopicSwitched = ({ topics, allHidden }: TopicList, target: Topi
     ? { topics, allHidden: !isOn }
     : { topics: topics.map((topic) => (topic.id === target ? { ...topic, hidden: !isOn } : topic)), allHidden };
 
-/** Takes the topic's messages away at once, and brings them back when the service keeps them. */
+/** Deletes a topic. Its messages disappear at once, and return when the service refuses. */
 export async function deleteTopic(chatId: string, topicId: string): Promise<void> {
   const { removeMessage, mergeMessages } = useChatStore.getState();
   const pinnedMessages = findChat(chatId)?.pinnedMessages;
@@ -44,7 +44,7 @@ export async function deleteTopic(chatId: string, topicId: string): Promise<void
   }
 }
 
-/** Takes the status off all loaded messages at once, and puts it back when the service keeps it. */
+/** Deletes a status. It disappears from all loaded messages at once, and returns when the service refuses. */
 export async function deleteMessageStatus(chatId: string, statusId: string): Promise<void> {
   const { patchMessage } = useChatStore.getState();
   const isOther = ({ id }: { id: unknown }) => String(id) !== statusId;

@@ -22,7 +22,7 @@ import {
   withTopicSwitched,
 } from './topics';
 
-/** The topics and message statuses in the settings of a group. */
+/** The state and actions of the topics and message statuses in a group's settings. */
 export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
   const { id: chatId, kind } = chat;
   const [list, setList] = useState<TopicList>({ topics: [], allHidden: false });
@@ -36,7 +36,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
   const load = async (): Promise<void> => {
     const known = changes.current;
     const loaded = await loadTopicsAndStatuses({ id: chatId, kind });
-    // Something has changed since it was asked: the answer is older than what is shown.
+    // The list has changed since the request, so the answer is outdated.
     if (changes.current !== known) return load();
     if (loaded.topics) setList(loaded.topics);
     if (loaded.statuses) setStatuses(loaded.statuses);
@@ -109,7 +109,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
       await orReload(deleteMessageStatus(chatId, statusId), () => setStatuses(statuses));
     });
 
-  /** What was taken off the list comes back when the service has refused, as the service has it now. */
+  /** When the service refuses a deletion, the entry returns and the list is loaded again. */
   const orReload = async (deletion: Promise<void>, restore: () => void) => {
     try {
       await deletion;
@@ -140,7 +140,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
 
 const trimmed = ({ title, color }: NewLabel): NewLabel => ({ title: title.trim(), color });
 
-/** The next title may have been typed while this one was on its way. */
+/** Clears the title that was sent. A title that the user has typed since then stays. */
 const withoutSent = (typed: NewLabel, sent: NewLabel): NewLabel =>
   typed.title === sent.title ? { ...typed, title: '' } : typed;
 

@@ -4,7 +4,7 @@ import styles from './AudienceGeoChart.module.css';
 
 const MAX_SHOWN = 12;
 
-/** Where the subscribers are: a bar for each place, as long as its share. */
+/** The locations of the subscribers. The length of each bar shows the share of the place. */
 export function AudienceGeoChart({ rows, field }: { rows: readonly AudiencePlace[]; field: PlaceField }) {
   const shares = shareByPlace(rows, field);
   if (!shares.some(({ count }) => count > 0)) return <p className={styles.note}>Пока нет данных о географии.</p>;

@@ -22,7 +22,7 @@ export interface ChannelStatisticsProps {
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** How a channel fares over a period: subscribers, where they are, and what its posts have reached. */
+/** The statistics of a channel for a period: subscribers, their locations, and the reach of the posts. */
 export function ChannelStatistics({ chatId, onOpenUserProfile }: ChannelStatisticsProps) {
   const [days, setDays] = useState(30);
   const { report, members, posts, error } = useChannelStatistics(chatId, days);

@@ -3,11 +3,11 @@ import styles from './JoinsChart.module.css';
 
 const MAX_HEIGHT = 80;
 const MIN_HEIGHT = 3;
-/** A day has no time zone; read as a moment it would be the day before in half of the world. */
+/** A date without a time is formatted in UTC. In a local time zone it could become the previous day. */
 const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short', timeZone: 'UTC' });
 const FULL_DAY = new Intl.DateTimeFormat('ru-RU', { timeZone: 'UTC' });
 
-/** How many people joined, day by day. */
+/** The number of new members for each day. */
 export function JoinsChart({ joins }: Pick<ChannelStatisticsReport, 'joins'>) {
   const largest = Math.max(1, ...joins.map(({ count }) => count));
   return (
@@ -19,7 +19,7 @@ export function JoinsChart({ joins }: Pick<ChannelStatisticsReport, 'joins'>) {
           <li key={day} className={styles.column} title={`${formatDay(day, FULL_DAY)}: ${count}`}>
             <b>{count}</b>
             <svg height={height} className={styles.bar} aria-hidden="true">
-              {/* Taller than its frame, which cuts off the lower corners. */}
+              {/* The bar is taller than its frame, so that the lower rounded corners are cut off. */}
               <rect width="100%" height={height + MAX_HEIGHT} rx={Math.min(4, height)} />
             </svg>
             <span className={styles.day}>{formatDay(day, DAY)}</span>
@@ -30,7 +30,7 @@ export function JoinsChart({ joins }: Pick<ChannelStatisticsReport, 'joins'>) {
   );
 }
 
-/** A long period is wider than the screen; its end is the interesting part. */
+/** A long period is wider than the screen, so the chart starts at its latest days. */
 function showNewest(chart: HTMLElement | null): void {
   if (chart) chart.scrollLeft = chart.scrollWidth;
 }

@@ -8,7 +8,7 @@ import styles from './Statistics.module.css';
 export interface PostAudienceProps {
   chatId: string;
   target: AudienceTarget;
-  /** Other statistics are on their way. */
+  /** Whether other statistics are loading. */
   isLoading: boolean;
   onOpenUserProfile?: (userId: string) => void;
 }

@@ -12,7 +12,7 @@ interface StatisticsMembersProps {
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** Who joined the channel in the period, and when. */
+/** The people who joined the channel in the period, with the dates. */
 export function StatisticsMembers({ report, members, isLoading, onOpenUserProfile }: StatisticsMembersProps) {
   return (
     <>

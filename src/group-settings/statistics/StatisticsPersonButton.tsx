@@ -7,7 +7,7 @@ interface StatisticsPersonButtonProps {
   onOpenUserProfile?: (userId: string) => void;
 }
 
-/** A person in the lists of the statistics; a press opens their profile. */
+/** A person in the statistics. A press opens the person's profile. */
 export function StatisticsPersonButton({ person, onOpenUserProfile }: StatisticsPersonButtonProps) {
   const { userId, name, login } = person;
   const [firstLetter = '?'] = name;

@@ -10,7 +10,7 @@ interface StatisticsPostsProps extends Omit<PostAudienceProps, 'target'> {
   posts: StatisticsList<StatisticsPostEntry>;
 }
 
-/** How far each post of the period has reached. */
+/** The reach of each post of the period. */
 export function StatisticsPosts({ posts, ...audience }: StatisticsPostsProps) {
   const [target, setTarget] = useState<AudienceTarget | null>(null);
   const handleToggle = ({ id, kind }: AudienceTarget) =>

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import { shareByPlace } from './audience-places';
 
-it('sums up places, the largest first, and keeps cities of one name apart', () => {
+it('sums up places, largest first, and separates cities with the same name', () => {
   const rows = [
     { country: 'Россия', city: 'Пушкин', count: 3 },
     { country: 'Азербайджан', city: 'Пушкин', count: 1 },

@@ -1,4 +1,4 @@
-/** Where the audience of a channel is, summed up for a chart. */
+/** Sums up the locations of a channel's audience for a chart. */
 
 import type { AudiencePlace } from './statistics-api';
 
@@ -7,11 +7,11 @@ export type PlaceField = 'country' | 'city';
 export interface PlaceShare {
   place: string;
   count: number;
-  /** Of the whole audience, 0 to 100. */
+  /** The share of the whole audience, from 0 to 100. */
   percent: number;
 }
 
-/** The audience by place, the largest first. Cities of one name in two countries are two places. */
+/** Counts the audience by place, largest first. Cities with the same name in two countries are separate places. */
 export function shareByPlace(rows: readonly AudiencePlace[], field: PlaceField): PlaceShare[] {
   const counts = new Map<string, number>();
   for (const { country, city, count } of rows) {

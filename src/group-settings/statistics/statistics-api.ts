@@ -1,4 +1,4 @@
-/** How a channel fares: requests, and how their numbers and dates are written. */
+/** The requests for a channel's statistics, and the formats of their numbers and dates. */
 
 import { apiClient } from '../../core/api/api-client';
 import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
@@ -8,7 +8,7 @@ export interface ChannelStatisticsReport {
   summary: { subscribers: number; posts: number; reactions: number; reactors: number };
   joins: { day: string; count: number }[];
   geography: AudiencePlace[];
-  /** Whether this user may see the addresses of subscribers. */
+  /** Whether the user may see the IP addresses of subscribers. */
   canSeeIp: boolean;
   generatedAt?: string;
 }
@@ -21,13 +21,13 @@ export interface AudiencePlace {
 
 export interface StatisticsPage<Entry> {
   items: readonly Entry[];
-  /** Leads to the next page; absent on the last one. */
+  /** The cursor of the next page; missing on the last page. */
   nextCursor?: string;
 }
 
-/** Which page of a list is asked for. */
+/** The requested page of a list. */
 export interface PageRequest {
-  /** Leads to the page; absent for the first one. */
+  /** The cursor of the page; missing for the first page. */
   before?: string;
   signal: AbortSignal;
 }
@@ -45,7 +45,7 @@ export interface StatisticsMemberEntry extends StatisticsPerson {
   country: string;
   city: string;
   ip?: string;
-  /** When place and address were taken. */
+  /** When the location and the IP address were recorded. */
   locationAt?: string;
 }
 

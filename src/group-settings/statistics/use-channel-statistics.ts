@@ -17,7 +17,7 @@ import {
   type StatisticsPage,
 } from './statistics-api';
 
-/** The figures of a channel for a period; its members and posts come page by page. */
+/** The statistics of a channel for a period. Members and posts are loaded page by page. */
 export function useChannelStatistics(chatId: string, days: number) {
   const key = keyOf(chatId);
   const report = useQuery({
@@ -43,14 +43,14 @@ export const usePostAudience = (chatId: string, target: AudienceTarget) =>
     pagesOf([...keyOf(chatId), 'audience', target.id, target.kind], (page) => getPostAudience(chatId, target, page)),
   );
 
-/** Whether any of the above is on its way. */
+/** Whether any statistics of the channel are loading. */
 export const useIsLoadingStatistics = (chatId: string): boolean => useIsFetching({ queryKey: keyOf(chatId) }) > 0;
 
 export const refreshStatistics = (chatId: string) => queryClient.invalidateQueries({ queryKey: keyOf(chatId) });
 
 const keyOf = (chatId: string) => ownKey('channel-statistics', chatId);
 
-/** A list that comes page by page, as one list. */
+/** The query options for a list that is loaded page by page. */
 const pagesOf = <Entry>(queryKey: QueryKey, load: (page: PageRequest) => Promise<StatisticsPage<Entry>>) =>
   infiniteQueryOptions({
     queryKey,
