@@ -7,7 +7,7 @@ import styles from './ProfileHead.module.css';
 interface Badge {
   picture: string;
   title: string;
-  /** What a press says. */
+  /** The explanation shown on a press. */
   meaning: string;
 }
 
@@ -17,7 +17,7 @@ const VERIFIED: Badge = {
   meaning: 'Официальная/Популярная личность',
 };
 
-/** What somebody is for the project; the first badge alone until the user wants to see the others. */
+/** The project's badges of a person. Only the first badge is visible until the user opens the others. */
 export function BadgeRail({ isVerified, statuses }: { isVerified: boolean; statuses: readonly string[] }) {
   const [isOpen, setIsOpen] = useState(false);
   const badges = [...(isVerified ? [VERIFIED] : []), ...statuses.map(badgeOf)];

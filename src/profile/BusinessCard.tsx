@@ -5,7 +5,7 @@ import type { ProfileBusinessCard } from './business-card';
 import { webAddress } from './profile-facts';
 import styles from './Profile.module.css';
 
-/** What a business tells about itself. */
+/** The details of a business. */
 export function BusinessCard({ card }: { card: ProfileBusinessCard }) {
   const { description, category, phone, email, hours, address, website } = card;
   if (!Object.values(card).some(Boolean)) return null;

@@ -6,7 +6,7 @@ import { Btn } from '../ui/controls/Btn';
 import { Modal } from '../ui/layers/Modal';
 import styles from './ProfileDialogs.module.css';
 
-/** Asks before the messages of a chat are gone; stays open when the service did not delete them. */
+/** Asks before the messages of a chat are deleted. The dialog stays open when the service refuses. */
 export function ClearHistoryDialog({ chat, onClose }: { chat: Chat; onClose: () => void }) {
   const [isBusy, setIsBusy] = useState(false);
   const clear = async () => {

@@ -8,7 +8,7 @@ import { type MenuPoint, menuPointBelow } from '../ui/menu/context-menu-position
 import type { ProfileSocialLink } from './profile-facts';
 import styles from './ProfileHead.module.css';
 
-/** Where else a person can be found. */
+/** Links to a person's pages on other websites. */
 export function ContactLinks({ links }: { links: readonly ProfileSocialLink[] }) {
   const [menu, setMenu] = useState<{ link: ProfileSocialLink; point: MenuPoint } | null>(null);
   if (links.length === 0) return null;

@@ -10,7 +10,7 @@ interface MembersPanelProps {
   onClose: () => void;
 }
 
-/** Everybody in a group. */
+/** The members of a group. */
 export const MembersPanel = ({ members, loading, onClose }: MembersPanelProps) => (
   <PeoplePart title="Участники" emptyText="Нет участников" isLoading={loading} onClose={onClose}>
     {members.map(({ id, name, login, avatar, role }) => (

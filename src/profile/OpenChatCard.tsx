@@ -3,7 +3,7 @@ import { Avatar } from '../ui/look/Avatar';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './Profile.module.css';
 
-/** Leads into the group or channel whose profile is shown. */
+/** Opens the group or channel whose profile is shown. */
 export function OpenChatCard({ chat, onOpen }: { chat: Chat; onOpen: () => void }) {
   return (
     <section className={styles.part}>

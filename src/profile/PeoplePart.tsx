@@ -16,7 +16,7 @@ interface PeoplePartProps {
 
 const STEP = 50;
 
-/** A list of people that lies over the profile. */
+/** A list of people that covers the profile. */
 export function PeoplePart({ title, emptyText, isLoading, children, onClose }: PeoplePartProps) {
   const part = useRef<HTMLElement>(null);
   const { shown, end } = useGrowingList(children, STEP);
@@ -38,7 +38,10 @@ export function PeoplePart({ title, emptyText, isLoading, children, onClose }: P
   );
 }
 
-/** The keyboard goes on in the list, not in the profile below it, and returns to where it was. */
+/**
+ * Moves the keyboard focus into the list, and back when the list closes. Otherwise it would stay in the covered
+ * profile.
+ */
 function useFocusOnPart(part: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const list = part.current;
@@ -49,7 +52,7 @@ function useFocusOnPart(part: RefObject<HTMLElement | null>): void {
       for (const element of covered) element.removeAttribute('inert');
     };
   }, [part]);
-  // After that: what is covered takes no focus.
+  // Has to run after the effect above, because covered elements cannot take the focus.
   useReturningFocus(part);
 }
 

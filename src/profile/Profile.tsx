@@ -38,13 +38,15 @@ interface ProfileProps extends ProfilePanelProps {
   onBack: () => void;
 }
 
-/** What lies over the column. */
+/** The part that covers the profile. */
 type Opened = 'members' | 'friends' | 'qr' | 'alert' | null;
 
-/** What the service is being asked to do: one thing at a time, since calls and blocking exclude each other. */
+/**
+ * The action that the service is carrying out. Only one runs at a time, because a call and blocking exclude each other.
+ */
 export type ProfileWork = CallKind | 'block' | null;
 
-/** Everything about one chat or person, in one column. */
+/** All information about one chat or person, in one column. */
 export function Profile({
   chat: given,
   isClosing,
@@ -62,7 +64,7 @@ export function Profile({
   const shows = useSettingsStore(({ settings }) => settings?.extendedSettings) ?? {};
   const isPersonal = isDirectChat(given) && !given.saved;
   const { data: peer, isFetching, dataUpdatedAt } = usePeerProfile(isPersonal ? given.peerId : undefined);
-  // Of people without a chat the service does not tell it.
+  // The service does not tell whether people without a chat are blocked, so the profile remembers it.
   const [blockedByMe, setBlockedByMe] = useState(given.blockedByMe);
   const chat = useShownChat({ ...given, blockedByMe }, peer, dataUpdatedAt === 0);
   const members = useChatMembers(chat.id, opened === 'members');
@@ -154,8 +156,8 @@ export function Profile({
 }
 
 /**
- * The chat as it stands now. A person without one is shown by what was read of them, and so is what a chat does not
- * tell, as long as that `isFromBefore`.
+ * The current record of the chat. For a person without a chat, the loaded profile is shown instead. With `isFromBefore`
+ * the profile comes from the cache, and only fills in fields that the chat is missing.
  */
 function useShownChat(given: Chat, peer: PeerProfile | undefined, isFromBefore: boolean): Chat {
   const isPlaceholder = isPlaceholderId(given.id);

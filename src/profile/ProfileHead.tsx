@@ -19,7 +19,7 @@ interface ProfileHeadProps {
   cover?: ProfileCover;
   social?: Record<string, unknown>;
   isSelf: boolean;
-  /** Nothing is known yet, not even the name. */
+  /** Whether nothing is known yet, not even the name. */
   isWaiting: boolean;
   isClosing: boolean;
   work: ProfileWork;
@@ -30,7 +30,7 @@ interface ProfileHeadProps {
   onClose: () => void;
 }
 
-/** Who it is, and how to reach them. */
+/** The name and picture of the chat or person, with buttons to write and call. */
 export function ProfileHead({
   chat,
   cover,

@@ -14,7 +14,7 @@ interface ProfileInfoRowsProps {
 
 const TITLES = { partner: 'Открыть профиль', friends: 'Открыть друзей', members: 'Открыть участников' };
 
-/** What is known of a chat or person: a press copies it, or opens what it is about. */
+/** The details of a chat or person. A press copies the value, or opens the related page. */
 export function ProfileInfoRows({ rows, chatId, onOpenPerson, onOpenPart }: ProfileInfoRowsProps) {
   const press = ({ value, opens }: ProfileInfoRow) => {
     if (!opens) void copyValue(value, chatId);

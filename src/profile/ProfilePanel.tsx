@@ -7,24 +7,24 @@ import { useReturningFocus } from '../ui/layers/use-focus-inside';
 import { Profile } from './Profile';
 import styles from './ProfilePanel.module.css';
 
-/** As long as the panel takes to slide away. */
+/** The duration of the closing animation. */
 const CLOSING_MS = 220;
 
 export interface ProfilePanelProps {
-  /** A person without a chat comes as the placeholder of one, with what is known of them. */
+  /** A person without a chat is given as a placeholder chat with the known details. */
   chat: Chat;
   onClose: () => void;
-  /** Given when "back" leads to the profile from which this one was opened. */
+  /** Set when "back" returns to the previous profile. */
   onBack?: () => void;
   onOpenUserProfile?: (userId: string) => void;
   onOpenChat?: (chat: Chat) => void;
-  /** The user has deleted the chat. */
+  /** Called when the user has deleted the chat. */
   onChatRemoved?: (chatId: string) => void;
-  /** The chat is on screen already. */
+  /** Set when the chat is already on screen. */
   hideOpenChat?: boolean;
 }
 
-/** The profile of a chat or person: beside the conversation in a wide window, over it in others. */
+/** The profile of a chat or person. A wide window shows it beside the conversation, other windows over it. */
 export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   const panel = useRef<HTMLElement>(null);
   const { isClosing, close } = useSlowClose(props.chat, onClose);
@@ -47,7 +47,7 @@ export function ProfilePanel({ onClose, onBack, ...props }: ProfilePanelProps) {
   );
 }
 
-/** Where the panel lies over the panes, neither the keyboard nor a screen reader gets to what is below it. */
+/** Where the panel covers the other panes, keyboard and screen readers cannot reach them. */
 function useCoveredPanes(): void {
   useLayoutEffect(() => {
     const panes = document.querySelector<HTMLElement>('.shell');
@@ -62,13 +62,13 @@ function useCoveredPanes(): void {
   }, []);
 }
 
-/** The keyboard follows into each profile, and back when the last one is closed. */
+/** Moves the keyboard focus into each profile, and back when the last one is closed. */
 function useFocusOnProfile(panel: RefObject<HTMLElement | null>, chatId: string): void {
   useEffect(() => panel.current?.focus({ preventScroll: true }), [panel, chatId]);
   useReturningFocus(panel);
 }
 
-/** Whoever is quick opens the next profile while the last one still slides away: that one stays. */
+/** Closes the profile after its animation. If another profile opens in the meantime, that one stays open. */
 function useSlowClose(chat: Chat, onClose: () => void) {
   const [left, setLeft] = useState<Chat | null>(null);
   if (left && left !== chat) setLeft(null);

@@ -6,7 +6,7 @@ import { Input } from '../ui/controls/Input';
 import { Modal } from '../ui/layers/Modal';
 import styles from './ProfileDialogs.module.css';
 
-/** The address of a profile, to be read by another phone's camera. */
+/** The address of a profile as a QR code. */
 export function ProfileQrDialog({ login, onClose }: { login: string; onClose: () => void }) {
   const url = getChatWebBase() + handlePath({ handle: login.replace(/^@+/, ''), kind: 'chat' });
   return (

@@ -28,7 +28,7 @@ interface ProfileSettingsProps {
   onChatRemoved?: (chatId: string) => void;
 }
 
-/** What the user can do about the chat as a whole. */
+/** The actions for the whole chat. */
 export function ProfileSettings({ chat, isSelf, work, onWork, onBlocked, ...props }: ProfileSettingsProps) {
   const { onClose, onChatRemoved } = props;
   const [isClearing, setIsClearing] = useState(false);
@@ -95,7 +95,7 @@ export function ProfileSettings({ chat, isSelf, work, onWork, onBlocked, ...prop
   );
 }
 
-/** What everybody loses is taken only by who runs the place. */
+/** Clearing a group or channel deletes the messages for everybody, so only its managers may do that. */
 function mayClear(chat: Chat): boolean {
   if (chat.kind === 'channel') return chat.myRole === 'owner';
   return chat.kind !== 'group' || mayManage(chat);
@@ -121,7 +121,7 @@ interface ActionProps {
   icon: IconName;
   label: string;
   danger?: boolean;
-  /** Opens something first. */
+  /** Whether the press first opens another dialog. */
   leads?: boolean;
   disabled?: boolean;
   onClick: () => void;

@@ -8,12 +8,12 @@ import styles from './ProfileTopbar.module.css';
 
 interface ProfileTopbarProps {
   chat: Chat;
-  /** The name has been scrolled away, and stands in the bar. */
+  /** Whether the name has scrolled out of view. The bar then shows it. */
   isCompact: boolean;
   onBack: () => void;
   onOpenUserProfile?: (userId: string) => void;
   onOpenQr: () => void;
-  /** Given when the user may raise an alert for this person. */
+  /** Set when the user may send an alert to this person. */
   onOpenAlert?: () => void;
 }
 

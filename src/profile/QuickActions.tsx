@@ -20,7 +20,7 @@ interface QuickActionsProps {
 
 const WAITING = { audio: 'Подготовка звонка…', video: 'Подготовка звонка…', block: 'Обновление профиля…' };
 
-/** Calls and writes to a person. */
+/** Buttons to call a person and to write to them. */
 export function QuickActions({ chat, isClosing, work, onWork, onOpenChat, onClose }: QuickActionsProps) {
   const isLeft = useRef(false);
   useEffect(() => {
@@ -66,7 +66,7 @@ export function QuickActions({ chat, isClosing, work, onWork, onOpenChat, onClos
   );
 }
 
-/** Why a person cannot be called now; empty when they can. */
+/** The reason why a person cannot be called now; empty when they can. */
 function useCallProblem({ blockedByMe, blockedByThem }: Chat): string {
   const isInCall = useIsInCall();
   const { online } = useOnlineStatus();

@@ -1,6 +1,6 @@
 import { asRecord, firstOf, firstTruthyOf, isRecord, toTrimmedString } from '../core/text/values';
 
-/** What a business tells about itself; what it does not tell is missing. */
+/** The details of a business. Unknown fields are missing. */
 export interface ProfileBusinessCard {
   description?: string;
   category?: string;
@@ -8,11 +8,11 @@ export interface ProfileBusinessCard {
   phone?: string;
   email?: string;
   website?: string;
-  /** A line for each day. */
+  /** One line for each day. */
   hours?: string;
 }
 
-/** The card in the record of a person; nothing for somebody without a business. */
+/** Reads the business card from a person's record; undefined when the person has no business. */
 export function readBusinessCard(person: Record<string, unknown>): ProfileBusinessCard | undefined {
   const profile =
     asRecord(person.business).profile ??

@@ -3,7 +3,7 @@ import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 
-/** Shows a saved change at once; what follows from it, such as new initials, comes with the service's next answer. */
+/** Shows a saved change at once. Derived values, such as new initials, arrive with the next answer of the service. */
 export async function changeOwnUser<Reply>(change: Partial<User>, save: () => Promise<Reply>): Promise<Reply> {
   const isSameUser = watchSignedInUser();
   const reply = await save();

@@ -14,12 +14,12 @@ import { type PeerProfile, readPeerProfile } from './read-peer-profile';
 
 export const peerProfileKey = (userId: string) => ownKey('profile', userId);
 
-/** What a person tells about themselves; as last read at first, then fresh. */
+/** The profile of a person. The last known version is shown until the new one has loaded. */
 export function usePeerProfile(userId: string | undefined) {
   useEffect(
     () =>
       addSocketHandlers({
-        // They may have hidden something that stands on screen.
+        // The person may have hidden details that are on screen.
         [SOCKET_EVENTS.USER_UPDATE_EVENT](payload) {
           if (userId && toText(asRecord(payload).userId) === userId) void readAnew(peerProfileKey(userId));
         },
@@ -36,7 +36,10 @@ export function usePeerProfile(userId: string | undefined) {
   });
 }
 
-/** So that the panel stands still when the answer comes. Whether the person is there now, only the chat can tell. */
+/**
+ * The last known profile, so that the panel does not move when the answer arrives. It leaves out the online status,
+ * which only the chat knows.
+ */
 function lastSeenProfile(userId: string): PeerProfile | undefined {
   const seen = readUserProfileCache(userId);
   if (!seen?.page) return undefined;
@@ -45,7 +48,10 @@ function lastSeenProfile(userId: string): PeerProfile | undefined {
   return { ...page, name, initials, fields: chat ? { ...fields, avatar: chat.avatar } : fields };
 }
 
-/** Asks both services, and notes what they tell in the chats with the person and for the next start. */
+/**
+ * Loads the profile from both services. The result also updates the chats with the person, and is stored for the next
+ * start.
+ */
 async function loadPeerProfile(userId: string): Promise<PeerProfile> {
   const isSameUser = watchSignedInUser();
   const before = chatsWith(userId);
@@ -70,7 +76,7 @@ const valueOf = (result: PromiseSettledResult<Record<string, unknown>>) =>
 const chatsWith = (userId: string): Chat[] =>
   useChatStore.getState().chats.filter((chat) => chat.peerId === userId && isDirectChat(chat) && !chat.saved);
 
-/** Whether somebody is there may have changed while the answer was on its way. */
+/** The online status may have changed while the request was running, so the newer one stays. */
 function withoutOlderPresence(fields: PeerProfile['fields'], chat: Chat, before: readonly Chat[]) {
   const asked = before.find(({ id }) => id === chat.id);
   if (!asked || (asked.online === chat.online && asked.lastSeenAt === chat.lastSeenAt)) return fields;

@@ -14,7 +14,7 @@ function keepAs(id: string): void {
   storeLocalValue(personKey('friendNotice', '9'), '{}');
 }
 
-test('what an account knows of people leaves the device with it, whichever is in use', async () => {
+test("an account's records about people are deleted when the account leaves the device", async () => {
   const stored: Record<string, string> = {};
   const methods = {
     getItem: (key: string) => stored[key] ?? null,

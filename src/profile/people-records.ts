@@ -1,4 +1,7 @@
-/** What this device keeps about people, for each account apart. It leaves the device with the account. */
+/**
+ * The records about people on this device, separate for each account. They are deleted when the account leaves the
+ * device.
+ */
 
 import { listStoredAccounts } from '../core/account/stored-accounts';
 import { onAppEvent } from '../core/events';
@@ -8,7 +11,7 @@ import { localKeys, storeLocalValue } from '../platform/local-storage';
 
 const KEY_STARTS = { profile: 'chat:user-profile-cache:', friendNotice: 'friendreq-notice:' };
 
-/** Where the signed-in account keeps something about a person. */
+/** The storage key of the signed-in account for a record about a person. */
 export const personKey = (kind: keyof typeof KEY_STARTS, userId: string): string =>
   `${KEY_STARTS[kind]}${getSignedInUserId()}:${userId}`;
 
@@ -26,7 +29,7 @@ onSignOut((kind) => {
   if (kind === 'sign-out') forgetAccounts((accountId) => accountId === leaving);
 });
 
-// A phone signs its other accounts out without going on as each of them, and sessions end while the app is closed.
+// Accounts can leave a phone without being active, and sessions can end while the app is closed.
 onSessionStart((userId) => {
   const forgetLeftAccounts = () => {
     const known = new Set([userId, ...listStoredAccounts().map(({ id }) => id)]);

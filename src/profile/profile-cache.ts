@@ -1,4 +1,4 @@
-/** What was last seen of people, so that their profiles open at once. Every account on the device keeps its own. */
+/** The last known profiles of people, so that profiles open at once. Each account on the device has its own. */
 
 import type { Chat } from '../core/records/chat';
 import { firstTwoLetters } from '../core/text/initials';
@@ -41,7 +41,7 @@ export interface UserProfileSnapshot extends ProfileFields {
   updatedAt: number;
 }
 
-/** Adds what is known now. A field that is not given stays as it was; one given as `undefined` is forgotten. */
+/** Updates the given fields. A missing field stays as it was. A field given as `undefined` is deleted. */
 export function saveUserProfileCache(userId: string, fields: ProfileFields): void {
   const stored = readUserProfileCache(userId);
   const snapshot: UserProfileSnapshot = {

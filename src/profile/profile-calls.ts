@@ -10,12 +10,12 @@ import { showInAppToast } from '../ui/layers/in-app-toast';
 export interface ProfileCall {
   chat: Chat;
   kind: CallKind;
-  /** Whether the user still looks at the profile from which they call. */
+  /** Whether the user is still on the profile from which the call was started. */
   isWanted: () => boolean;
   onBegin: () => void;
 }
 
-/** Calls somebody from their profile, also where there is no chat yet. Resolves with whether the call began. */
+/** Calls a person from the profile, even without an existing chat. Resolves with whether the call has started. */
 export async function startProfileCall({ chat, kind, isWanted, onBegin }: ProfileCall): Promise<boolean> {
   if (!(await confirmCall(chat.name, kind)) || !isWanted()) return false;
   onBegin();
@@ -35,7 +35,7 @@ export async function startProfileCall({ chat, kind, isWanted, onBegin }: Profil
   }
 }
 
-/** A call belongs to a chat that the service knows. */
+/** A call needs a chat that exists on the service. */
 async function findCallableChat(chat: Chat): Promise<Chat | null> {
   if (isNumericId(chat.id) || !chat.peerId) return chat;
   const { chats, upsertChat } = useChatStore.getState();

@@ -3,7 +3,7 @@ import { usableMediaSrc } from '../core/cache/media-addresses';
 import { safeColor } from '../core/text/safe-color';
 import { asRecord, isRecord, toTrimmedString } from '../core/text/values';
 
-/** What lies behind the picture of a profile: a colour, or with the type "img" a picture. */
+/** The background behind the profile picture: a colour, or a picture when the type is "img". */
 export interface ProfileCover {
   type: string;
   value: string;
@@ -17,7 +17,7 @@ export function readProfileCover(value: unknown): ProfileCover | undefined {
   return { type: toTrimmedString(cover.type).toLowerCase() || 'color', value: cover.value.trim() };
 }
 
-/** Somebody else wrote the cover: nothing but a colour or the address of a picture gets through. */
+/** The cover comes from another user, so only a colour or the address of a picture is accepted. */
 export function coverStyle(cover: ProfileCover | undefined): CSSProperties | undefined {
   if (!cover) return undefined;
   if (cover.type !== 'img') {

@@ -27,13 +27,13 @@ test.each([
   [11, 'Друзья: 11 друзей'],
 ])('%d friends', (friendCount, expected) => expect(rowsOf({}, { friendCount })).toEqual([expected]));
 
-test('a person without a chat has no chat id to show', () => {
+test('a person without a chat has no chat id', () => {
   const shows = { showChatId: true, showUserId: true };
   expect(rowsOf({}, {}, shows)).toEqual(['User ID: 3']);
   expect(rowsOf({ id: '12' }, {}, shows)).toEqual(['Chat ID: 12', 'User ID: 3']);
 });
 
-test('links work as people write them', () => {
+test('links work without "https://"', () => {
   const urls = profileSocialLinks({ public_site: 'olha.example', public_email: 'a@b.ru', public_vk: ' ' });
   expect(urls.map(({ url }) => url)).toEqual(['mailto:a@b.ru', 'https://olha.example']);
 });

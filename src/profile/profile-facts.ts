@@ -1,4 +1,4 @@
-/** What the panel says about a chat, as plain rules. */
+/** Rules for the texts of the profile panel. */
 
 import { formatLastSeen } from '../conversation/header/status-lines';
 import type { Chat } from '../core/records/chat';
@@ -10,11 +10,11 @@ import { pluralRu } from '../core/text/plural';
 import type { IconName } from '../ui/look/TCIcon';
 import type { PeerProfile } from './read-peer-profile';
 
-/** "12 участников". */
+/** For example "12 участников". */
 const formatParticipantCount = (count: number): string =>
   `${count} ${pluralRu(count, 'участник', 'участника', 'участников')}`;
 
-/** The largest number that is known: the chat list tells only of some members. */
+/** The largest known number, because the chat list knows only some of the members. */
 const participantsOf = ({ members = [], subscribers = 0 }: Chat, loaded: number): string =>
   formatParticipantCount(Math.max(1, loaded, members.length, subscribers));
 
@@ -26,7 +26,7 @@ export interface ProfileStatus {
   icon?: IconName;
 }
 
-/** The line below the name; without an icon it tells of somebody who is there. */
+/** The line below the name. It has no icon when the person is online. */
 export function profileStatus(chat: Chat, isTyping: boolean, loadedMembers: number): ProfileStatus | null {
   if (chat.saved) return null;
   if (chat.kind === 'channel') return { text: subscribersOf(chat), icon: 'globe' };
@@ -40,7 +40,7 @@ export interface ProfileInfoRow {
   icon: IconName;
   label: string;
   value: string;
-  /** What a press opens; it copies the value otherwise. */
+  /** The part that a press opens. Without it, a press copies the value. */
   opens?: { kind: 'partner'; userId: string } | { kind: 'friends' } | { kind: 'members' };
 }
 
@@ -52,7 +52,7 @@ export interface ProfileFacts {
   shows: Pick<ExtendedSettings, 'showChatId' | 'showUserId'>;
 }
 
-/** What is known, in the order of the panel. */
+/** The known details, in the order of the panel. */
 export function profileInfoRows({ chat, peer, loadedMembers, canOpenPeople, shows }: ProfileFacts): ProfileInfoRow[] {
   const { kind, phone, login, peerId, relationshipPartnerUserId: partnerId } = chat;
   const isPersonal = isDirectChat(chat) && !chat.saved;
@@ -103,7 +103,7 @@ export function profileInfoRows({ chat, peer, loadedMembers, canOpenPeople, show
 
 const KIND_WORDS = { dm: 'Сотрудник', secret: 'Сотрудник', group: 'Группа', channel: 'Канал', bot: 'Бот' } as const;
 
-/** The word on the tag of people and chats of the project itself. */
+/** The label of the project's own people and chats. */
 export function projectTag(chat: Chat): string | null {
   const belongs = isDirectChat(chat) ? chat.projectOfficial : chat.official;
   return belongs ? `${KIND_WORDS[chat.kind]} ТАВОЛЕН` : null;
@@ -134,5 +134,5 @@ export function profileSocialLinks(social: Record<string, unknown> = {}): Profil
   });
 }
 
-/** People write their addresses without the "https://". */
+/** Adds "https://" to addresses that people have typed without it. */
 export const webAddress = (text: string): string => (/^[a-z][a-z\d+.-]*:/i.test(text) ? text : `https://${text}`);

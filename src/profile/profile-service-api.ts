@@ -1,19 +1,22 @@
-/** The public profile, which a service of its own keeps. */
+/** The public profile. It is stored by a separate service. */
 
 import { profileServiceClient } from '../core/api/service-client';
 import { asRecord } from '../core/text/values';
 
-/** What a person shows on their public page. */
+/** The public profile of a person. */
 export async function getProfileServiceUser(userId: string): Promise<Record<string, unknown>> {
   return asRecord((await profileServiceClient.get(`/get/user/${encodeURIComponent(userId)}`)).data);
 }
 
-/** The name in links to the user; fails with the service's reason when it is taken. */
+/** Changes the name in links to the user. Fails with the service's reason when the name is taken. */
 export async function changeProfileLogin(login: string): Promise<void> {
   await profileServiceClient.post('/edit/login', { login });
 }
 
-/** Changes a part of the own public profile; fields without a value are left out, empty texts clear. */
+/**
+ * Changes a part of the user's public profile. Fields without a value are left out, and empty texts delete the stored
+ * ones.
+ */
 export async function postProfileForm(
   path: string,
   fields: Record<string, string | File | null | undefined>,

@@ -4,7 +4,7 @@ import { readPeerProfile } from './read-peer-profile';
 const PERSON = { id: 3, username: 'Анна', login: 'anna', phone: '+7900', about: 'Озёра', hasPhone: true, online: true };
 const PAGE = { social: { public_phone: '+7901' }, personalization: { type: 'IMG', value: ' /lake.webp ' } };
 
-test('the chat API knows best, the public page its own look and links', () => {
+test('the record of the chat API wins, except for the look and the links', () => {
   const person = { ...PERSON, statuses: ['founder'], personalization: { value: '#fff' }, lastSeenAt: '2026-01-01' };
   const profile = readPeerProfile(person, { ...PAGE, login: 'old', friend_count: 21, statuses: ['tester'] });
   expect(profile).toMatchObject({
@@ -18,7 +18,7 @@ test('the chat API knows best, the public page its own look and links', () => {
   expect(profile.fields.statuses).toEqual(['tester', 'founder']);
 });
 
-test('what a person has hidden is forgotten, but not for want of an answer', () => {
+test('details that a person has hidden are deleted, but only if the service has answered', () => {
   const hidden = readPeerProfile({ id: 3, username: 'Анна', login: 'anna', hasPhone: true }, null);
   expect(Object.keys(hidden.fields)).toEqual(
     expect.arrayContaining(['phone', 'bio', 'avatar', 'online', 'lastSeenAt']),
@@ -30,7 +30,7 @@ test('what a person has hidden is forgotten, but not for want of an answer', () 
   expect(unanswered.fields).not.toHaveProperty('online');
 });
 
-test('a business tells its open days in the order of the week', () => {
+test('a business shows its open days in the order of the week', () => {
   const workHours = {
     0: { open: true, from: '10:00', to: '14:00' },
     mon: { closed: false, start: '09:00', end: '18:00' },

@@ -1,4 +1,4 @@
-/** What two services tell about a person, put together. */
+/** Merges what two services know about a person. */
 
 import type { Chat } from '../core/records/chat';
 import { isOfficialAccount } from '../core/records/official-accounts';
@@ -14,7 +14,7 @@ import { type ProfileCover, readProfileCover } from './profile-cover';
 
 type Fields = Record<string, unknown>;
 
-/** What a chat with the person shows of them. */
+/** The details of a person that a chat also shows. */
 type PeerFields = Partial<
   Pick<
     Chat,
@@ -42,12 +42,12 @@ export interface PeerProfile extends PeerPage {
   fields: PeerFields;
 }
 
-/** What only the profile of a person shows. */
+/** The details that only the profile shows. */
 export interface PeerPage {
-  /** Shown where the person tells no more of themselves. */
+  /** Shown when the person has no longer description. */
   shortInfo?: string;
   publicPhone?: string;
-  /** Whether the phone number is confirmed, where the service says so. */
+  /** Whether the phone number is confirmed; missing when the service does not say. */
   phoneVerified?: boolean;
   friendCount?: number;
   cover?: ProfileCover;
@@ -56,8 +56,9 @@ export interface PeerPage {
 }
 
 /**
- * `person` is the record of the chat API, which knows best; `page` is the public page, whose own matters are its look
- * and its links. Without the first, only what is there is told: the rest may well be known from before.
+ * Merges two records. `person` comes from the chat API and wins. `page` is the public page and decides only about the
+ * look and the links. Without `person`, the result has only the fields of `page`, so that known details are not
+ * deleted.
  */
 export function readPeerProfile(person: Fields | null, page: Fields | null): PeerProfile {
   const merged: Fields = { ...page, ...person };
@@ -81,7 +82,7 @@ export function readPeerProfile(person: Fields | null, page: Fields | null): Pee
   };
 }
 
-/** Each service knows some of them. */
+/** Each service knows only some of the statuses. */
 const statusesIn = (record: Fields | null): unknown[] => {
   const profile = asRecord(record?.profile);
   return [record?.statuses, record?.status, profile.statuses, profile.status];
@@ -114,11 +115,11 @@ function readFields(merged: Fields, statuses: string[]): PeerFields {
   };
 }
 
-/** Some records carry the login as the user's name, others what people call them. */
+/** Some records have the login in the field of the name, others the display name. */
 const loginLike = (value: unknown): string | undefined =>
   typeof value === 'string' && /^[\w.-]+$/.test(value) ? value : undefined;
 
-/** As chats show it: the number stands still when the profile arrives. */
+/** The format that chats use too, so that the number does not change when the profile loads. */
 const phoneOf = (value: unknown): string | undefined => formatPhoneNumber(toText(value) ?? '') || undefined;
 
 function readPhoneVerified(merged: Fields, hasPhone: boolean): boolean | undefined {

@@ -1,14 +1,14 @@
 import { type RefObject, useEffect, useEffectEvent, useRef, useState } from 'react';
 
-/** From here on the bar says whose profile it is. */
+/** From this scroll position the bar shows the name. */
 const COMPACT_FROM = 108;
 const OPEN_PICTURE_AT = 210;
 const RETURN_MS = 280;
 const PRESSED_THINGS = 'button, a, input, textarea, select, [role="button"]';
 
 /**
- * Lets the head of the profile follow the scroll position, and a finger that pulls it down at the top; pulled far
- * enough, the picture opens. All of it goes past React, as style variables of the scrolling element.
+ * The head of the profile follows the scroll position, and a finger that pulls it down. A long pull opens the picture.
+ * The position is written directly into style variables, without rendering.
  */
 export function useProfileMotion(scroller: RefObject<HTMLElement | null>, openPicture: (() => void) | undefined) {
   const [isCompact, setIsCompact] = useState(false);
@@ -90,7 +90,7 @@ export function useProfileMotion(scroller: RefObject<HTMLElement | null>, openPi
   return { isCompact, handleScroll: apply };
 }
 
-/** How the head stands at a scroll position, and pulled down by so many pixels. */
+/** The style of the head for a scroll position and a pull, both in pixels. */
 function profileMotion(scrollTop: number, pulled: number): Record<string, string> {
   const progress = Math.min(Math.max(0, scrollTop) / 220, 1);
   const eased = 1 - (1 - progress) ** 2.35;

@@ -12,21 +12,21 @@ import styles from './AvatarCrop.module.css';
 export interface AvatarCropDialogProps {
   picture: ChosenPicture;
   isBusy: boolean;
-  /** Why the last try failed. */
+  /** The reason why the last attempt failed. */
   error?: string;
-  /** Gets the work that makes the picture to send, which can fail. */
+  /** Called with a function that creates the cropped picture. The function can fail. */
   onCrop: (cut: () => Promise<File>) => void;
   onClose: () => void;
 }
 
-/** Lets the user choose which part of a picture others see. */
+/** Lets the user choose the visible part of a picture. */
 export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: AvatarCropDialogProps) {
   const { viewport, side } = useCropSide();
   const [position, setPosition] = useState({ x: 0, y: 0 });
   const [zoom, setZoom] = useState<number>(ZOOM_RANGE.min);
   const [media, setMedia] = useState<MediaSize | null>(null);
   const area = useRef<Area | null>(null);
-  // At the smallest zoom the picture just covers the square, whatever its shape.
+  // At the smallest zoom every picture just covers the square.
   const covering = media ? side / Math.min(media.width, media.height) : 1;
 
   const close = () => {
@@ -91,10 +91,10 @@ export function AvatarCropDialog({ picture, isBusy, error, onCrop, onClose }: Av
   );
 }
 
-/** How far the slider stands from its beginning, from 0 to 1. */
+/** The position of the slider, from 0 to 1. */
 const zoomPart = (zoom: number): number => (zoom - ZOOM_RANGE.min) / (ZOOM_RANGE.max - ZOOM_RANGE.min);
 
-/** The side of the square, which follows the room that the dialog has. */
+/** The side of the square. It depends on the size of the dialog. */
 function useCropSide() {
   const viewport = useRef<HTMLDivElement>(null);
   const [side, setSide] = useState(260);

@@ -5,10 +5,10 @@ import { Modal } from '../../ui/layers/Modal';
 import styles from './Editor.module.css';
 
 interface ContactCodeDialogProps {
-  /** Where the code has gone. */
+  /** The address or number that has received the code. */
   target: string;
   isBusy: boolean;
-  /** Why the last code was refused. */
+  /** The reason why the last code was refused. */
   error?: string;
   onConfirm: (code: string) => void;
   onClose: () => void;
@@ -16,7 +16,7 @@ interface ContactCodeDialogProps {
 
 const CODE_LENGTH = 6;
 
-/** Asks for the code that shows whose address it is. */
+/** Asks for the code that proves that the new address belongs to the user. */
 export function ContactCodeDialog({ target, isBusy, error, onConfirm, onClose }: ContactCodeDialogProps) {
   const [code, setCode] = useState('');
   const isReady = code.length === CODE_LENGTH && !isBusy;

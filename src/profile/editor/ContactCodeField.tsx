@@ -13,7 +13,7 @@ interface ContactCodeFieldProps {
   busy: boolean;
 }
 
-/** An address of the user's own, which counts once its owner has typed the code that went there. */
+/** A contact of the user. A new one is saved only after the user has entered the code that was sent to it. */
 export function ContactCodeField({ value, setValue, onSave, busy, ...input }: ContactCodeFieldProps) {
   const isReady = value.trim() !== '' && !busy;
   return (

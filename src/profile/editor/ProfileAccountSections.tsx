@@ -25,12 +25,12 @@ const FORMS: Record<ProfileEditorSectionId, ComponentType<ProfileFormProps>> = {
 };
 
 interface ProfileAccountSectionsProps {
-  /** The section to edit; without one, all are offered. */
+  /** The open section. Without it, the list of all sections is shown. */
   section?: ProfileEditorSectionId;
   onOpen?: (section: ProfileEditorSectionId) => void;
 }
 
-/** The public profile of the user, part by part. */
+/** Edits the user's public profile, section by section. */
 export function ProfileAccountSections({ section, onOpen }: ProfileAccountSectionsProps) {
   return (
     <section aria-label="Расширенные настройки профиля" className={styles.sections}>
@@ -62,7 +62,7 @@ function SectionEditor({ section }: { section: ProfileEditorSectionId }) {
   );
 }
 
-/** How the last change went. */
+/** The result of the last change. */
 const Outcome = ({ hasFailed, text }: SaveNote) => (
   <Card>
     <p role={hasFailed ? 'alert' : 'status'} className={hasFailed ? styles.failure : styles.success}>

@@ -10,7 +10,7 @@ import styles from './Editor.module.css';
 
 type ContactField = 'email' | 'additionalEmail' | 'phone';
 
-/** A new address that waits for its code. */
+/** A new contact that is not confirmed yet. */
 interface Confirmation {
   field: ContactField;
   hash: string;
@@ -19,7 +19,7 @@ interface Confirmation {
 
 interface Contact {
   field: ContactField;
-  /** What the service calls it in a form. */
+  /** The name of the field in the service's forms. */
   name: string;
   label: string;
   type: 'email' | 'tel';
@@ -40,7 +40,7 @@ const CONTACTS: Contact[] = [
 
 const profileEditPath = (field: ContactField): string => `/edit/${field}`;
 
-/** Mail addresses and phone by which the user can be reached, and gets back into the account. */
+/** The e-mail addresses and the phone number of the user. They also serve to recover the account. */
 export function ProfileContactForms({ user, isBusy, note, save }: ProfileFormProps) {
   const { fields, change, settle } = useDraft(readContacts(user));
   const [confirmation, setConfirmation] = useState<Confirmation | null>(null);

@@ -14,12 +14,15 @@ import styles from './Editor.module.css';
 
 const DEFAULT_COLOR = '#c9d1dc';
 
-/** What lies behind the user's picture on the profile: a colour or a picture. */
+/** The background of the profile's head: a colour or a picture. */
 export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
   const stored = readCover(user);
   const { fields, change, settle } = useDraft({ type: stored.type, color: stored.color });
   const { picture, choose } = useChosenPicture();
-  /** The cover that the chosen picture is to replace; once there is another one, the choice has had its effect. */
+  /**
+   * The cover that the chosen picture replaces. When the stored cover has changed, the chosen picture is no longer
+   * needed.
+   */
   const [replaced, setReplaced] = useState('');
   const chosen = replaced === stored.image ? picture : null;
   const isPicture = fields.type === 'img';
@@ -74,7 +77,7 @@ export function ProfileCoverForm({ user, isBusy, save }: ProfileFormProps) {
 const CoverPicture = ({ url }: { url: string }) =>
   url ? <img src={url} alt="Обложка" className={styles.cover} /> : null;
 
-/** Each kind of cover has a value of its own, and only one of them is stored. */
+/** Each type of cover has its own value, but the service stores only one of them. */
 function readCover({ personalization }: User): { type: string; color: string; image: string } {
   const { type = 'color', value = '' } = personalization ?? {};
   if (type === 'img') return { type, color: DEFAULT_COLOR, image: value };

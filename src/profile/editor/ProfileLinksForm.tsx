@@ -18,7 +18,7 @@ const LINKS = [
 
 const NONE: SocialLinks = { telegram: '', vk: '', email: '', website: '', setka: '', phone: '' };
 
-/** Where else the user can be found, for everybody to see. */
+/** The user's pages on other websites. Everybody can see them. */
 export function ProfileLinksForm({ user, isBusy, save }: ProfileFormProps) {
   const { fields, change, settle } = useDraft({ ...NONE, ...user.social });
 

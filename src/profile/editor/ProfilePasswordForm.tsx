@@ -9,7 +9,7 @@ import styles from './Editor.module.css';
 
 const MIN_LENGTH = 7;
 
-/** A new password for the account. */
+/** Sets a new password for the account. */
 export function ProfilePasswordForm({ isBusy, save }: ProfileFormProps) {
   const [password, setPassword] = useState('');
   const isReady = password.length >= MIN_LENGTH && !isBusy;

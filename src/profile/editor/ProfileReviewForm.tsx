@@ -8,7 +8,7 @@ import type { ProfileFormProps } from './ProfileAppearanceForm';
 import { useDraft } from './use-draft';
 import styles from './Editor.module.css';
 
-/** What the user thinks of the service. Others read it once it has been checked. */
+/** The user's review of the service. Others see it only after it was checked. */
 export function ProfileReviewForm({ user, isBusy, save }: ProfileFormProps) {
   const { fields, change, settle } = useDraft({ text: user.profileComment?.text ?? '' });
   const isPublic = user.profileComment?.status === 'public';

@@ -7,7 +7,7 @@ import { postProfileForm } from '../profile-service-api';
 import type { ProfileFormProps } from './ProfileAppearanceForm';
 import { useDraft } from './use-draft';
 
-/** What the user tells about themselves. */
+/** The texts with which users describe themselves. */
 export function ProfileTextForm({ user, isBusy, save }: ProfileFormProps) {
   const { fields, change, settle } = useDraft({ short: user.bio ?? '', long: user.bioLong ?? '' });
 

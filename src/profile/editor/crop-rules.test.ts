@@ -11,7 +11,7 @@ test.each([
   expect(cropSideFor(width, height)).toBe(side);
 });
 
-test('the wheel stays within the range, and slow turns count too', () => {
+test('zooming by wheel stays within the range, and slow turns count too', () => {
   expect(zoomByWheel(4.4, -1000)).toBe(4.5);
   expect(zoomByWheel(1.1, 1000)).toBe(1);
   let zoom = 1;

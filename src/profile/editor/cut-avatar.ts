@@ -4,7 +4,7 @@ import type { ChosenPicture } from './use-chosen-picture';
 
 const QUALITY = 0.92;
 
-/** Cuts a square out of a picture and draws it anew, `side` pixels wide. What is no picture has no such square. */
+/** Cuts a square out of a picture and scales it to `side` pixels. Fails when the file is not a picture. */
 export async function cutAvatar({ file, url }: ChosenPicture, area: Area | null, side: number): Promise<File> {
   const { type, name } = outputOf(file);
   try {
@@ -26,7 +26,7 @@ function draw(image: HTMLImageElement, { x, y, width, height }: Area, side: numb
   const context = canvas.getContext('2d');
   if (!context) throw new Error('No canvas');
   if (type === 'image/jpeg') {
-    // Without this, whatever is transparent would turn black.
+    // Otherwise transparent areas would become black.
     context.fillStyle = '#fff';
     context.fillRect(0, 0, side, side);
   }
@@ -37,7 +37,7 @@ function draw(image: HTMLImageElement, { x, y, width, height }: Area, side: numb
 
 const encode = (canvas: HTMLCanvasElement, type: string): Promise<Blob> =>
   new Promise((resolve, reject) => {
-    // A browser that cannot write the type would answer with another one.
+    // A browser that does not support the type returns a picture of another type.
     canvas.toBlob(
       (blob) => (blob?.type === type ? resolve(blob) : reject(new Error(`Not encoded as ${type}`))),
       type,

@@ -9,7 +9,7 @@ interface EditorSection {
   tone?: TileTone;
 }
 
-/** The parts of the public profile that its owner can change. */
+/** The sections of the public profile that the user can edit. */
 export const PROFILE_EDITOR_SECTIONS = [
   { id: 'appearance', label: 'Фото и пол', description: 'Аватар и основные данные', icon: 'user' },
   {

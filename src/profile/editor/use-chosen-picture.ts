@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 
 export interface ChosenPicture {
   file: File;
-  /** For this page only, and only until another one is chosen. */
+  /** A temporary address. It works only on this page, until the user chooses another picture. */
   url: string;
 }
 
-/** A picture that the user has chosen and not sent yet. */
+/** A picture that the user has chosen but not uploaded yet. */
 export function useChosenPicture() {
   const [picture, setPicture] = useState<ChosenPicture | null>(null);
   useEffect(() => {

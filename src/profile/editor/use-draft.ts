@@ -1,6 +1,6 @@
 import { useState } from 'react';
 
-/** Fields of a form over what is stored: only those that the user has touched keep what was typed. */
+/** The fields of a form. Edited fields keep the typed text, and all others follow the stored values. */
 export function useDraft<Fields extends Record<string, string>>(stored: Fields) {
   const [typed, setTyped] = useState<Partial<Fields>>({});
   const fields: Fields = { ...stored, ...typed };
@@ -8,7 +8,7 @@ export function useDraft<Fields extends Record<string, string>>(stored: Fields) 
   return {
     fields,
     change: (patch: Partial<Fields>) => setTyped((known) => ({ ...known, ...patch })),
-    /** These values are saved; whatever was typed since then stays. */
+    /** Called when these values were saved. Text that was typed since then stays. */
     settle: (saved: Partial<Fields>) =>
       setTyped((known) => {
         const rest = Object.entries(known).filter(([name, value]) => saved[name] !== value);

@@ -10,15 +10,18 @@ export interface SaveNote {
 
 export interface ProfileSave {
   isBusy: boolean;
-  /** How the last change went. */
+  /** The result of the last change. */
   note: SaveNote | null;
-  /** Runs a change and tells how it went, in the words that it resolves with if there are any; true for success. */
+  /**
+   * Runs a change and shows its result. If the change resolves with a text, this text is shown. Resolves with true on
+   * success.
+   */
   save: (change: () => Promise<unknown>) => Promise<boolean>;
-  /** Tells of a failure that needed no request; without a text, of nothing any more. */
+  /** Shows a failure that happened without a request. Without a text, the last message disappears. */
   tell: (failure?: string) => void;
 }
 
-/** Saves the parts of the public profile one at a time. */
+/** Saves the sections of the public profile, one at a time. */
 export function useProfileSave(): ProfileSave {
   const [isBusy, setBusy] = useState(false);
   const [note, setNote] = useState<SaveNote | null>(null);
@@ -45,7 +48,7 @@ export function useProfileSave(): ProfileSave {
   return { isBusy, note, save, tell: (failure) => setNote(failure ? { hasFailed: true, text: failure } : null) };
 }
 
-/** The service's own words, else what is known of the failure. */
+/** The explanation of the service, or else a general one. */
 const describeProfileSaveError = (error: unknown): string =>
   readRefusalText(asRecord(asRecord(error).response).data, ['message']) ??
   messageOf(error, 'Не удалось сохранить изменения');

@@ -11,7 +11,7 @@ interface FriendLook {
   variant: BtnLook['variant'];
 }
 
-/** Says whether a person is a friend, and does the next thing about it. */
+/** Shows whether a person is a friend. A press makes the next step of the friendship. */
 export function FriendButton({ userId }: { userId: string }) {
   const [isBusy, setIsBusy] = useState(false);
   const { data, isFetching, error, refetch } = usePeerFriendStatus(userId);

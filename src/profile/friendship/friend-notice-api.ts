@@ -2,7 +2,7 @@ import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import { asRecord } from '../../core/text/values';
 
-/** Writes to a person, without a sound, that they have been asked; resolves with the message's id. */
+/** Sends a silent message about the friend request. Resolves with the id of the message. */
 export async function postFriendNotice(chatId: string, userId: string): Promise<unknown> {
   const body = {
     body: '👋 Предлагает добавить вас в друзья',

@@ -1,4 +1,4 @@
-/** The silent message that goes with a friend request, and disappears with it. */
+/** The silent message that accompanies a friend request. It is deleted when the request is withdrawn. */
 
 import { createPrivateChat } from '../../core/api/chats-api';
 import { deleteMessage } from '../../core/api/message-deletion';
@@ -10,7 +10,7 @@ import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { personKey } from '../people-records';
 import { postFriendNotice } from './friend-notice-api';
 
-/** Notices on their way: one that is withdrawn at once has to arrive before it can be deleted. */
+/** Messages that are still being sent. A message has to arrive before it can be deleted. */
 const sending = new Map<string, Promise<void>>();
 
 export function sendFriendRequestNotice(userId: string): void {
@@ -32,7 +32,10 @@ export async function deleteFriendRequestNotice(userId: string): Promise<void> {
   await deleteMessage(chatId, messageId, 'all').catch(ignoreLoss);
 }
 
-/** The private chat with a person, made if there is none. A secret chat takes no plain text. */
+/**
+ * The private chat with a person. It is created if necessary. A secret chat cannot be used, because the message is not
+ * encrypted.
+ */
 async function ensurePeerChatId(userId: string): Promise<string | undefined> {
   const { chats, upsertChat } = useChatStore.getState();
   const known = chats.find(
@@ -56,5 +59,5 @@ async function send(userId: string): Promise<void> {
 }
 
 function ignoreLoss() {
-  // The request itself is what counts, and the other side sees it in the profile.
+  // The message is only an extra. The other person also sees the request in the profile.
 }

@@ -8,7 +8,7 @@ import type { PeerProfile } from '../read-peer-profile';
 import { deleteFriendRequestNotice, sendFriendRequestNotice } from './friend-request-notice';
 import { type Friendship, readFriendship } from './use-peer-friend-status';
 
-/** Does the next thing: asks, takes back what was asked, accepts, or ends the friendship. */
+/** Makes the next step: sends, withdraws or accepts a request, or ends the friendship. */
 export async function toggleFriendship(userId: string, before: Friendship): Promise<void> {
   const endsSomething = before.status === 'accepted' || (before.status === 'pending' && before.initiatedByMe);
   if (endsSomething && !(await confirmAction('Удалить контакт или отменить заявку в друзья?'))) return;
@@ -20,7 +20,7 @@ export async function toggleFriendship(userId: string, before: Friendship): Prom
     countFriends(userId, before.status, after.status);
     emitAppEvent('chat-friend-status-change', { peerId: userId, ...after });
   } catch {
-    // The button still says how things stand.
+    // The button still shows the real state.
   }
 }
 
@@ -39,7 +39,7 @@ async function takeStep(userId: string, { status, initiatedByMe }: Friendship): 
   return { status: removed.status, initiatedByMe: false };
 }
 
-/** The number beside "Друзья" follows at once. */
+/** Updates the number beside "Друзья" at once. */
 function countFriends(userId: string, before: FriendStatus, after: FriendStatus): void {
   const change = Number(after === 'accepted') - Number(before === 'accepted');
   if (change === 0) return;

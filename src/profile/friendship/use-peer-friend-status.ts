@@ -4,16 +4,16 @@ import { type FriendStatus, friendsApi } from '../../contacts/friends/friends-ap
 import { ownKey, queryClient } from '../../core/api/query-client';
 import { onAppEvent } from '../../core/events';
 
-/** How the signed-in user and another person stand to each other. */
+/** The friendship between the signed-in user and another person. */
 export interface Friendship {
   status: FriendStatus;
-  /** The signed-in user has asked. */
+  /** Whether the signed-in user has sent the request. */
   initiatedByMe: boolean;
 }
 
 const friendshipKey = (userId: string) => ownKey('friendship', userId);
 
-/** Whether a person is a friend. What the user changes anywhere in the app stands here at once. */
+/** The friendship with a person. Changes from anywhere in the app are visible at once. */
 export function usePeerFriendStatus(userId: string) {
   const query = useQuery({
     queryKey: friendshipKey(userId),
@@ -24,7 +24,7 @@ export function usePeerFriendStatus(userId: string) {
     () =>
       onAppEvent('chat-friend-status-change', ({ peerId, status, initiatedByMe }) => {
         if (peerId !== userId) return;
-        // An answer that is still on its way is older than this.
+        // An answer that is still loading is older than this change.
         void queryClient.cancelQueries({ queryKey: friendshipKey(userId) });
         queryClient.setQueryData<Friendship>(friendshipKey(userId), { status, initiatedByMe });
       }),

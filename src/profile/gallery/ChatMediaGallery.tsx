@@ -5,7 +5,7 @@ import styles from './ChatMediaGallery.module.css';
 import { GalleryTab } from './GalleryTab';
 import { MEDIA_GALLERY_TABS, type MediaGalleryKind } from './media-gallery-tabs';
 
-/** What was shared in a chat, by kind. It asks for nothing until it is opened. */
+/** The media of a chat, by kind. Nothing is loaded before the user opens the gallery. */
 export function ChatMediaGallery({ chatId }: { chatId: string }) {
   const [isOpen, setIsOpen] = useState(false);
   const [current, setCurrent] = useState<MediaGalleryKind>('photo');

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 
-/** As far beyond the window as pages are drawn. */
+/** Pages are drawn up to this distance from the window. */
 const REACH = '1200px';
 
 interface GalleryPageProps {
@@ -8,7 +8,7 @@ interface GalleryPageProps {
   children: () => ReactNode;
 }
 
-/** One page of a long list. Far from the window it is an empty place of the same height. */
+/** One page of a long list. Far from the window only an empty place of the same height is drawn. */
 export function GalleryPage({ className, children }: GalleryPageProps) {
   const box = useRef<HTMLDivElement>(null);
   const [height, setHeight] = useState<number | null>(null);

@@ -21,7 +21,7 @@ interface GalleryTabProps {
   kind: MediaGalleryKind;
 }
 
-/** Everything of one kind, newest first. */
+/** All media of one kind, newest first. */
 export function GalleryTab({ chatId, kind }: GalleryTabProps) {
   const [link, setLink] = useState<ChatMediaItem | null>(null);
   const media = useChatMedia(chatId, kind);
@@ -76,7 +76,7 @@ const Entries = memo(function Entries({ chatId, kind, items, onOpen }: EntriesPr
   return <GalleryPage className={isGrid ? styles.grid : undefined}>{() => items.map(entryOf)}</GalleryPage>;
 });
 
-/** Opens the viewer with all that is loaded, at one of them. */
+/** Opens the viewer with all loaded media, starting at the pressed one. */
 function viewMedia(chatId: string, items: readonly ChatMediaItem[], opened: ChatMediaItem): void {
   const shown = items.filter(({ url }) => url);
   const viewed = shown.map(({ url, kind, mime, name, size, messageId, sender, createdAt }) => ({

@@ -10,7 +10,7 @@ interface GalleryThumbProps {
   onOpen: (item: ChatMediaItem) => void;
 }
 
-/** A photo, or a film by one of its first pictures. */
+/** A photo, or one of the first frames of a video. */
 export function GalleryThumb({ item, onOpen }: GalleryThumbProps) {
   const address = usableMediaSrc(item.url);
   const day = galleryDay(item.createdAt);

@@ -11,7 +11,7 @@ interface LinkSheetProps {
   onClose: () => void;
 }
 
-/** Asks whether a link leads to its message or out of the app. */
+/** Asks whether to open the message with the link or the link itself. */
 export function LinkSheet({ chatId, link: { url, name, messageId }, onClose }: LinkSheetProps) {
   const host = URL.canParse(url) ? new URL(url).hostname : url;
   const openInChat = () => {

@@ -9,7 +9,7 @@ import styles from './ChatMediaGallery.module.css';
 import { formatGalleryDuration, formatGallerySize } from './gallery-labels';
 import type { ChatMediaItem } from './media-gallery-api';
 
-/** A song or voice message, played by the page's one player: it goes on where the chat began it. */
+/** A song or voice message. It uses the same player as the chat, so playback continues where it was started. */
 export function MediaGalleryAudioRow({ chatId, item }: { chatId: string; item: ChatMediaItem }) {
   const row = useRef<HTMLButtonElement>(null);
   const isNear = useNearViewport(row);

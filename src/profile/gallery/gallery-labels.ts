@@ -4,11 +4,11 @@ import { formatMediaDuration } from '../../core/text/times';
 const KIB = 1024;
 const MIB = KIB * KIB;
 
-/** A length as "3:05"; empty while nobody knows it. */
+/** A duration such as "3:05"; empty when it is unknown. */
 export const formatGalleryDuration = (seconds: number | undefined): string =>
   seconds && Number.isFinite(seconds) ? formatMediaDuration(seconds) : '';
 
-/** The size of a file. Older entries carry it as text, and are told in whole kilobytes. */
+/** The size of a file. Older entries have it as text, and it is shown in whole kilobytes. */
 export function formatGallerySize(size: unknown): string {
   if (typeof size === 'number') return size > 0 ? formatBytes(size) : '';
   const bytes = typeof size === 'string' && size.trim() ? Number(size) : 0;

@@ -4,11 +4,11 @@ import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
 import type { MediaGalleryKind } from './media-gallery-tabs';
 import { readShownName } from '../../core/text/shown-name';
 
-/** Something that was shared in a chat. */
+/** A file or link that was sent in a chat. */
 export interface ChatMediaItem {
   id: string;
   kind: string;
-  /** The file, or the link itself. */
+  /** The address of the file, or the link itself. */
   url: string;
   name?: string;
   size?: number | string;
@@ -16,15 +16,15 @@ export interface ChatMediaItem {
   messageId?: string;
   createdAt?: string;
   sender?: string;
-  /** Seconds of sound. */
+  /** The duration of audio, in seconds. */
   duration: number;
-  /** What the message with a link says. */
+  /** The text of the message that contains the link. */
   text: string;
 }
 
 export interface ChatMediaPage {
   items: ChatMediaItem[];
-  /** Where the next page begins; nothing at the end. */
+  /** The cursor of the next page; missing on the last page. */
   nextCursor?: number;
 }
 
@@ -35,7 +35,7 @@ export async function getChatMedia(chatId: string, kind: MediaGalleryKind, curso
   const reply = asRecord(await socketApiRequest({ path: `${chatPath(chatId, 'media')}?${query}` }));
   const own = recordsOf(reply.items).filter((item) => !item.chatId || toText(item.chatId) === chatId);
   const nextCursor = toNumber(reply.nextCursor);
-  // A service that repeats itself has come to its end.
+  // A repeated cursor means that there are no more pages.
   return { items: own.map(readItem), nextCursor: nextCursor && nextCursor !== cursor ? nextCursor : undefined };
 }
 

@@ -11,7 +11,7 @@ export const MEDIA_GALLERY_TABS: readonly { kind: MediaGalleryKind; label: strin
   { kind: 'links', label: 'Ссылки', icon: 'globe' },
 ];
 
-/** What there is none of: "Нет фото". */
+/** The words for an empty tab, for example "Нет фото". */
 export const MEDIA_KIND_NOUNS: Readonly<Record<MediaGalleryKind, string>> = {
   photo: 'фото',
   video: 'видео',

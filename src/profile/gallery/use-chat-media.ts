@@ -4,7 +4,7 @@ import { isNumericId } from '../../core/text/ids';
 import { type ChatMediaItem, type ChatMediaPage, getChatMedia } from './media-gallery-api';
 import type { MediaGalleryKind } from './media-gallery-tabs';
 
-/** What was shared in a chat, page by page; read anew whenever the tab is opened. */
+/** The media of a chat, page by page. They are loaded again each time the tab opens. */
 export const useChatMedia = (chatId: string, kind: MediaGalleryKind) =>
   useInfiniteQuery({
     queryKey: ownKey('chat-media', chatId, kind),
@@ -14,13 +14,13 @@ export const useChatMedia = (chatId: string, kind: MediaGalleryKind) =>
     select: distinctPages,
     enabled: isNumericId(chatId),
     gcTime: 0,
-    // Hundreds of pages would be asked for again.
+    // Otherwise hundreds of pages could be requested again.
     staleTime: Number.POSITIVE_INFINITY,
     refetchOnReconnect: false,
     refetchOnWindowFocus: false,
   });
 
-/** Pages may overlap where something was sent or deleted meanwhile: each entry is shown once. */
+/** Pages overlap when messages are sent or deleted between two requests. Each entry is shown once. */
 export function distinctPages({ pages }: InfiniteData<ChatMediaPage>): ChatMediaItem[][] {
   const seen = new Set<string>();
   return pages.map(({ items }) =>
