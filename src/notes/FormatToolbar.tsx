@@ -5,12 +5,12 @@ import styles from './FormatToolbar.module.css';
 interface Format {
   label: string;
   title: string;
-  /** Drawn before the label, and no part of it for those who speak the names of buttons. */
+  /** A sign drawn before the label. It is not part of the button's name, because voice control uses the label. */
   mark?: string;
   run: (chain: ChainedCommands) => ChainedCommands;
-  /** The name of the format that the button switches. */
+  /** The name of the format that the button turns on and off. */
   format?: string;
-  /** What is drawn as a sign or as code. */
+  /** How the label is drawn. */
   look?: 'sign' | 'mono' | 'bold' | 'italic' | 'strike';
 }
 
@@ -44,7 +44,7 @@ const FORMATS: readonly (readonly Format[])[] = [
   ],
 ];
 
-/** The formats of a note's text; those at the cursor are marked. */
+/** The buttons for text formats. The formats at the cursor are marked. */
 export function FormatToolbar({ editor }: { editor: Editor }) {
   const state = useEditorState({ editor, selector: readFormats });
   return (
@@ -61,7 +61,7 @@ export function FormatToolbar({ editor }: { editor: Editor }) {
                 aria-pressed={format ? state.active.includes(format) : undefined}
                 disabled={!format && !state.possible.includes(title)}
                 className={cn(look && styles[look])}
-                // The text keeps the focus, and a phone its keyboard.
+                // The text keeps the focus, so that the keyboard of a phone stays open.
                 onMouseDown={(event) => event.preventDefault()}
                 onClick={() => run(editor.chain().focus()).run()}
               >

@@ -13,7 +13,7 @@ interface NoteActionsMenuProps {
   onDelete: () => void;
 }
 
-/** The button of an open note's menu, and the menu. */
+/** The menu of an open note, with its button. */
 export function NoteActionsMenu({ note, onShare, onPin, onDelete }: NoteActionsMenuProps) {
   const [point, setPoint] = useState<MenuPoint | null>(null);
   return (

@@ -11,26 +11,26 @@ export interface BodyEditor {
 }
 
 interface NoteBodyProps {
-  /** HTML or plain text; only what the editor knows of it is shown. */
+  /** HTML or plain text. The editor shows only the formats that it supports. */
   body: string;
   startsFocused: boolean;
-  /** Gets HTML; empty when nothing is written. */
+  /** Called with HTML; empty when the note has no text. */
   onChange: (html: string) => void;
   ref: Ref<BodyEditor>;
 }
 
-/** The text of a note with its formats. Whatever note it is opened with, it has a history of its own. */
+/** The text of a note with its formats. Each opened note has its own undo history. */
 export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) {
-  /** The body as this editor has written or taken it. */
+  /** The body that this editor has last written or received. */
   const known = useRef(body);
-  /** What the editor makes of it; until the user changes that, the body stays as it was. */
+  /** The HTML that the editor makes of the body. The stored body stays unchanged until the user edits the text. */
   const shown = useRef<string>(undefined);
   const [extensions] = useState(() => [StarterKit.configure({ link: { openOnClick: false } })]);
   const editor = useEditor({
     extensions,
     content: noteTextToHtml(body),
     autofocus: startsFocused && 'start',
-    // The page's policy lets no script add styles; they stand with the others.
+    // The page's security policy forbids scripts to add styles. They are in the style sheet instead.
     injectCSS: false,
     shouldRerenderOnTransaction: false,
     editorProps: {
@@ -40,7 +40,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
         role: 'textbox',
         'aria-multiline': 'true',
       },
-      // The editor would use the key up for nothing; it closes the note.
+      // The editor would handle Escape without any effect. It has to close the note instead.
       handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
       handleClick: (_view, _place, event) => followLink(event),
     },
@@ -72,10 +72,12 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   );
 }
 
-/** An empty paragraph is no text; the editor keeps one below a list, a quote or code, for the cursor. */
+/** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
 const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.getHTML().replace(/(?:<p><\/p>)+$/, ''));
 
-/** Shows what was written elsewhere: that is no change of this editor's, and nothing that it could take back. */
+/**
+ * Shows a text that was written elsewhere. It does not count as a change of this editor, and undo does not remove it.
+ */
 function takeOver(editor: Editor, body: string): void {
   const { from, to } = editor.state.selection;
   editor

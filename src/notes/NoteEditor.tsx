@@ -11,7 +11,7 @@ import { useMinute } from '../ui/hooks/use-minute';
 import { useNotesStore } from './notes-store';
 import styles from './NoteEditor.module.css';
 
-/** One note to read and write; every change is kept at once. */
+/** Shows and edits one note. Every change is saved at once. */
 export function NoteEditor({ note }: { note: Note }) {
   const { id, title, updatedAt } = note;
   const body = useRef<BodyEditor>(null);

@@ -11,13 +11,13 @@ import { ReminderPicker, useReminderTime } from './ReminderPicker';
 import styles from './NoteReminderForm.module.css';
 
 interface NoteReminderFormProps {
-  /** What the reminder says unless the user writes something else. */
+  /** The default text of the reminder. */
   noteTitle: string;
   onSave: (label: string, at: string) => void;
   onClose: () => void;
 }
 
-/** Asks when to remind of a note, and with which words. */
+/** Asks for the time and the text of a reminder. */
 export function NoteReminderForm({ noteTitle, onSave, onClose }: NoteReminderFormProps) {
   const form = useRef<HTMLElement>(null);
   useDismissKeys(onClose);

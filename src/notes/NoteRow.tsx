@@ -16,7 +16,7 @@ interface NoteRowProps {
   onDelete: (noteId: string) => void;
 }
 
-/** One note among others; the list around it decides whether it is a card or a line. */
+/** One note in the list. The list decides whether it looks like a card or a line. */
 export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelete }: NoteRowProps) {
   const { id, pinned, reminder, updatedAt } = note;
   const preview = noteText(note).slice(0, 80);

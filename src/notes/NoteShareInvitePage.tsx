@@ -9,7 +9,7 @@ import { acceptNoteShareInvite } from './notes-sync';
 import { PENDING_NOTES_TARGET_KEY, PENDING_ROUTE_KEY } from './notes-target';
 import styles from '../link-pages/LinkCard.module.css';
 
-/** Offers a copy of the note that somebody has shared by a link. */
+/** Offers a copy of a note that somebody has shared by a link. */
 export function NoteShareInvitePage({ token }: { token: string }) {
   const { invite, error, isAccepting, accept } = useInvite(token);
   return (
@@ -89,7 +89,7 @@ function useInvite(token: string) {
 
 const textOf = (error: unknown, fallback: string): string => (error instanceof Error && error.message) || fallback;
 
-/** Whoever is not signed in does that first, and then comes back here. */
+/** Sends a visitor without a session to the sign-in page, which then returns here. */
 function goToSignIn(error: unknown): boolean {
   if (errorStatus(error) !== 401) return false;
   goToPage(`/login?next=${encodeURIComponent(location.pathname)}`, { replace: true });

@@ -18,10 +18,10 @@ interface NoteToolsProps {
   onRemindingChange: (isReminding: boolean) => void;
 }
 
-/** The colour of a note and its reminder. */
+/** The buttons for the colour and the reminder of a note. */
 export function NoteTools({ note, isReminding, onRemindingChange }: NoteToolsProps) {
   const [isChoosing, setChoosing] = useState(false);
-  // "In 5 minutes" changes by itself.
+  // Relative times such as "через 5 минут" change every minute.
   useMinute();
   const { reminder } = note;
   const { updateNote, deleteReminder } = useNotesStore.getState();

@@ -15,7 +15,7 @@ import rowStyles from './NoteRow.module.css';
 import styles from './NotesPanel.module.css';
 
 interface NotesListProps {
-  /** Until then nobody knows that there are none. */
+  /** Whether the first answer has arrived. Before that, an empty list does not mean that there are no notes. */
   isLoaded: boolean;
   view: NotesView;
   query: string;
@@ -24,16 +24,16 @@ interface NotesListProps {
   onDelete: (noteId: string) => void;
 }
 
-/** All notes, or those that a search finds; what is pinned stands first. */
+/** All notes, or the results of a search. Pinned notes come first. */
 export function NotesList({ isLoaded, view, query, onQueryChange, onOpen, onDelete }: NotesListProps) {
   const state = useNotesStore();
   const { notes, hasMore, loadingMore, nextCursor } = state;
-  // The device keeps what it has not sent: those few must not look like all there are.
+  // The device stores only unsent notes. Until the others are loaded, they must not look like the complete list.
   const isIncomplete = notes.length === 0 || hasMore;
-  // Without a network nothing is asked.
+  // Without a network nothing is requested, so no request can report an error.
   const loadError = state.loadError ?? (isLoaded && !loadingMore && isUnread(state) ? 'Нет сети' : null);
   const now = useMinute();
-  // Typing goes before a long list.
+  // The search field reacts at once. A long list may follow a moment later.
   const wanted = useDeferredValue(query);
   const found = useMemo(() => findNotes(notes, wanted), [notes, wanted]);
   const isSearching = query.trim() !== '';
@@ -98,7 +98,7 @@ const LoadFailure = ({ reason }: { reason: string }) => (
 
 const pinNote = (noteId: string, pinned: boolean) => useNotesStore.getState().pinNote(noteId, pinned);
 
-/** A search looks for the text as it was typed, in any case. */
+/** Finds the typed text in the notes, in upper or lower case. */
 function findNotes(notes: readonly Note[], query: string): readonly Note[] {
   if (!query.trim()) return notes;
   const wanted = query.toLowerCase();

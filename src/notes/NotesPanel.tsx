@@ -35,7 +35,7 @@ interface NotesPanelProps {
   openTarget: NotesOpenTarget | null;
 }
 
-/** The user's notes, or one of them in the editor. */
+/** The list of the user's notes, or one note in the editor. */
 export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps) {
   const page = useRef<HTMLDivElement>(null);
   const [openId, setOpenId] = useState<string | null>(null);
@@ -45,7 +45,7 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   const [deletedId, setDeletedId] = useState<string | null>(null);
   const note = useNotesStore(({ notes }) => notes.find(({ id }) => id === openId));
   const isLoaded = useOpenTarget(openTarget, setOpenId);
-  // Deleted elsewhere, it leaves the list.
+  // A note that was deleted on another device disappears from the list.
   const isEditing = note !== undefined;
   useListPlace(page, note?.id ?? null);
   useEffect(() => onReturn(() => void catchUpWithNotes()), []);
@@ -123,7 +123,10 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   );
 }
 
-/** Leads back to the same place of the list, and the keyboard to the note that was open; a note begins at its top. */
+/**
+ * Returns to the same place in the list, and gives the keyboard focus to the note that was open. A note itself opens at
+ * its top.
+ */
 function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | null): void {
   const place = useRef(0);
   const lastId = useRef<string | null>(null);
@@ -150,8 +153,8 @@ function useListPlace(page: RefObject<HTMLDivElement | null>, openId: string | n
 }
 
 /**
- * Brings the notes up to date, and opens the one that a reminder, a link or the calendar has asked for. Answers whether
- * the first answer has come.
+ * Loads the notes, and opens the one that a reminder, a link or the calendar has requested. Returns whether all notes
+ * have been loaded.
  */
 function useOpenTarget(target: NotesOpenTarget | null, open: Dispatch<SetStateAction<string | null>>): boolean {
   const [isLoaded, setLoaded] = useState(false);
@@ -161,13 +164,13 @@ function useOpenTarget(target: NotesOpenTarget | null, open: Dispatch<SetStateAc
       const note = target && useNotesStore.getState().notes.find((one) => isTarget(one, target));
       if (!isWanted || !note) return;
       isWanted = false;
-      // Whoever has opened another one meanwhile stays there.
+      // If the user has opened another note in the meantime, that note stays open.
       open((openId) => openId ?? note.id);
     };
     if (target) open(null);
-    // Nobody waits for the service to read what is here; the editor takes in what comes later.
+    // A stored note opens at once. The editor shows newer text when it arrives.
     openWanted();
-    // All of them: a search that looks through a part would say that there is nothing.
+    // Loads all pages, because a search through only some of them could miss notes.
     void loadAllNotes(openWanted).then(() => setLoaded(true));
     return () => {
       isWanted = false;

@@ -2,13 +2,13 @@ import { useState } from 'react';
 import { DateTimePicker } from '../ui/controls/DateTimePicker';
 import { formatPickerDateTime } from '../ui/controls/picker-dates';
 
-/** A moment that is being chosen, as local text, and what the picker shows of it. */
+/** The chosen time as local text, and the month that the picker shows. */
 export function useReminderTime(start: () => Date) {
   const [first] = useState(start);
   const [value, setValue] = useState(() => formatPickerDateTime(first));
   const [view, setView] = useState<'date' | 'time'>('date');
   const [shown, setShown] = useState({ month: first.getMonth(), year: first.getFullYear() });
-  /** Takes a moment that was named, and shows its month. */
+  /** Chooses a given time, and shows its month. */
   const choose = (date: Date) => {
     setValue(formatPickerDateTime(date));
     setShown({ month: date.getMonth(), year: date.getFullYear() });
@@ -16,7 +16,7 @@ export function useReminderTime(start: () => Date) {
   return { value, setValue, view, setView, shown, setShown, choose };
 }
 
-/** Chooses when a reminder rings: never in the past. */
+/** Chooses the time of a reminder. Past times are not possible. */
 export function ReminderPicker({ time }: { time: ReturnType<typeof useReminderTime> }) {
   return (
     <DateTimePicker

@@ -12,12 +12,12 @@ import styles from './SaveAsNoteModal.module.css';
 
 interface SaveAsNoteModalProps {
   text: string;
-  /** Who wrote it; empty when nobody is named. */
+  /** The author of the message; empty when there is none. */
   senderName: string;
   onClose: () => void;
 }
 
-/** Keeps the text of a message as a note, with a reminder if wanted. */
+/** Saves the text of a message as a note, with an optional reminder. */
 export function SaveAsNoteModal({ text: given, senderName, onClose }: SaveAsNoteModalProps) {
   const [text, setText] = useState(given);
   const [isReminding, setReminding] = useState(false);

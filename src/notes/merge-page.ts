@@ -1,18 +1,21 @@
-/** How a page of the service joins the notes of this device. */
+/** Merges a page of the service's notes into the notes of this device. */
 
 import { isSameData } from '../core/text/same-data';
 import { adoptServerNote, isUnsent, type Note } from './note-records';
 
 export interface MergeRules {
-  /** What becomes of a note that is not on the page: one that may stand on a later page waits behind this one. */
+  /** What happens to a note that is missing on the page. A note that may be on a later page waits behind this page. */
   restOf: (serverId: string) => 'stays' | 'waits' | 'leaves';
-  /** Whether a note was sent or deleted here after the page had been asked for. */
+  /** Whether a note was sent or deleted on this device after the page was requested. */
   isNewerHere: (serverId: string) => boolean;
-  /** The service's ids of notes that are being deleted. */
+  /** The ids, at the service, of notes that are being deleted. */
   deleted: ReadonlySet<string>;
 }
 
-/** The notes of this device in their order, then the others of the page. Unsent changes go before the service's copy. */
+/**
+ * The notes of this device in their order, followed by the other notes of the page. Unsent changes win over the
+ * service's version.
+ */
 export function mergeNotesPage(
   own: readonly Note[],
   page: readonly Note[],
@@ -38,5 +41,5 @@ export function mergeNotesPage(
   return [...merged.values()];
 }
 
-/** Rows are drawn anew only for what has changed. */
+/** Unchanged notes keep their object, so that their rows are not drawn again. */
 const keepSame = (known: Note, read: Note): Note => (isSameData(known, read) ? known : read);

@@ -1,6 +1,6 @@
 import styles from './NoteColors.module.css';
 
-/** The colours of notes, as the picker offers them. */
+/** The colours that the picker offers. */
 export const NOTE_COLORS = [
   { key: 'default', label: 'Белый' },
   { key: 'blue', label: 'Синий' },
@@ -10,6 +10,6 @@ export const NOTE_COLORS = [
   { key: 'purple', label: 'Фиолетовый' },
 ] as const;
 
-/** Sets `--note-bg`, `--note-line` and `--note-dot`; colours that are not known look like the first. */
+/** The class that sets `--note-bg`, `--note-line` and `--note-dot`. Unknown colours look like the default one. */
 export const noteColorClass = (color: string): string | undefined =>
   styles[NOTE_COLORS.some(({ key }) => key === color) ? color : 'default'];

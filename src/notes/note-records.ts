@@ -3,7 +3,7 @@
 import { asRecord, isRecord, toText } from '../core/text/values';
 
 export interface Reminder {
-  /** Given here at first; the service's own after the next load. */
+  /** Created on this device, and replaced by the service's id at the next load. */
   id: string;
   noteId: string;
   label: string;
@@ -13,25 +13,25 @@ export interface Reminder {
 }
 
 export interface Note {
-  /** Never changes while the page is open; a note made here has one before the service knows it. */
+  /** Never changes while the page is open. A new note has this id before the service knows the note. */
   id: string;
   serverId: string | null;
   title: string;
-  /** HTML of the editor, or plain text until the note is first edited. */
+  /** HTML from the editor, or plain text until the note is first edited. */
   body: string;
   color: string;
   pinned: boolean;
   createdAt: string;
   updatedAt: string;
   reminder?: Reminder | null;
-  /** Title, body, colour or pin are newer than what the service has. */
+  /** The title, body, colour or pin has changes that the service does not have yet. */
   dirty: boolean;
   reminderDirty?: boolean;
-  /** The service was asked to make it, and its answer may have been lost. */
+  /** The service was asked to create the note, but the answer may have been lost. */
   mayBeStored?: boolean;
 }
 
-/** What a note says and looks like: the fields that are sent. */
+/** The fields that are sent to the service. */
 export type NoteFields = Pick<Note, 'title' | 'body' | 'color' | 'pinned'>;
 
 export const fieldsOf = ({ title, body, color, pinned }: Note): NoteFields => ({ title, body, color, pinned });
@@ -42,7 +42,7 @@ export const isBlank = ({ title, body }: Note): boolean => !title.trim() && !bod
 
 export const newNoteId = (): string => `${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 7)}`;
 
-/** A note of the service; null for what is none. */
+/** Reads a note of the service. Returns null when the value is not a note. */
 export function readServerNote(value: unknown): Note | null {
   if (!isRecord(value)) return null;
   const id = toText(value.id);
@@ -68,7 +68,7 @@ function readReminder(value: unknown, noteId: string): Reminder | null {
   return { id: toText(id) ?? noteId, noteId, label: toText(label) ?? '', at: time, fired: fired === true };
 }
 
-/** A note of the service under the id that it has on this device. */
+/** Gives a note of the service the id that it has on this device. */
 export const adoptServerNote = (stored: Note, id: string): Note => ({
   ...stored,
   id,

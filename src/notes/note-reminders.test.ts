@@ -34,11 +34,11 @@ beforeEach(() => {
   };
 });
 
-test('a reminder rings once at its time, also one beyond the reach of timers', () => {
+test('a reminder rings once, even after a wait that is too long for one timer', () => {
   const note = addNote({ title: 'Поезд', body: '' });
   const { id } = addReminder(note.id, 'Поезд', inHours(24 * 40));
   vi.advanceTimersByTime(24 * 40 * HOUR_MS - 1);
-  // Another change of the notes sets nothing anew.
+  // Other changes do not set the timer again.
   addNote({ title: 'а', body: '' });
   expect(shown).toEqual([]);
   vi.advanceTimersByTime(1);
@@ -48,7 +48,7 @@ test('a reminder rings once at its time, also one beyond the reach of timers', (
   expect(useNotesStore.getState().reminders).toMatchObject([{ id, fired: true }]);
 });
 
-test('a changed reminder rings as it is now, and a deleted one not at all', () => {
+test('a changed reminder rings with its new text, and a deleted one does not ring', () => {
   const [one, other] = [addNote({ title: 'а', body: '' }), addNote({ title: 'б', body: '' })];
   addReminder(one.id, 'а', inHours(1));
   const later = addReminder(one.id, 'а', inHours(3));
@@ -59,7 +59,7 @@ test('a changed reminder rings as it is now, and a deleted one not at all', () =
   expect(shown).toEqual([`note-reminder-${later.id}`]);
 });
 
-test('the phone gets a reminder again under the id of the service, and loses it with its owner', async () => {
+test("the phone replaces a reminder when it gets the service's id, and forgets it when the user leaves", async () => {
   vi.mocked(isNativeApp).mockReturnValue(true);
   const note = addNote({ title: 'а', body: '' });
   const { id, at } = addReminder(note.id, 'а', inHours(1));

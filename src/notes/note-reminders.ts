@@ -1,4 +1,4 @@
-/** Reminders ring once, at their time: the phone shows them by itself, in a browser the open page does. */
+/** Rings each reminder once, at its time. A phone shows reminders by itself. In a browser the open page does. */
 
 import { onReturn } from '../core/on-return';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
@@ -10,16 +10,16 @@ import { requestOpenNotes } from './notes-target';
 import { useNotesStore } from './notes-store';
 
 const TITLE = '🔔 Напоминание';
-/** Timers reach no further than 24 days, and stand still while a device sleeps. */
+/** Timers cannot wait longer than 24 days, and they stop while a device sleeps. */
 const MAX_WAIT_MS = 600_000;
 
-/** What is to ring, by id. */
+/** The reminders that have to ring, by id. */
 let armed = new Map<string, Reminder>();
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Their owner is leaving; should they stay after all, the next look at the page sets everything again. */
+/** Set while the user is signing out. If they stay after all, the next return to the page sets the reminders again. */
 let isWithdrawn = false;
 
-/** Keeps to the reminders of the notes; returns the function that stops it. */
+/** Keeps the timers and the phone in step with the reminders of the notes. Returns the function that stops this. */
 export function watchReminders(): () => void {
   const isSameUser = watchSignedInUser();
   scheduleAllReminders();
@@ -28,7 +28,7 @@ export function watchReminders(): () => void {
       const hasNews = state.reminders !== before.reminders || state.notes !== before.notes;
       if (hasNews && !isWithdrawn) scheduleAllReminders();
     }),
-    // Timers stood still while the device slept.
+    // Timers stop while the device sleeps.
     onReturn(scheduleAllReminders),
   ];
   return () => {
@@ -38,17 +38,17 @@ export function watchReminders(): () => void {
   };
 }
 
-/** Sets what is to come, and withdraws what has been changed or deleted. */
+/** Sets all future reminders, and withdraws those that were changed or deleted. */
 function scheduleAllReminders(): void {
   isWithdrawn = false;
   const { notes, reminders } = useNotesStore.getState();
   const coming = new Map<string, Reminder>();
   for (const reminder of reminders) {
-    // One whose moment has just come still waits for the timer.
+    // A reminder whose time has just come still waits for its timer.
     const isExpected = isAhead(reminder) || armed.get(reminder.id)?.at === reminder.at;
     if (reminder.fired || !isExpected) continue;
     const note = notes.find(({ id }) => id === reminder.noteId);
-    // After a restart of the app only the service's id leads to the note.
+    // After a restart of the app, only the service's id can identify the note.
     coming.set(reminder.id, { ...reminder, noteId: note?.serverId ?? reminder.noteId });
   }
   const before = armed;
@@ -60,17 +60,17 @@ function scheduleAllReminders(): void {
   waitForNext();
 }
 
-/** Nobody else shall read on this device what its last user wanted to be reminded of. */
+/** Withdraws all reminders, so that the next user of this device does not see them. */
 export async function withdrawReminders(): Promise<void> {
   isWithdrawn = true;
   clearTimeout(timer);
-  // All of them: an earlier run of the app may have set some.
+  // The list includes reminders that an earlier start of the app has set.
   withdraw(useNotesStore.getState().reminders);
   armed = new Map();
   await phone;
 }
 
-/** What the phone was asked for, in this order. */
+/** The requests to the phone, in their order. */
 let phone: Promise<void> = Promise.resolve();
 
 function tellPhone(task: () => Promise<void>): void {
@@ -91,7 +91,7 @@ function withdraw(reminders: readonly Reminder[]): void {
   if (ids.length > 0) tellPhone(() => cancelLocalNotifications(ids));
 }
 
-/** One reminder always has the same number. */
+/** The number of a reminder's notification. It is always the same for the same reminder. */
 export function notificationId(reminderId: string): number {
   let hash = 0;
   for (let index = 0; index < reminderId.length; index += 1) hash = (hash * 31 + reminderId.charCodeAt(index)) | 0;
@@ -127,7 +127,7 @@ async function showNotice({ id, noteId, label }: Reminder): Promise<void> {
       notice.close();
     };
   } catch {
-    // Browsers of phones leave that to the worker, which also takes the tap.
+    // Phone browsers let only the service worker show notifications. It also handles the tap.
     const worker = await navigator.serviceWorker.getRegistration();
     await worker?.showNotification(TITLE, { ...options, data: { ...target, type: 'reminder' } });
   }
@@ -136,5 +136,5 @@ async function showNotice({ id, noteId, label }: Reminder): Promise<void> {
 const isAhead = ({ at }: Reminder): boolean => Date.parse(at) > Date.now();
 
 function ignoreRefusal() {
-  // Without permission there are no notifications; the reminder stays with its note.
+  // Without permission there is no notification, but the note still shows the reminder.
 }

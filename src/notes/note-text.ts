@@ -1,11 +1,11 @@
-/** Notes between the HTML of the editor and plain text. */
+/** Converts notes between the HTML of the editor and plain text. */
 
 const BLOCK_END = /<\/(?:p|div|li|h[1-6]|blockquote)\s*>/gi;
 const LINE_BREAK = /<br\s*\/?\s*>/gi;
 const TAG = /<\/?[a-z][^>]*>/gi;
 const HOLDS_TAG = /<\/?[a-z][^>]*>/i;
 
-/** What a note says, in one line. */
+/** The plain text of a note, in one line. */
 export function noteHtmlToText(html: string): string {
   return html
     .replace(BLOCK_END, ' ')
@@ -19,19 +19,21 @@ export function noteHtmlToText(html: string): string {
     .trim();
 }
 
-/** The body of a note for the editor: HTML as it is, plain text in paragraphs. */
+/** The body of a note for the editor. HTML stays as it is, and plain text is split into paragraphs. */
 export const noteTextToHtml = (text: string): string => (!text || HOLDS_TAG.test(text) ? text : paragraphsOf(text));
 
-/** The body of a new note that says exactly this text: what looks like HTML in it is none. */
+/** The body of a new note from plain text. Text that looks like HTML stays text. */
 export const noteBodyOfText = (text: string): string => (/[<>&]/.test(text) ? paragraphsOf(text) : text);
 
-/** What a note without a title is called by: the beginning of its text. */
+/** The title of a note, or else the beginning of its text. */
 export const noteName = (note: { title: string; body: string }, length: number, fallback: string): string =>
   note.title || noteText(note).slice(0, length) || fallback;
 
 const texts = new WeakMap<object, string>();
 
-/** The same as `noteHtmlToText`, read once for each state of a note: lists and their search ask often. */
+/**
+ * Like `noteHtmlToText`, but the result is cached for each version of a note, because lists and searches need it often.
+ */
 export function noteText(note: { body: string }): string {
   const known = texts.get(note);
   if (known !== undefined) return known;

@@ -14,7 +14,7 @@ const DAY_AND_TIME = new Intl.DateTimeFormat('ru-RU', {
   minute: '2-digit',
 });
 
-/** How long ago a note was changed, and from a day on the day itself. */
+/** How long ago a note was changed. After a day it is the date. */
 export function formatNoteTime(time: string, now = Date.now()): string {
   const date = parsePickerDate(time);
   if (!date) return '';
@@ -34,7 +34,7 @@ export function formatReminderTime(time: string, now = Date.now()): string {
   return DAY_AND_TIME.format(Date.parse(time));
 }
 
-/** A whole minute, some time after another. */
+/** A time some minutes later, without seconds. */
 export function minutesLater(date: Date, minutes: number): Date {
   const later = new Date(date.getTime() + minutes * MINUTE_MS);
   later.setSeconds(0, 0);

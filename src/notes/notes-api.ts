@@ -1,4 +1,4 @@
-/** The requests of notes. */
+/** The requests for notes. */
 
 import { notesApiRequest } from '../core/api/service-client';
 import { asRecord, recordsOf, toText } from '../core/text/values';
@@ -35,7 +35,7 @@ async function decryptNote(note: Note): Promise<Note> {
   return { ...note, title: title ?? '', body: body ?? '', reminder: reminder && { ...reminder, label: label ?? '' } };
 }
 
-/** Makes a note; the same `clientId` never makes two. */
+/** Creates a note. Repeating the request with the same `clientId` does not create a second one. */
 export async function postNote(clientId: string, fields: NoteFields) {
   const { note } = asRecord(await notesApiRequest('POST', '/notes', { clientId, ...fields }));
   const { id, createdAt, updatedAt } = asRecord(note);
@@ -52,7 +52,7 @@ export async function deleteStoredNote(serverId: string): Promise<void> {
   await notesApiRequest('DELETE', pathOf(serverId));
 }
 
-/** Gives a note its one reminder, or takes it away. */
+/** Sets the reminder of a note, or removes it. */
 export async function putReminder(serverId: string, reminder: Reminder | null | undefined): Promise<void> {
   const path = `${pathOf(serverId)}/reminder`;
   if (reminder) await notesApiRequest('POST', path, { label: reminder.label, at: reminder.at });
@@ -62,11 +62,11 @@ export async function putReminder(serverId: string, reminder: Reminder | null | 
 export const postNoteShare = async (serverId: string): Promise<NoteInvite> =>
   readInvite(await notesApiRequest('POST', `${pathOf(serverId)}/share`));
 
-/** What an invitation leads to. */
+/** The details of an invitation. */
 export const getNoteShareInvite = async (token: string): Promise<NoteInvite> =>
   readInvite(await notesApiRequest('GET', invitePath(token)));
 
-/** Resolves with the id of the new copy. */
+/** Accepts an invitation. Resolves with the id of the new copy. */
 export async function postInviteAcceptance(token: string): Promise<string> {
   const { noteId } = asRecord(await notesApiRequest('POST', `${invitePath(token)}/accept`));
   return toText(noteId) ?? '';

@@ -1,6 +1,6 @@
 /**
- * Reads old notes, some of which the service holds encrypted. The key comes from the user's own id, so this protects
- * nothing: notes are written as plain text, and the app promises no more.
+ * Reads old notes, which the service may hold in encrypted form. The key is made from the user's id, so the encryption
+ * protects nothing. New notes are therefore sent as plain text, and the app does not claim that notes are encrypted.
  */
 
 import { NOTES_KEY_SALT } from '../config';
@@ -13,7 +13,7 @@ const USER_KEY = 'chat-current-user';
 const VECTOR_BYTES = 12;
 const ROUNDS = 100_000;
 
-/** The text of a field; one that cannot be read stays as it came. */
+/** Decrypts a field. A field that cannot be decrypted stays as it is. */
 export async function decryptNoteField(value: string): Promise<string> {
   if (!value.startsWith(PREFIX)) return value;
   const user = asRecord(readLocalJson(USER_KEY));
@@ -26,7 +26,7 @@ export async function decryptNoteField(value: string): Promise<string> {
     const plain = await crypto.subtle.decrypt(algorithm, key, bytes.subarray(VECTOR_BYTES));
     return new TextDecoder().decode(plain);
   } catch {
-    return value; // Damaged, or written under another key.
+    return value; // The field is damaged or was encrypted with another key.
   }
 }
 

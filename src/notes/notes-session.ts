@@ -4,12 +4,12 @@ import { followOtherPages, isUnread, onNotesChange, useNotesStore } from './note
 import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
 
 /**
- * Keeps the notes of a session in step with the service and with other pages, and lets reminders ring. Returns the
- * function that ends it.
+ * Synchronises the notes with the service and with other pages, and rings reminders. Returns the function that stops
+ * this.
  */
 export function startNotes(): () => void {
   const handleOnline = () => {
-    // A load sends first.
+    // Loading also sends the changes first.
     void (isUnread(useNotesStore.getState()) ? loadAllNotes() : syncPendingNotes());
   };
   const handleVisibility = () => {
@@ -22,7 +22,7 @@ export function startNotes(): () => void {
   window.addEventListener('storage', handleStorage);
   document.addEventListener('visibilitychange', handleVisibility);
   const stops = [onNotesChange(scheduleNotesSync), watchReminders()];
-  // All of them: a reminder may belong to any.
+  // Loads all pages, because a reminder can belong to any note.
   void loadAllNotes();
   return () => {
     for (const stop of stops) stop();
@@ -32,7 +32,7 @@ export function startNotes(): () => void {
   };
 }
 
-/** Before the user leaves: what they wrote last is sent, and their reminders go with them. */
+/** Before signing out, sends the last changes and withdraws the reminders. */
 export async function leaveNotes(): Promise<void> {
   await Promise.all([withdrawReminders(), syncPendingNotes()]);
 }

@@ -1,6 +1,6 @@
 /**
- * What a device keeps of the notes: those that the service does not have yet, all reminders, and what is being deleted.
- * Several pages write the same record, so each takes in what others have written before it writes itself.
+ * The part of the notes that a device stores: unsent notes, all reminders, and unfinished deletions. Several pages
+ * write the same record, so each page merges the others' changes before it writes.
  */
 
 import { isSameData } from '../core/text/same-data';
@@ -8,18 +8,24 @@ import { asRecord, toText } from '../core/text/values';
 import { adoptServerNote, fieldsOf, isUnsent, type Note, type Reminder } from './note-records';
 
 export interface NotesSnapshot {
-  /** Whose notes these are. */
+  /** The user who owns these notes. */
   ownerUserId: string | null;
   notes: readonly Note[];
-  /** One for every note that has one, also for notes that are not loaded. */
+  /** The reminders of all notes, also of those that are not loaded. */
   reminders: readonly Reminder[];
   /** Notes that the service still has to delete. */
   pendingDeletes: readonly string[];
-  /** Deleted notes of this device which the service may have made all the same. */
+  /**
+   * Notes that were deleted on this device before the service had confirmed their creation. The service may still have
+   * created them.
+   */
   doubtfulDeletes: readonly string[];
 }
 
-/** `sentIds` tells other pages which of their unsent notes have arrived, by their ids here. */
+/**
+ * `sentIds` holds the service's ids of notes that were created on this device, so that other pages know which notes
+ * have been sent.
+ */
 export type StoredNotes = NotesSnapshot & { sentIds: Record<string, string>; nextCursor: null; hasMore: true };
 
 export function notesSnapshot(state: NotesSnapshot): StoredNotes {
@@ -38,7 +44,7 @@ export function notesSnapshot(state: NotesSnapshot): StoredNotes {
   };
 }
 
-/** Reads what an earlier page, or another one, has stored. */
+/** Reads the record that another page, or an earlier start, has stored. */
 export function readStoredNotes(value: unknown): StoredNotes {
   const record = asRecord(value);
   return {
@@ -59,7 +65,7 @@ const isNote = (value: unknown): value is Note => hasTexts(value, 'id', 'title',
 const isReminder = (value: unknown): value is Reminder => hasTexts(value, 'id', 'noteId', 'label', 'at');
 const hasTexts = (value: unknown, ...names: string[]): boolean => names.every((name) => isText(asRecord(value)[name]));
 
-/** Notes that are not loaded go by the service's ids, which outlast the page. */
+/** Reminders of notes that are not loaded use the service's id of the note, because it stays valid after a reload. */
 export function renameNotes(
   reminders: readonly Reminder[],
   known: readonly Note[],
@@ -74,8 +80,8 @@ export function renameNotes(
 }
 
 /**
- * Takes in what another page has changed since `base`, which both have known. Where both have changed a note, the
- * later change counts.
+ * Merges the changes that another page has made since `base`, the last version that both pages knew. If both have
+ * changed a note, the later change wins.
  */
 export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNotes, theirs: StoredNotes): S {
   const [findBefore, findTheirs, findOwn] = [finderOf(base.notes), finderOf(theirs.notes), finderOf(own.notes)];
@@ -90,7 +96,7 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
       return [isNews ? { ...adoptServerNote(their, note.id), serverId: their.serverId ?? note.serverId } : note];
     }
     if (!before) return [withReminderOf(note, base.reminders, theirs.reminders)];
-    // The other page has sent it, or deleted it before the service knew of it.
+    // The other page has sent the note, or has deleted it before the service knew it.
     const serverId = note.serverId ?? theirs.sentIds[note.id] ?? null;
     if (!serverId) return [];
     const isSent = isSameContent(note, before);
@@ -108,7 +114,7 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
   };
 }
 
-/** The note with what the other page has learned of its reminder: that it has changed, or got the service's id. */
+/** Takes over the changes that the other page has made to the note's reminder, including its new id. */
 function withReminderOf(note: Note, base: readonly Reminder[], theirs: readonly Reminder[]): Note {
   const isOfNote = ({ noteId }: Reminder) => noteId === note.id || noteId === note.serverId;
   const [before, their] = [base.find(isOfNote), theirs.find(isOfNote)];
@@ -116,11 +122,14 @@ function withReminderOf(note: Note, base: readonly Reminder[], theirs: readonly 
   return { ...note, reminder: their ? { ...their, noteId: note.id } : null };
 }
 
-/** Whether nothing that is sent differs. */
+/** Whether all fields that are sent are the same. */
 export const isSameContent = (a: Note, b: Note): boolean =>
   isSameData(fieldsOf(a), fieldsOf(b)) && (a.reminder?.id ?? null) === (b.reminder?.id ?? null);
 
-/** The reminders of these notes, and of further ones that are not loaded; what has rung does not ring again. */
+/**
+ * The reminders of the given notes, and those of notes that are not loaded. A reminder that has rung stays marked as
+ * rung.
+ */
 export function collectReminders(
   notes: readonly Note[],
   further: readonly Reminder[],
@@ -139,13 +148,13 @@ export function collectReminders(
   );
 }
 
-/** Finds the same note among others, also where it has another id: that of the page which made it. */
+/** Returns a function that finds the same note in a list. On another page the note may have another id. */
 function finderOf(notes: readonly Note[]) {
   const byId = new Map(notes.flatMap((note) => [note.id, note.serverId ?? note.id].map((id) => [id, note] as const)));
   return ({ id, serverId }: Note): Note | undefined => byId.get(id) ?? byId.get(serverId ?? id);
 }
 
-/** Ids that either page has added, without those that either has taken out. */
+/** The ids that either page has added, without those that either page has removed. */
 function mergeIds(own: readonly string[], base: readonly string[], theirs: readonly string[]): readonly string[] {
   const all = [...new Set([...own, ...theirs])];
   const merged = all.filter((id) => !base.includes(id) || (own.includes(id) && theirs.includes(id)));

@@ -1,4 +1,4 @@
-/** The notes in the device's storage: one record for the open pages, and one for each account that has left them. */
+/** The stored notes: one record for the open pages, and one for each account that is no longer active. */
 
 import { asRecord } from '../core/text/values';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../platform/local-storage';
@@ -6,7 +6,7 @@ import { mergeStoredNotes, notesSnapshot, type NotesSnapshot, readStoredNotes } 
 
 export const NOTES_KEY = 'talchat-notes-v1';
 
-/** The stored text that this page has taken in or written last. */
+/** The stored text that this page has last read or written. */
 let seenText: string | null = null;
 
 export function loadStoredNotes(): NotesSnapshot {
@@ -14,14 +14,14 @@ export function loadStoredNotes(): NotesSnapshot {
   return snapshotOf(parseStored(seenText));
 }
 
-/** The state with what other pages have changed; the same state when that is nothing. */
+/** Merges the changes of other pages into the state. Returns the same object when there are none. */
 export function mergeOtherPages<S extends NotesSnapshot>(state: S): S {
   const text = readLocalValue(NOTES_KEY);
   if (text === seenText) return state;
   const [base, theirs] = [parseStored(seenText), parseStored(text)];
   seenText = text;
   if (theirs.ownerUserId === state.ownerUserId) return mergeStoredNotes(state, base, theirs);
-  // Somebody else has signed in over there: what they have not sent waits for them.
+  // Another user has signed in on the other page. That user's unsent notes are kept for them.
   if (theirs.ownerUserId) storeNotesOfOwner(theirs);
   return state;
 }
@@ -43,10 +43,10 @@ const ownerKey = (userId: string) => `${NOTES_KEY}:${userId}`;
 function parseStored(text: string | null) {
   try {
     const { state, version = 0 } = asRecord(JSON.parse(text ?? 'null'));
-    // Another number belongs to a later form, which this one cannot read.
+    // Another version number means a newer format, which this code cannot read.
     return readStoredNotes(typeof version === 'number' && version !== 0 ? null : state);
   } catch {
-    return readStoredNotes(null); // Damaged, as if there were none.
+    return readStoredNotes(null); // Damaged data counts as empty.
   }
 }
 

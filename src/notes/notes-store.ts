@@ -6,11 +6,11 @@ import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
 
 export interface NotesState extends NotesSnapshot {
-  /** Where the service's next page begins. */
+  /** The cursor of the service's next page. */
   nextCursor: string | null;
   hasMore: boolean;
   loadingMore: boolean;
-  /** Why the last load failed. */
+  /** The reason why the last load failed. */
   loadError: string | null;
 }
 
@@ -21,7 +21,7 @@ interface NotesActions {
   deleteNote: (id: string) => void;
   addReminder: (noteId: string, label: string, at: string) => Reminder;
   deleteReminder: (id: string) => void;
-  /** Keeps a reminder from ringing again. */
+  /** Marks a reminder as rung, so that it does not ring again. */
   markReminderFired: (id: string) => void;
 }
 
@@ -40,13 +40,13 @@ const NOTHING: NotesState = {
 };
 
 /**
- * The notes of whoever is signed in. Every change shows at once and outlives a reload; `notes-sync.ts` sends it and
- * brings what the service has.
+ * The notes of the signed-in user. Every change is visible at once and survives a reload. `notes-sync.ts` exchanges the
+ * notes with the service.
  */
 export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
   const change = (read: (state: NotesState) => Partial<NotesState>) => {
     ensureNotesOwner();
-    // Two pages may change one note, each another part of it.
+    // Another page may have changed another field of the same note.
     followOtherPages();
     set(read(get()));
     for (const listener of changeListeners) listener();
@@ -108,16 +108,19 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
 export const withId = (ids: readonly string[], id: string): readonly string[] =>
   ids.includes(id) ? ids : [...ids, id];
 
-/** Tells of every change that the service has to hear of; returns the function that stops it. */
+/** Calls the listener after every change that has to be sent. Returns the function that removes the listener. */
 export function onNotesChange(listener: () => void): () => void {
   changeListeners.add(listener);
   return () => void changeListeners.delete(listener);
 }
 
-/** Whether nothing has come from the service yet. */
+/** Whether nothing has been loaded from the service yet. */
 export const isUnread = ({ hasMore, nextCursor }: NotesState): boolean => hasMore && nextCursor === null;
 
-/** Makes the store hold the notes of whoever is signed in, and returns their id. Nobody's leaving changes nothing. */
+/**
+ * Makes sure that the store holds the notes of the signed-in user, and returns the user's id. After a sign-out the
+ * store stays as it is until another user signs in.
+ */
 export function ensureNotesOwner(): string | null {
   const userId = getSignedInUserId();
   const state = useNotesStore.getState();
@@ -128,7 +131,7 @@ export function ensureNotesOwner(): string | null {
   return userId;
 }
 
-/** Takes in what other pages have changed since this one looked. */
+/** Merges the changes that other pages have made since the last check. */
 export function followOtherPages(): void {
   const state = useNotesStore.getState();
   const merged = mergeOtherPages(state);
@@ -138,7 +141,7 @@ export function followOtherPages(): void {
   isFollowing = false;
 }
 
-/** What comes from other pages is stored already; pages that repeated it would never come to rest. */
+/** Changes from other pages are already stored. If pages stored them again, they would answer each other endlessly. */
 let isFollowing = false;
 
 useNotesStore.subscribe(() => {

@@ -19,14 +19,14 @@ const stored = (id: string, fields: object = {}) => ({
 });
 const refusal = (status: number) => Object.assign(new Error(`HTTP ${status}`), { status });
 
-/** What the service answers; a function may wait or refuse. */
+/** The answers of the service. A function can delay or refuse. */
 let answers: Record<string, unknown>;
 let asked: string[];
 let storage: Map<string, string>;
 let store: (typeof import('./notes-store'))['useNotesStore'];
 let sync: typeof import('./notes-sync');
 
-/** Opens the page anew, with whatever the device holds. */
+/** Opens the page again with the stored data. */
 async function openPage(): Promise<void> {
   vi.resetModules();
   const auth = await import('../core/stores/auth-store');
@@ -59,7 +59,7 @@ const notes = (): readonly Note[] => store.getState().notes;
 const first = (): Note => notes()[0] as Note;
 const calls = () => asked.map((call) => call.split(' ').slice(0, 2).join(' '));
 
-test('a note written offline outlives a reload, and arrives once although the answer was lost', async () => {
+test('a note written offline survives a reload, and is created only once even when the answer was lost', async () => {
   vi.stubGlobal('navigator', { onLine: false });
   const { id } = store.getState().addNote({ title: 'Список', body: '' });
   await sync.loadNotesFromServer();
@@ -74,13 +74,13 @@ test('a note written offline outlives a reload, and arrives once although the an
   store.getState().updateNote(id, { title: 'Список 2' });
   answers['POST /notes'] = { note: { id: 7 } };
   await sync.syncPendingNotes();
-  // The service returns the note as it was first made.
+  // A repeated request returns the note as it was first created.
   expect(asked.at(-1)).toBe('PATCH /notes/7 {"title":"Список 2","body":"","color":"default","pinned":false}');
   expect(asked.filter((call) => call.includes(`"clientId":"${id}"`))).toHaveLength(2);
   expect(first()).toMatchObject({ id, serverId: '7', title: 'Список 2', dirty: false });
 });
 
-test('what is written while a note is on its way goes out after it', async () => {
+test('changes made while a note is being sent are sent afterwards', async () => {
   const { id } = store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => {
     store.getState().updateNote(id, { title: 'аб' });
@@ -93,7 +93,7 @@ test('what is written while a note is on its way goes out after it', async () =>
   expect(first().dirty).toBe(false);
 });
 
-test('an empty new note is never sent, but one that was emptied is', async () => {
+test('an empty new note is never sent, but an emptied note is', async () => {
   const { id } = store.getState().addNote({ title: ' ', body: '' });
   await sync.syncPendingNotes();
   expect(asked).toEqual([]);
@@ -104,7 +104,7 @@ test('an empty new note is never sent, but one that was emptied is', async () =>
   expect(calls()).toEqual(['POST /notes', 'PATCH /notes/7']);
 });
 
-test('a note that the service has lost is made again, with its pin and its reminder', async () => {
+test('a note that the service has lost is created again, with its pin and its reminder', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('5')], nextCursor: null };
   await sync.loadNotesFromServer();
   answers['PATCH /notes/5'] = () => {
@@ -124,7 +124,7 @@ test('a note that the service has lost is made again, with its pin and its remin
   expect(first()).toMatchObject({ id: '5', serverId: '7', pinned: true, dirty: false, reminderDirty: false });
 });
 
-test('a deleted note does not come back: not while that is on its way, nor by a page asked for before', async () => {
+test('a deleted note does not return, neither while its deletion is running nor with an older page', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('5'), stored('6')], nextCursor: null };
   await sync.loadNotesFromServer();
   answers['DELETE /notes/5'] = () => {
@@ -145,7 +145,7 @@ test('a deleted note does not come back: not while that is on its way, nor by a 
   expect(store.getState().pendingDeletes).toEqual([]);
 });
 
-test('a note deleted while it is being made is deleted on the service too, even when its answer was lost', async () => {
+test('a note deleted while it is being created is also deleted on the service, even when the answer was lost', async () => {
   const { id } = store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => {
     store.getState().deleteNote(id);
@@ -159,7 +159,7 @@ test('a note deleted while it is being made is deleted on the service too, even 
   expect(notes()).toEqual([]);
 });
 
-test('nothing is sent for somebody who has left, and it waits for them', async () => {
+test('unsent notes of a user who has left stay on the device until that user returns', async () => {
   store.getState().addNote({ title: 'а', body: '' });
   store.getState().addNote({ title: 'б', body: '' });
   answers['POST /notes'] = () => {
@@ -191,7 +191,7 @@ test('two pages keep the notes of both', async () => {
       .sort(),
   ).toEqual(['здесь', 'опять здесь', 'там']);
 
-  // One note may be changed in both, each time another part of it.
+  // Each page may change another field of the same note.
   const { id: shared } = first();
   here.getState().updateNote(shared, { color: 'red' });
   store.getState().updateNote(shared, { body: 'и там' });
@@ -200,7 +200,7 @@ test('two pages keep the notes of both', async () => {
   const both = { color: 'red', body: 'и там', pinned: true };
   expect(here.getState().notes.find((note) => note.id === shared)).toMatchObject(both);
 
-  // What one of them sends is sent for the other.
+  // A note sent by one page counts as sent on the other.
   let id = 6;
   answers['POST /notes'] = () => ({ note: { id: (id += 1) } });
   await sync.syncPendingNotes();
@@ -210,7 +210,7 @@ test('two pages keep the notes of both', async () => {
   expect(here.getState().notes.every(({ dirty, serverId }) => !dirty && serverId)).toBe(true);
 });
 
-test('a reminder takes the id that the service gives it, on all pages', async () => {
+test("a reminder gets the service's id on all pages", async () => {
   const { id } = store.getState().addNote({ title: 'Поезд', body: '' });
   const at = '2099-01-01T00:00:00.000Z';
   store.getState().addReminder(id, 'пора', at);
@@ -226,18 +226,18 @@ test('a reminder takes the id that the service gives it, on all pages', async ()
   expect(here.getState().notes.find((note) => note.id === id)).toMatchObject({ serverId: '7', dirty: false });
 });
 
-test('reminders of notes on further pages stay, until all pages say that they are gone', async () => {
+test('reminders of notes on later pages stay until all pages have been loaded', async () => {
   const reminder = { id: 3, label: 'пора', at: '2099-01-01T00:00:00.000Z', fired: false };
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2', { reminder })], nextCursor: null };
-  // The list may be scrolled meanwhile.
+  // The user may scroll the list at the same time.
   await Promise.all([sync.loadAllNotes(), sync.loadNotesFromServer().then(sync.loadMoreNotesFromServer)]);
   expect(store.getState().hasMore).toBe(false);
   await sync.loadNotesFromServer();
   expect(notes().map(({ id }) => id)).toEqual(['1']);
   expect(store.getState().reminders).toMatchObject([{ id: '3', noteId: '2' }]);
 
-  // Whoever reads one of them keeps it until then.
+  // A loaded note stays in the list until all pages have been loaded.
   await sync.loadMoreNotesFromServer();
   const seen: number[] = [];
   await sync.loadAllNotes(() => seen.push(notes().length));
@@ -248,7 +248,7 @@ test('reminders of notes on further pages stay, until all pages say that they ar
   expect(store.getState().reminders).toEqual([]);
 });
 
-test('a new note of another device stands with its page, before the notes of later ones', async () => {
+test('a new note of another device appears with its page, before the notes of later pages', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2'), stored('3')], nextCursor: null };
   await sync.loadAllNotes();
@@ -257,7 +257,7 @@ test('a new note of another device stands with its page, before the notes of lat
   expect(notes().map(({ id }) => id)).toEqual(['1', '4', '2', '3']);
 });
 
-test('a list that begins anew while a later page is on its way has no gap', async () => {
+test('a list that is reloaded while a later page is loading has no gap', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: 'y' };
   let isFirstTime = true;
@@ -270,7 +270,7 @@ test('a list that begins anew while a later page is on its way has no gap', asyn
   expect(notes().map(({ id }) => id)).toEqual(['1', '2', '3']);
 });
 
-test('a note that comes with the return of its user stays, though its page was read before', async () => {
+test('a note that arrives when the user returns stays, although its page was loaded before', async () => {
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: 'x' };
   answers['GET /notes?limit=40&cursor=x'] = { notes: [stored('2')], nextCursor: null };
   await sync.loadNotesFromServer();
@@ -281,7 +281,7 @@ test('a note that comes with the return of its user stays, though its page was r
   expect(notes().map(({ id }) => id)).toEqual(['1', '3', '2']);
 });
 
-test('notes can be read although what was sent is never answered', async () => {
+test('notes can be loaded even if a sent change is never answered', async () => {
   store.getState().addNote({ title: 'а', body: '' });
   answers['POST /notes'] = () => new Promise(() => {});
   answers['GET /notes?limit=40'] = { notes: [stored('1')], nextCursor: null };

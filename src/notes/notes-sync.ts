@@ -1,4 +1,4 @@
-/** How notes travel between this device and the service. */
+/** Exchanges the notes between this device and the service. */
 
 import { holdAlone, waitUntilFree } from '../platform/page-locks';
 import { mergeNotesPage, type MergeRules } from './merge-page';
@@ -10,7 +10,7 @@ import { ensureNotesOwner, followOtherPages, type NotesState, useNotesStore } fr
 import { sendPendingNotes } from './send-notes';
 
 const NOTES_SYNC_DELAY_MS = 800;
-/** How long reading waits for what is being sent. */
+/** How long loading waits for unsent changes to be sent. */
 const SYNC_PATIENCE_MS = 5000;
 const LOCK = 'talchat-notes-sync';
 
@@ -18,7 +18,7 @@ const { getState: read, setState: write } = useNotesStore;
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 
-/** Sends what has changed after a pause, so that a burst of changes goes out once. */
+/** Sends the changes after a pause, so that fast typing causes only one request. */
 export function scheduleNotesSync(): void {
   clearTimeout(timer);
   timer = setTimeout(() => void syncPendingNotes(), NOTES_SYNC_DELAY_MS);
@@ -27,7 +27,7 @@ export function scheduleNotesSync(): void {
 let running: Promise<void> | null = null;
 let isWantedAgain = false;
 
-/** Sends what the service does not have. A pass that runs already is followed by one more, and nobody waits for it. */
+/** Sends all unsent changes. If this is already running, it runs once more afterwards, and the caller does not wait. */
 export async function syncPendingNotes(): Promise<void> {
   if (!isNotesOnline()) return;
   if (running) {
@@ -49,7 +49,7 @@ async function runPasses(): Promise<void> {
   }
 }
 
-/** Of several pages one sends at a time; the others learn from it what has arrived. */
+/** Only one of several pages sends at a time. The others learn from it which notes have been sent. */
 async function sendAlone(): Promise<void> {
   let letGo = await holdAlone(LOCK);
   while (!letGo) {
@@ -58,7 +58,8 @@ async function sendAlone(): Promise<void> {
   }
   try {
     followOtherPages();
-    // The service gives reminders ids of its own, by which its notification and ours are known as one.
+    // After sending reminders, loads their new ids from the service. A push with the same id then replaces the page's
+    // own notification.
     if (ensureNotesOwner() && (await sendPendingNotes())) await readLatestNotes();
   } finally {
     letGo();
@@ -66,8 +67,8 @@ async function sendAlone(): Promise<void> {
 }
 
 /**
- * Brings what was changed last, which stands on the service's first page. The list keeps its length; notes that are
- * gone are taken out on request, where that page is all there is.
+ * Loads the first page, which holds the latest changes. The length of the list stays. With `removesGone`, notes that no
+ * longer exist are removed, but only if the service has a single page.
  */
 async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   const owner = ensureNotesOwner();
@@ -75,18 +76,21 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   try {
     const { notes, nextCursor } = await fetchNotesPage(null);
     if (ensureNotesOwner() !== owner) return;
-    // A list that is still being read must not drop at its end what has come this way.
+    // A complete load may be running. It must not remove these notes at its end.
     for (const { id } of notes) pass.seen.add(id);
     const rest = removesGone && nextCursor === null ? 'leaves' : 'stays';
     write((state) => joinPage(state, notes, { restOf: () => rest, isNewerHere }));
   } catch {
-    // The next load brings them.
+    // The next load brings the changes.
   }
 }
 
 let isCatchingUp = false;
 
-/** Takes in what other devices have changed while the user was away; several signs of a return come together. */
+/**
+ * Loads the changes that other devices have made while the user was away. Several events can announce a return, but
+ * only one request runs.
+ */
 export async function catchUpWithNotes(): Promise<void> {
   if (isCatchingUp || document.hidden || !isNotesOnline()) return;
   isCatchingUp = true;
@@ -94,15 +98,15 @@ export async function catchUpWithNotes(): Promise<void> {
   isCatchingUp = false;
 }
 
-/** Brings the first page of the service's notes. Never rejects: `loadError` tells of a failure. */
+/** Loads the first page of notes. Never rejects; a failure is stored in `loadError`. */
 export const loadNotesFromServer = (): Promise<void> => loadPage({ begins: 'anew' });
 
-/** The same for the next page. */
+/** Loads the next page of notes. Never rejects either. */
 export const loadMoreNotesFromServer = (): Promise<void> => loadPage({});
 
 /**
- * Goes through all pages, and tells of each: dates, single notes and what a search looks for may stand on any of them.
- * What is on none leaves the list at the end, so that nothing is missing meanwhile.
+ * Loads all pages and calls `onPage` after each, because reminders, requested notes and search results can be on any
+ * page. Notes that are on no page are removed only at the end, so that nothing is missing in between.
  */
 export async function loadAllNotes(onPage?: () => void): Promise<void> {
   await loadPage({ begins: 'again' });
@@ -112,21 +116,21 @@ export async function loadAllNotes(onPage?: () => void): Promise<void> {
     const { nextCursor, loadError } = read();
     if (nextCursor === null || loadError !== null) return;
     await loadMoreNotesFromServer();
-    // Without a network nothing is asked.
+    // Without a network nothing is loaded.
     if (read().nextCursor === nextCursor && !read().loadingMore) return;
   }
 }
 
-/** The notes on the pages since the first one, and what was changed here since then. */
+/** The notes on the pages loaded since the first one, and the changes on this device since then. */
 let pass = { seen: new Set<string>(), isNewerHere: watchNoteChanges() };
 
 /**
- * Brings the next page, or the first: a list that begins anew has only the notes of that page at first, one that begins
- * again keeps the others until all have been read.
+ * Loads the next page, or the first one. "anew" shortens the list to the first page. "again" keeps the other notes
+ * until all pages have been loaded.
  */
 async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void> {
   const owner = ensureNotesOwner();
-  // A connection that has gone silent, here or in another page, keeps nobody from reading.
+  // A request without an answer, on this page or another one, must not block the loading.
   await Promise.race([syncPendingNotes(), new Promise((resolve) => setTimeout(resolve, SYNC_PATIENCE_MS))]);
   const { nextCursor, loadingMore } = read();
   if (!owner || !isNotesOnline() || (!begins && (nextCursor === null || loadingMore))) return;
@@ -136,7 +140,7 @@ async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void
   try {
     const page = await fetchNotesPage(begins ? null : nextCursor);
     if (ensureNotesOwner() !== owner) return;
-    // The list has begun again meanwhile: this page would leave a gap behind its beginning.
+    // The list has been reloaded from its first page. Adding this page would leave a gap.
     if (!begins && read().nextCursor !== nextCursor) return;
     if (begins) pass = { seen: new Set(), isNewerHere };
     for (const { id } of page.notes) pass.seen.add(id);
@@ -156,7 +160,7 @@ async function loadPage({ begins }: { begins?: 'anew' | 'again' }): Promise<void
   }
 }
 
-/** The page that somebody else is loading, if any. */
+/** Waits for the page that is being loaded elsewhere, if there is one. */
 function pageInProgress(): Promise<void> | undefined {
   if (!read().loadingMore) return undefined;
   return new Promise((resolve) => {
@@ -168,24 +172,24 @@ function pageInProgress(): Promise<void> | undefined {
   });
 }
 
-/** Invites others to take a copy of a note. */
+/** Creates an invitation to take a copy of a note. */
 export async function createNoteShareInvite(noteId: string): Promise<NoteInvite> {
   await syncPendingNotes();
-  // It may have been running already, perhaps with this very note.
+  // An earlier pass may still be sending this note.
   await running;
   const serverId = read().notes.find(({ id }) => id === noteId)?.serverId;
   if (!serverId) throw new Error('Сначала добавьте текст в заметку');
   return postNoteShare(serverId);
 }
 
-/** Takes a copy of the note that an invitation offers; resolves with its id. */
+/** Accepts an invitation to copy a note. Resolves with the id of the copy. */
 export async function acceptNoteShareInvite(token: string): Promise<string> {
   const noteId = await postInviteAcceptance(token);
   await loadNotesFromServer();
   return noteId;
 }
 
-/** True as well where the device cannot tell. */
+/** Also true when the device cannot tell. */
 const isNotesOnline = (): boolean => typeof navigator === 'undefined' || navigator.onLine !== false;
 
 type JoinRules = Pick<MergeRules, 'restOf' | 'isNewerHere'>;
@@ -194,7 +198,7 @@ function joinPage(state: NotesState, page: readonly Note[], rules: JoinRules): P
   const deleted = new Set(state.pendingDeletes);
   const notes = mergeNotesPage(state.notes, page, { ...rules, deleted });
   const reminders = collectReminders(notes, renameNotes(state.reminders, state.notes, notes), deleted);
-  // The notes of further reminders may stand on pages to come.
+  // Reminders without a loaded note stay while there are more pages.
   return { notes, reminders: state.hasMore ? reminders : remindersOf(notes, reminders) };
 }
 

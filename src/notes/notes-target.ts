@@ -1,18 +1,18 @@
-/** What notifications, reminders and invites ask of the notes, over a restart of the app if need be. */
+/** Opens the notes for notifications, reminders and invitations, even after a restart of the app. */
 
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { emitAppEvent } from '../core/events';
 import { firstOf, isRecord, toTrimmedString } from '../core/text/values';
 
-/** Holds "notes" when the app shall start there. */
+/** Has the value "notes" when the app has to open the notes after its start. */
 export const PENDING_ROUTE_KEY = 'chat-pending-route';
 export const PENDING_NOTES_TARGET_KEY = 'chat-pending-notes-target';
 
-/** A note, or the note of a reminder. */
+/** The note to open, named by its own id or by that of its reminder. */
 export interface NotesOpenTarget {
   noteId: string | null;
   reminderId: string | null;
-  /** Another number for every request, so that the same note can be asked for twice. */
+  /** A new number for each request, so that the same note can be requested twice. */
   nonce: number;
 }
 
@@ -30,7 +30,7 @@ export function clearPendingNotesTarget(): void {
   storeLocalValue(PENDING_NOTES_TARGET_KEY, null);
 }
 
-/** Opens the notes: now where the main screen is up, else as soon as it is. */
+/** Opens the notes, now or as soon as the main screen is ready. */
 export function requestOpenNotes(target: { noteId?: string; reminderId?: string } = {}): void {
   storeLocalValue(PENDING_ROUTE_KEY, 'notes');
   storeLocalValue(PENDING_NOTES_TARGET_KEY, target.noteId || target.reminderId ? JSON.stringify(target) : null);

@@ -7,7 +7,7 @@ const VIEW_KEY = 'notes-view-mode';
 
 const readNotesViewMode = (): NotesView => (readLocalValue(VIEW_KEY) === 'list' ? 'list' : 'grid');
 
-/** How this device shows the notes, and the way to the other view. */
+/** The view of the notes on this device, and a function that changes to the other view. */
 export function useNotesView(): [NotesView, () => void] {
   const [view, setView] = useState(readNotesViewMode);
   const switchView = () => {

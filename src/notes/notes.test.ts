@@ -25,7 +25,7 @@ test.each([
   ['', ''],
 ])('the editor gets %j as %s', (text, html) => expect(noteTextToHtml(text)).toBe(html));
 
-test('a text that looks like HTML stays a text, from the message to the editor and the list', () => {
+test('text that looks like HTML stays text in the editor and in the list', () => {
   const text = 'тег <img src=x onerror=alert(1)> & ещё';
   const body = noteBodyOfText(text);
   expect(noteTextToHtml(body)).not.toContain('<img');
@@ -33,7 +33,7 @@ test('a text that looks like HTML stays a text, from the message to the editor a
   expect(noteBodyOfText('просто\nтекст')).toBe('просто\nтекст');
 });
 
-test('times are told as people say them', () => {
+test('times are written in words', () => {
   const now = new Date(2026, 5, 10, 14, 0).getTime();
   const ago = (minutes: number) => formatNoteTime(new Date(now - minutes * 60_000).toISOString(), now);
   expect([-5, 0.9, 59, 61, 3 * 1440, 13 * 1440].map(ago)).toEqual([
@@ -51,7 +51,7 @@ test('times are told as people say them', () => {
 });
 
 test.each([
-  // It begins on a Monday, and on a Sunday.
+  // A month that starts on a Monday, and one that starts on a Sunday.
   [2026, 5, 1, 12],
   [2026, 10, 26, 6],
 ])('month %d-%d shows six weeks from day %d on', (year, month, first, last) => {
@@ -68,7 +68,7 @@ test.each([
   ['12/24/1990', null],
 ])('the birth date %s', (text, born) => expect(parseBirthDate(text)).toEqual(born));
 
-test('everybody has one birthday, and a friend the one that the profile tells', () => {
+test('each person has one birthday, and the list of friends wins over the chats', () => {
   const friend = {
     userId: 7,
     name: 'Даша',

@@ -3,7 +3,7 @@ import { duringSession } from '../core/session-work';
 
 const loadSession = () => import('./notes-session');
 
-/** Notes are sent, and remind, as long as somebody is signed in, whether or not their screen is open. */
+/** Sends notes and rings reminders while a user is signed in, even when the notes are not open. */
 export function registerNotes(): void {
   duringSession(async () => (await loadSession()).startNotes);
   onSignOut(async () => (await loadSession()).leaveNotes());

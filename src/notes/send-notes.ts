@@ -9,8 +9,8 @@ import { useNotesStore, withId } from './notes-store';
 const { getState: read, setState: write } = useNotesStore;
 
 /**
- * Sends deletions, then notes, one after another. What fails keeps its marks and goes out with the next pass. Resolves
- * with whether there were reminders among them.
+ * Sends deletions and then notes, one after another. Failed changes stay marked and are sent next time. Resolves with
+ * whether any reminders were among them.
  */
 export async function sendPendingNotes(): Promise<boolean> {
   const ask = askAsOwner();
@@ -25,13 +25,13 @@ async function attempt(task: () => Promise<void>): Promise<void> {
   try {
     await task();
   } catch {
-    // The next pass tries it again.
+    // The next pass tries again.
   }
 }
 
 type Ask = <T>(request: () => Promise<T>) => Promise<T>;
 
-/** Requests carry the session of their moment: once the notes' owner has left, none is sent. */
+/** A request is sent with the current session, so nothing is sent after the owner of the notes has signed out. */
 function askAsOwner(): Ask {
   const isSameUser = watchSignedInUser();
   const check = () => {
@@ -45,7 +45,10 @@ function askAsOwner(): Ask {
   };
 }
 
-/** Asks for the id of a note that may have been made although it is deleted here: repeating that makes no second one. */
+/**
+ * Finds the service's id of a note that was deleted here while it was being created. Repeating the creation does not
+ * create a second note.
+ */
 async function resolveDoubt(clientId: string, ask: Ask): Promise<void> {
   const { serverId } = await ask(() => postNote(clientId, { title: '', body: '', color: 'default', pinned: false }));
   deleteCreated(clientId, serverId);
@@ -83,7 +86,9 @@ async function sendNote(note: Note, ask: Ask): Promise<void> {
   }));
 }
 
-/** Resolves with the id of the service, which makes the note when it has none, or has it no longer. */
+/**
+ * Sends a note and resolves with its id at the service. A note that the service does not have, or has lost, is created.
+ */
 async function storeNote(note: Note, ask: Ask): Promise<string> {
   const { id, serverId, pinned } = note;
   if (serverId) {
@@ -98,7 +103,7 @@ async function storeNote(note: Note, ask: Ask): Promise<string> {
   patchNote(id, { mayBeStored: true });
   const created = await ask(() => postNote(id, fieldsOf(note)));
   adoptCreated(note, created);
-  // The answer to a repetition is the note as it was first made.
+  // The answer to a repeated request contains the note as it was first created.
   if (isRepeated) await ask(() => patchStoredNote(created.serverId, fieldsOf(note)));
   else if (pinned) await ask(() => patchStoredNote(created.serverId, { pinned }));
   return created.serverId;
@@ -108,7 +113,7 @@ function adoptCreated(sent: Note, { serverId, createdAt, updatedAt }: Awaited<Re
   if (!read().notes.some(({ id }) => id === sent.id)) return deleteCreated(sent.id, serverId);
   write(({ notes }) => ({
     notes: notes
-      // A page may have brought the same note before its maker knew the id.
+      // A loaded page may already contain the note, before its creation was answered.
       .filter((note) => note.id === sent.id || note.serverId !== serverId)
       .map((note) => {
         if (note.id !== sent.id) return note;
@@ -124,7 +129,7 @@ async function sendReminder({ id, reminder }: Note, serverId: string, ask: Ask):
     await ask(() => putReminder(serverId, reminder));
   } catch (error) {
     if (errorStatus(error) === 404 && !reminder) return;
-    // The note is gone on the service: the next pass makes it again, for the reminder to have a place.
+    // The service has lost the note. The next pass creates it again, and then sets the reminder.
     if (errorStatus(error) === 404) patchNote(id, { dirty: true });
     throw error;
   }

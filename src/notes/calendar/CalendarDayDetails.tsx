@@ -18,7 +18,7 @@ interface CalendarDayDetailsProps {
 
 const FACE = { bg: '#fff', fg: '#0075FF' };
 
-/** What falls on the chosen day. */
+/** The reminders and birthdays of the selected day. */
 export function CalendarDayDetails({ selected, now, notes, birthdays, onOpenNote }: CalendarDayDetailsProps) {
   if (notes.length === 0 && birthdays.length === 0) return null;
   const { day, month, year } = selected;

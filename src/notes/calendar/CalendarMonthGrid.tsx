@@ -20,7 +20,7 @@ interface CalendarMonthGridProps {
 const STEPS: Record<string, number> = { ArrowLeft: -1, ArrowRight: 1, ArrowUp: -7, ArrowDown: 7 };
 const DATE = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'long', year: 'numeric' });
 
-/** The days of six weeks. One of them takes the focus; the arrow keys lead to the others. */
+/** The days of six weeks. The keyboard stops once at the grid, and the arrow keys move between the days. */
 export function CalendarMonthGrid({
   cells,
   year,
@@ -55,7 +55,7 @@ export function CalendarMonthGrid({
         const born = birthdays.get(monthDayKey(cell.date))?.length ?? 0;
         return (
           <button
-            // The focus stays in its place when the month changes.
+            // The index as key keeps the focus at its place when the month changes.
             key={index}
             type="button"
             tabIndex={index === focused ? 0 : -1}

@@ -13,7 +13,7 @@ interface CalendarPanelProps {
   onOpenNote: (noteId: string) => void;
 }
 
-/** Reminders and birthdays by month and day. */
+/** A calendar of reminders and birthdays. */
 export function CalendarPanel({ onClose, onOpenNote }: CalendarPanelProps) {
   const page = useRef<HTMLDivElement>(null);
   const notes = useNotesStore((state) => state.notes);
@@ -21,7 +21,7 @@ export function CalendarPanel({ onClose, onOpenNote }: CalendarPanelProps) {
   const [isCreating, setCreating] = useState(false);
   const draft = useNewReminder();
   useModalDismiss(page, onClose);
-  // A month may remind of notes that have long been further down the list.
+  // Notes with reminders may be on later pages of the list.
   useEffect(() => void loadAllNotes(), []);
 
   return (

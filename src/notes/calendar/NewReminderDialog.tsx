@@ -11,7 +11,7 @@ import { useNotesStore } from '../notes-store';
 import { ReminderPicker, useReminderTime } from '../ReminderPicker';
 import styles from './Calendar.module.css';
 
-/** What is being written; it outlives the dialog, but not the calendar. */
+/** The draft of a new reminder. It stays when the dialog closes, and is lost when the calendar closes. */
 export function useNewReminder() {
   const [title, setTitle] = useState('');
   const [details, setDetails] = useState('');
@@ -24,7 +24,7 @@ interface NewReminderDialogProps {
   onClose: () => void;
 }
 
-/** Makes a reminder, which is a blue note with a time. */
+/** Creates a reminder: a blue note with a time. */
 export function NewReminderDialog({ draft, onClose }: NewReminderDialogProps) {
   const { title, setTitle, details, setDetails, time } = draft;
   const now = useMinute();

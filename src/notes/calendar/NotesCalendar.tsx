@@ -30,7 +30,7 @@ interface NotesCalendarProps {
   onOpenNote: (noteId: string) => void;
 }
 
-/** A month with its reminders and birthdays, the chosen day, and what is still to come. */
+/** A month with reminders and birthdays, the selected day, and the upcoming reminders. */
 export function NotesCalendar({ notes, onOpenNote }: NotesCalendarProps) {
   const [{ year, month }, setShown] = useState(() => dayOf(new Date()));
   const [selected, setSelected] = useState<CalendarDay | null>(null);
@@ -89,7 +89,7 @@ export function NotesCalendar({ notes, onOpenNote }: NotesCalendarProps) {
   );
 }
 
-/** Whose birthday is when. Without the friends there are still the people of the user's chats. */
+/** The birthdays by day. If the friends cannot be loaded, the people from the user's chats are still there. */
 function useBirthdaysByDay(today: string): Map<string, FriendBirthday[]> {
   const chats = useChatStore((state) => state.chats);
   const { data } = useQuery({

@@ -11,7 +11,7 @@ interface UpcomingRemindersProps {
   onOpenNote: (noteId: string) => void;
 }
 
-/** What is still to ring, the next first; closed until somebody wants to see it. */
+/** The upcoming reminders, the next one first. The list is closed until the user opens it. */
 export function UpcomingReminders({ notes, now, onOpenNote }: UpcomingRemindersProps) {
   const [isOpen, setOpen] = useState(false);
   if (notes.length === 0) return null;

@@ -1,4 +1,4 @@
-/** The days of the calendar, and what falls on them. Everything goes by the local date. */
+/** The days of the calendar, with their reminders and birthdays. All dates are local. */
 
 import type { FriendBirthday } from '../../contacts/friends/friends-api';
 import type { Chat } from '../../core/records/chat';
@@ -8,7 +8,7 @@ import type { Note } from '../note-records';
 
 export interface DayCell {
   day: number;
-  /** Whether the day lies in the month on screen, and not before or after it. */
+  /** Whether the day belongs to the shown month. */
   thisMonth: boolean;
   date: Date;
 }
@@ -23,7 +23,7 @@ export interface CalendarDay {
 const CELLS = 42;
 const DAY_MS = 86_400_000;
 
-/** Six weeks from Monday on, with the month's first day in the first of them. */
+/** Six weeks of days, starting on a Monday. The first week contains the first day of the month. */
 export function buildMonthCells(year: number, month: number): DayCell[] {
   const before = (new Date(year, month, 1).getDay() + 6) % 7;
   return Array.from({ length: CELLS }, (_, index) => {
@@ -38,19 +38,19 @@ export const dayOf = (date: Date): CalendarDay => ({
   day: date.getDate(),
 });
 
-/** Names a day; reminders are grouped by it. */
+/** The key of a day. Reminders are grouped by it. */
 export const dateKey = (date: Date): string => `${date.getFullYear()}-${monthDayKey(date)}`;
 
-/** Names a day of every year, for birthdays. */
+/** The key of a day without its year, for birthdays. */
 export const monthDayKey = (date: Date): string => `${padDatePart(date.getMonth() + 1)}-${padDatePart(date.getDate())}`;
 
 export const shortMonth = (month: number): string => (DATE_PICKER_MONTHS[month] ?? '').slice(0, 3).toLowerCase();
 
-/** The notes with a reminder, by its day. */
+/** The notes with a reminder, grouped by day. */
 export const groupReminders = (notes: readonly Note[]): Map<string, Note[]> =>
   groupBy(notes, ({ reminder }) => (reminder ? dateKey(new Date(reminder.at)) : null));
 
-/** The notes whose reminders are still to ring, the next one first. */
+/** The notes with upcoming reminders, the next one first. */
 export const upcomingNotes = (notes: readonly Note[], now: number): Note[] =>
   notes.filter(({ reminder }) => reminder && !reminder.fired && timeOf(reminder) > now).sort(byReminder);
 
@@ -65,7 +65,7 @@ export function upcomingTimeLabel(at: string, now: Date): string {
   return `${day}, ${clockTimeLabel(date)}`;
 }
 
-/** Friends, and people of the user's own chats who tell their birthday; everybody once. */
+/** The birthdays of friends, and of people in the user's private chats. Each person is listed once. */
 export function mergeBirthdays(
   friends: readonly FriendBirthday[],
   chats: readonly Chat[],
@@ -99,12 +99,12 @@ function birthdayFromChat({ peerId = '', name, avatar, birthDate = '' }: Chat, n
   };
 }
 
-/** Day and month of "24.12", "24.12.1990" or "1990-12-24…"; null for what is no date of any year. */
+/** Reads the day and month of "24.12", "24.12.1990" or "1990-12-24…". Returns null for an impossible date. */
 export function parseBirthDate(text: string): { day: number; month: number } | null {
   const [, day, month] = /^(\d{1,2})\.(\d{1,2})(?:\.\d{2,4})?$/.exec(text.trim()) ?? [];
   const [, isoMonth, isoDay] = /^\d{4}-(\d{1,2})-(\d{1,2})/.exec(text.trim()) ?? [];
   const born = { day: Number(day ?? isoDay), month: Number(month ?? isoMonth) };
-  // 2000 had a 29th of February.
+  // 2000 was a leap year, so 29 February is accepted.
   const isDate = born.day > 0 && new Date(2000, born.month - 1, born.day).getMonth() === born.month - 1;
   return isDate ? born : null;
 }
