@@ -62,6 +62,7 @@ function useLastMessages(chat: Chat) {
       isWanted = false;
     };
     // Uses the chat as it was when the preview opened.
+    // oxlint-disable-next-line react-hooks/exhaustive-deps
   }, [chat.id]);
 
   return { messages, isLoading };
