@@ -25,7 +25,7 @@ function CallScreen({ session }: { session: CallSession }) {
 
   return (
     <Layer>
-      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- somebody speaks in it */}
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- a live call has no captions */}
       <audio ref={audio} hidden />
       {isMinimized && !isCallSessionOver(session) ? (
         <CallBar {...shown} onExpand={() => setIsMinimized(false)} />

@@ -37,9 +37,9 @@ import styles from './Composer.module.css';
 
 export interface ComposerProps extends ComposerTarget {
   chat: Chat;
-  /** The text becomes a comment under a channel post. */
+  /** The message becomes a comment on a channel post. */
   channelCommentMode?: boolean;
-  /** Starts to edit the user's newest message; false when there is none that may be edited. */
+  /** Starts to edit the user's newest message. Returns false when no message can be edited. */
   onEditLast?: () => boolean;
 }
 
@@ -52,7 +52,7 @@ const PermissionRequestModal = lateDialog(() =>
   import('../ui/layers/PermissionRequestModal').then((module) => module.PermissionRequestModal),
 );
 
-/** Where messages are written, at the foot of an open chat. One composer serves one chat. */
+/** The field for new messages, at the end of an open chat. Each chat has its own composer. */
 export const Composer = memo(function Composer(props: ComposerProps) {
   const refusal = whyNotToWrite(props);
   return refusal ? <FootNotice className={styles.notice}>{refusal}</FootNotice> : <WritingComposer {...props} />;
@@ -93,12 +93,12 @@ function WritingComposer(props: ComposerProps) {
   useKeptFocus(field);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing ? undefined : replyTo?.id, field);
-  // What was open does not wait for the user to come back; the files and the text do.
+  // When the user leaves the chat, pickers and recordings close. The text and the files stay.
   useEffect(() => () => setComposerMode(chat.id, 'text'), [chat.id]);
 
   useEscapeKey(
     () => {
-      // Dialogs and panels above the chat go first.
+      // Dialogs and panels above the chat handle the key first.
       if (hasBackHandler()) return false;
       if (format.isOpen) format.close();
       else if (suggestions.trigger) suggestions.close();
@@ -122,7 +122,7 @@ function WritingComposer(props: ComposerProps) {
     emitAppEvent('chat-composer-focus');
   };
   const handleLeave = ({ currentTarget, relatedTarget }: FocusEvent) => {
-    // The keyboard leads into the format bar as well.
+    // The focus may move into the format bar. That does not close the bar.
     if (!currentTarget.closest('footer')?.contains(relatedTarget)) format.close();
   };
   const handleSend = () => void sending.sendComposerMessage();

@@ -1,4 +1,4 @@
-/** The lines above the text: what is being changed or answered, what went wrong, what takes its time. */
+/** The lines above the text: the edited or answered message, errors, and running tasks. */
 
 import type { Message } from '../core/records/message';
 import { attachmentPreviewLabel } from '../core/text/kind-labels';

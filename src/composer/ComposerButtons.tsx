@@ -9,7 +9,7 @@ import { ComposerPicker } from './ComposerModeView';
 import { openPicker, type PickerMode, returnToKeyboard } from './use-composer-picker';
 import styles from './Composer.module.css';
 
-/** The paper clip, and what it offers. */
+/** The button that opens the attachment menu. */
 export function AttachButton({ tools, disabled }: { tools: ComposerTools; disabled: boolean }) {
   const isOpen = useComposerMode(tools.chat.id) === 'attach';
   const handleClick = () => {
@@ -33,7 +33,7 @@ const PICKERS = {
   stickers: { icon: 'sticker', title: 'Стикеры' },
 } as const;
 
-/** Opens the panel below the text, and leads back to the keyboard from there. */
+/** Opens a picker below the text. While the picker is open, the button returns to the keyboard. */
 export function PickerButton({ tools, mode }: { tools: ComposerTools; mode: PickerMode }) {
   const isOpen = useComposerMode(tools.chat.id) === mode;
   const { icon, title } = PICKERS[mode];
@@ -49,7 +49,7 @@ export function PickerButton({ tools, mode }: { tools: ComposerTools; mode: Pick
   );
 }
 
-/** How pictures and films arrive that go out together. */
+/** Chooses how several pictures and videos are shown: side by side or one at a time. */
 export function LayoutButton({ isSlider, onChange }: { isSlider: boolean; onChange: (isSlider: boolean) => void }) {
   return (
     <IconBtn
@@ -92,7 +92,7 @@ interface SendButtonProps {
   onOpenMenu: (point: MenuPoint) => void;
 }
 
-/** Sends; a long press or a right click asks how. */
+/** Sends the message. A long press or a right click offers other ways to send it. */
 export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonProps) {
   const isClickTaken = useRef(false);
   const { cancel, handlers } = useLongPress(() => {
@@ -131,5 +131,5 @@ export function SendButton({ button, disabled, onSend, onOpenMenu }: SendButtonP
   );
 }
 
-/** The text keeps the focus, and a phone its keyboard. */
+/** A press on these buttons must not take the focus from the text, or a phone would close its keyboard. */
 const keepFocus = (event: MouseEvent) => event.preventDefault();

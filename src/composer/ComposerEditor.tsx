@@ -21,25 +21,25 @@ interface ComposerEditorProps extends KeyActions {
   isBusy: boolean;
   onChange: () => void;
   onSelect: () => void;
-  /** A press on the field, or its focus. */
+  /** Called when the field is pressed or gets the focus. */
   onEnter: () => void;
   onLeave: (event: FocusEvent) => void;
   onOpenFormatBar: () => void;
-  /** Files from the clipboard. */
+  /** Called with files that are pasted from the clipboard. */
   onPasteFiles: (files: File[]) => void;
 }
 
 interface KeyActions {
-  /** The open list of suggestions, which has the keys first. */
+  /** The open list of suggestions. It handles keys before the editor. */
   suggestions: RefObject<SuggestionKeys | null>;
   onSend: () => void;
   onAskHowToSend: () => void;
   onTag: (token: string) => void;
-  /** Takes the newest own message for editing; false when there is none. */
+  /** Starts to edit the user's newest message. Returns false when there is none. */
   onEditLast: () => boolean;
 }
 
-/** The text itself. What is written is what is sent: markup stands in it as typed. */
+/** The text field. Markup stays in the text as the user has typed it, and is sent like this. */
 export function ComposerEditor({
   field,
   isBusy,
@@ -85,7 +85,7 @@ export function ComposerEditor({
         onBlur={onLeave}
         onPointerDown={(event) => {
           onEnter();
-          // A mouse that is held down selects text.
+          // A mouse press that is held selects text, so it must not open the menu.
           if (event.pointerType === 'touch') handlers.onPointerDown(event);
         }}
         onContextMenu={handleContextMenu}
@@ -98,7 +98,9 @@ export function ComposerEditor({
   );
 }
 
-/** Deletes emojis whole, also with keyboards on the screen, which tell of the change but of no key. */
+/**
+ * Deletes an emoji as a whole. On-screen keyboards report only the change and no key, so this listens to the change.
+ */
 function useWholeEmojis(field: RefObject<HTMLTextAreaElement | null>): void {
   useEffect(() => {
     const editor = field.current;
@@ -111,11 +113,12 @@ function useWholeEmojis(field: RefObject<HTMLTextAreaElement | null>): void {
   }, [field]);
 }
 
-/** Whether the key was used. Everything else is left to the field. */
+/** Returns whether the key was used. The field handles all other keys. */
 function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyActions): boolean {
   const { key, currentTarget: editor } = event;
   const hasCommand = event.ctrlKey || event.metaKey;
-  // The key belongs to the word that an input method is putting together. Safari tells the last one by its code alone.
+  // The key belongs to a word that an input method is composing. For the last key, Safari reports this only by its
+  // code.
   if (event.nativeEvent.isComposing || event.keyCode === IME_KEY_CODE) return false;
   if (takeSuggestionKey(key, actions.suggestions.current)) return true;
   if (key === 'ArrowUp') return !editor.value && isUpToEditOn() && actions.onEditLast();
@@ -126,14 +129,14 @@ function handleKeyDown(event: KeyboardEvent<HTMLTextAreaElement>, actions: KeyAc
   return token !== undefined;
 }
 
-/** Whether an open list has taken the key. */
+/** Returns whether an open list has used the key. */
 function takeSuggestionKey(key: string, list: SuggestionKeys | null): boolean {
   if (key === 'ArrowDown') return list?.move(1) ?? false;
   if (key === 'ArrowUp') return list?.move(-1) ?? false;
   return (key === 'Tab' || key === 'Enter') && (list?.select() ?? false);
 }
 
-/** Enter sends where the user wants that and has a real keyboard. */
+/** Enter sends the message if the user's settings say so and the device has a real keyboard. */
 function handleEnter(hasShift: boolean, hasCommand: boolean, { onSend, onAskHowToSend }: KeyActions): boolean {
   if (hasCommand) {
     onAskHowToSend();
@@ -149,7 +152,7 @@ const IME_KEY_CODE = 229;
 
 const isUpToEditOn = (): boolean => useSettingsStore.getState().settings?.keyboardSettings?.upToEdit !== false;
 
-/** By the letters of both keyboard layouts. */
+/** The letters of the shortcuts in both keyboard layouts. */
 const FORMAT_KEYS = new Map([
   ['b', '**'],
   ['и', '**'],

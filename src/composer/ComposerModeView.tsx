@@ -19,7 +19,9 @@ export const ComposerPicker = late(
 );
 const RoundRecorder = late(() => import('./recording/RoundRecorder').then((module) => module.RoundRecorder), EmptyRow);
 
-/** What stands below the text, in its place, or lies over it, in each mode. Its code comes with the first use. */
+/**
+ * The view for each mode. It stands below the text, replaces the text or covers it. Its code loads at the first use.
+ */
 const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
   attach: AttachmentViews,
   camera: AttachmentViews,
@@ -32,7 +34,7 @@ const VIEWS: Partial<Record<ComposerMode, ModeView>> = {
   stickers: ComposerPicker,
 };
 
-/** These have a row of their own in the place of the text. */
+/** In these modes, a row of buttons replaces the text. */
 export const isRecordingMode = (mode: ComposerMode): boolean => mode === 'voice' || mode === 'round';
 
 export function ComposerModeView(tools: ComposerTools) {
@@ -40,7 +42,7 @@ export function ComposerModeView(tools: ComposerTools) {
   return View && <View {...tools} onClose={() => tools.setMode('text')} />;
 }
 
-/** Keeps the place of the text until the buttons of a recorder are there. */
+/** Takes the space of the text until the recorder's buttons have loaded. */
 function EmptyRow() {
   return <div className={styles.emptyRow} />;
 }

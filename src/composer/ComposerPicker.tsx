@@ -12,13 +12,13 @@ import { sendSticker } from './special-messages';
 import { keyboardHeight } from './use-composer-picker';
 import type { TextField } from './use-text-field';
 
-/** The picker at work: emojis go where the caret was left, stickers go out. */
+/** The picker for emoji and stickers. Emoji are inserted at the cursor, and stickers are sent at once. */
 export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose: () => void }) {
   const { field, chat, setMode } = tools;
   const request = useStickerPackRequestStore(({ stickerPackRequest }) => stickerPackRequest);
   const mode = useComposerMode(chat.id) === 'stickers' ? 'stickers' : 'emoji';
   useEffect(() => () => useStickerPackRequestStore.getState().clearStickerPackRequest(), []);
-  // What had the focus in here is gone. On a phone the keyboard would come up.
+  // The focused element of the picker disappears, so the text gets the focus. On a phone, this would open the keyboard.
   const closeToType = () => {
     onClose();
     if (matchMedia('(pointer: fine)').matches) field.ref.current?.focus({ preventScroll: true });
@@ -50,7 +50,7 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
   );
 }
 
-/** A mouse that goes on elsewhere closes the picker; the composer itself is not elsewhere. */
+/** A mouse press outside the composer closes the picker. */
 function useOutsidePress({ ref }: TextField, onPress: () => void): void {
   const press = useEffectEvent(onPress);
   useEffect(() => {
@@ -64,7 +64,7 @@ function useOutsidePress({ ref }: TextField, onPress: () => void): void {
   }, [ref]);
 }
 
-/** On a phone the caret can be placed while the picker stays where it is. */
+/** On a phone, the user can move the cursor without opening the keyboard. So the picker stays in place. */
 function useFieldWithoutKeyboard({ ref }: TextField): void {
   useEffect(() => {
     const editor = ref.current;

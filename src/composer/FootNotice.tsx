@@ -2,8 +2,8 @@ import { type ReactNode, useRef } from 'react';
 import { useFocusOnOpening } from './use-composer-focus';
 
 /**
- * What stands at the foot of a chat where nothing can be written yet. As in every other chat, the keyboard begins here:
- * the newest message is one step back.
+ * Replaces the composer in chats where the user cannot write. The focus starts here, as in every chat, so that the
+ * newest message is one step away.
  */
 export function FootNotice({ className, children }: { className?: string; children: ReactNode }) {
   const notice = useRef<HTMLElement>(null);

@@ -12,7 +12,7 @@ interface FormatBarProps {
   onTag: (token: string) => void;
 }
 
-/** Clipboard, link and markup for the text of the composer. */
+/** Buttons for the clipboard, links and markup in the composer's text. */
 export function FormatBar({ hasSelection, onCommand, onLink, onTag }: FormatBarProps) {
   const hiddenLabels = useHiddenMenuLabels('composer');
   const isShown = ({ label }: { label: string }) => !hiddenLabels.includes(label);
@@ -26,7 +26,7 @@ export function FormatBar({ hasSelection, onCommand, onLink, onTag }: FormatBarP
       tabIndex={-1}
       aria-label="Редактирование и форматирование текста"
       className={styles.formatBar}
-      // Focus and selection stay in the text.
+      // The text keeps its focus and selection.
       onMouseDown={(event) => event.preventDefault()}
     >
       {commands.map(({ command, label }) => (

@@ -11,7 +11,7 @@ interface LinkDialogProps {
   onClose: () => void;
 }
 
-/** Asks for the address behind a piece of text. */
+/** Asks for the address of a link. */
 export function LinkDialog({ onInsert, onClose }: LinkDialogProps) {
   const [href, setHref] = useState('https://');
   const [hasPreview, setHasPreview] = useState(true);

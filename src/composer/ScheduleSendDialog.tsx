@@ -6,17 +6,17 @@ import { Modal } from '../ui/layers/Modal';
 import styles from './ScheduleSendDialog.module.css';
 
 interface ScheduleSendDialogProps {
-  /** Gets the chosen moment as an ISO time. */
+  /** Receives the chosen time in ISO format. */
   onSubmit: (scheduledAt: string) => void;
-  /** Leads back to the menu that the dialog came from. */
+  /** Returns to the menu that has opened the dialog. */
   onBack: () => void;
   onClose: () => void;
 }
 
-/** The month that was looked at last, for the next time. */
+/** The last shown month. The dialog opens with it the next time. */
 let lastMonth: { month: number; year: number } | undefined;
 
-/** Chooses when a message goes out. */
+/** Lets the user choose when a message will be sent. */
 export function ScheduleSendDialog({ onSubmit, onBack, onClose }: ScheduleSendDialogProps) {
   const [value, setValue] = useState('');
   const [error, setError] = useState('');

@@ -9,14 +9,14 @@ const ScheduleSendDialog = lateDialog(() => import('./ScheduleSendDialog').then(
 
 interface SendMenuProps {
   point: MenuPoint;
-  /** Begins with the date; the menu is a step back from there. */
+  /** Starts with the choice of a date. Going back leads to the menu. */
   startsWithDate?: boolean;
   chatName: string;
   onSend: (options: SendOptions) => void;
   onClose: () => void;
 }
 
-/** Asks how a message shall go out: without a sound, or later. */
+/** Offers ways to send a message: without a sound, or later. */
 export function SendMenu({ point, startsWithDate = false, chatName, onSend, onClose }: SendMenuProps) {
   const [isScheduling, setIsScheduling] = useState(startsWithDate);
   const isLeadingOn = useRef(false);
@@ -56,7 +56,7 @@ export function SendMenu({ point, startsWithDate = false, chatName, onSend, onCl
           },
         },
       ]}
-      // The menu closes after every choice; this one is not over with it.
+      // The menu closes after every choice. After this one, the choice of a date follows.
       onClose={() => {
         if (!isLeadingOn.current) onClose();
         isLeadingOn.current = false;

@@ -24,7 +24,7 @@ interface SuggestionListsProps {
   onClose: () => void;
 }
 
-/** What can be put into the text or sent with a few letters, by key or by finger. */
+/** Suggestions for a few typed letters. The user inserts or sends one by key or press. */
 export function SuggestionLists(props: SuggestionListsProps) {
   const List = LISTS[props.trigger.kind];
   return <List {...props} />;
@@ -42,7 +42,7 @@ function MentionList({ trigger, keys, tools }: SuggestionListsProps) {
   const found = findMembers(members, trigger.query);
   return (
     <List
-      // What was marked belongs to what was looked for.
+      // Another query starts again with the first suggestion marked.
       key={trigger.query}
       keys={keys}
       items={found}
@@ -118,7 +118,7 @@ interface ListProps<T> {
   items: readonly T[];
   keyOf: (item: T) => string;
   onSelect: (item: T) => void;
-  /** A short name with its explanation, in two columns. */
+  /** Whether the list has two columns: a short name and its explanation. */
   hasPairs?: boolean;
   children: (item: T) => ReactNode;
 }
@@ -150,7 +150,7 @@ function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps
           tabIndex={-1}
           className={cn(index === active && styles.active)}
           onPointerMove={() => setMarked(index)}
-          // The focus stays in the text.
+          // The text keeps the focus.
           onMouseDown={(event) => {
             event.preventDefault();
             if (event.button === 0) onSelect(item);
@@ -163,7 +163,7 @@ function List<T>({ keys, items, keyOf, onSelect, hasPairs, children }: ListProps
   );
 }
 
-/** Puts something in the place of the sign and what was written after it; all other text stays. */
+/** Replaces the trigger character and the letters after it. The other text stays. */
 function replaceTrigger({ field }: ComposerTools, { query }: Trigger, text: string): void {
   const editor = field.ref.current;
   if (!editor) return;
@@ -172,6 +172,6 @@ function replaceTrigger({ field }: ComposerTools, { query }: Trigger, text: stri
 }
 
 function send({ onSend, replyTo }: ComposerTools, text: string, attachments: QuickReply['attachments'] = []): void {
-  // What fails stays in the chat, and says so there.
+  // A failed message stays in the chat and shows its error there.
   void onSend?.(text, attachments, replyTo?.id);
 }

@@ -7,22 +7,25 @@ import type { ComposerTarget } from './send-composer-message';
 import type { TypingNotices } from './typing-notices';
 import type { TextField } from './use-text-field';
 
-/** What a composer hands to everything that opens from it. */
+/** What the composer passes to everything that it opens. */
 export interface ComposerTools extends ComposerTarget {
   chat: Chat;
   field: TextField;
   notices: TypingNotices;
-  /** Where the files wait that belong to the text in the field. */
+  /** The tray of the files that belong to the text in the field. */
   trayId: string;
   onCancelReply?: () => void;
-  /** Opens something in place of what was open; "text" closes it. */
+  /** Opens a mode and closes the present one. "text" only closes. */
   setMode: (mode: ComposerMode) => void;
-  /** Puts files beside the text and closes what they came from; says above the text why they do not go with it. */
+  /**
+   * Adds files to the text and closes the screen that they came from. If the files cannot be added, the reason is shown
+   * above the text.
+   */
   attach: (files: readonly PickedAttachment[], options?: { asFile?: boolean }) => void;
-  /** What went wrong last, as it stands above the text. */
+  /** The last error, which is shown above the text. */
   error: string;
   setError: (text: string) => void;
-  /** Asks for the permission that was missing, or says what went wrong. */
+  /** Asks for a missing permission, or shows the error. */
   fail: (error: unknown, text: string) => void;
 }
 
@@ -30,17 +33,16 @@ export interface AttachmentEntry {
   icon: IconName;
   label: string;
   tone?: TileTone;
-  /** Always, when missing. */
+  /** When this is missing, the entry is always offered. */
   isOffered?: (tools: ComposerTools) => boolean;
   run: (tools: ComposerTools, menu: { openSources: () => void }) => void;
 }
 
-/** What becomes a message of its own cannot be added to one that is being changed. */
+/** Some entries create a message of their own. They cannot be added to an edited message. */
 const isNewMessage = ({ editingMsg }: ComposerTools): boolean => !editingMsg;
 
 /**
- * The tabs of the attachment menu. The first one is what the menu itself shows; others open over it and lead back to
- * it.
+ * The tabs of the attachment menu. The menu itself shows the first one. The others open over the menu and return to it.
  */
 const ATTACHMENTS: readonly AttachmentEntry[] = [
   { icon: 'image', label: 'Галерея', run: () => {} },

@@ -3,7 +3,7 @@ import { socketApiRequest } from '../core/api/socket-request';
 import { type ChatMember, readChatMembers } from '../core/records/chat-members';
 import { asRecord } from '../core/text/values';
 
-/** Everybody in a chat; the list of chats tells only the first few. */
+/** All members of a chat. The chat list contains only the first few. */
 export async function getChatMembers(chatId: string): Promise<ChatMember[]> {
   const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
   const { members, participants } = reply.chat ? asRecord(reply.chat) : reply;

@@ -1,11 +1,11 @@
 /**
- * What the composer of a chat is busy with. This belongs to the chat and not to the component on screen: with its first
- * message a chat gets another id and a new composer, which goes on where the one before was.
+ * The present mode of each chat's composer. It belongs to the chat and not to the component: the first message gives a
+ * chat another id and a new composer, which continues in the same mode.
  */
 
 import { create } from 'zustand';
 
-/** Beside the text there is never more than one such thing: a picker, a recording, or a screen that makes a message. */
+/** Only one mode is active at a time: the text alone, a picker, a recording, or a screen that creates a message. */
 export type ComposerMode =
   | 'text'
   | 'emoji'
@@ -18,7 +18,7 @@ export type ComposerMode =
   | 'location'
   | 'contact';
 
-/** Chats that are not listed take text. */
+/** Chats that are missing here are in the mode "text". */
 const useComposerModes = create<Readonly<Record<string, ComposerMode>>>()(() => ({}));
 
 export const useComposerMode = (chatId: string): ComposerMode => useComposerModes((modes) => modes[chatId] ?? 'text');
@@ -28,7 +28,7 @@ export function setComposerMode(chatId: string, mode: ComposerMode): void {
   useComposerModes.setState(mode === 'text' ? others : { ...others, [chatId]: mode }, true);
 }
 
-/** A placeholder has become a real chat. */
+/** Called when a placeholder has become a real chat. */
 export function moveComposerMode(placeholderId: string, chatId: string): void {
   const mode = useComposerModes.getState()[placeholderId];
   if (!mode) return;

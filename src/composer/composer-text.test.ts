@@ -16,7 +16,7 @@ test.each([
   ['й', 0],
   ['5', 0],
   ['', 0],
-])('one press deletes the emoji at the end of %j', (line, length) => {
+])('one press deletes the whole emoji at the end of %j', (line, length) => {
   expect(emojiLengthAtEnd(line)).toBe(length);
 });
 
@@ -26,11 +26,11 @@ test.each([
   ['**', '**', '******'],
   ['__текст__', '_', '_текст_'],
   ['', '||', '||||'],
-])('markup on %j', (text, token, expected) => {
+])('changes the markup of %j', (text, token, expected) => {
   expect(toggleTag(text, token)).toBe(expected);
 });
 
-test('a link shows its label, else its address', () => {
+test('a link shows its label, or else its address', () => {
   expect(writeLink('см. [2]', 'https://olha.example')).toBe('[см. \\[2\\]](https://olha.example)');
   expect(writeLink('', 'tel:112')).toBe('[tel:112](tel:112)');
 });
@@ -46,7 +46,7 @@ describe('typing notices', () => {
     return { sent, socket, notices: createTypingNotices('7') };
   };
 
-  test('repeat while the user writes, and end after a pause or with the message', async () => {
+  test('repeat while the user writes, and end after a pause or after sending', async () => {
     const { sent, notices } = watch();
     for (let key = 0; key <= 60; key += 1) {
       notices.notifyTyping();
@@ -62,7 +62,7 @@ describe('typing notices', () => {
     vi.useRealTimers();
   });
 
-  test('are tried again without a connection, and never sent by those who keep them private', () => {
+  test('are repeated after a lost connection, and are never sent when the user has switched them off', () => {
     const { sent, socket, notices } = watch();
     socket.connected = false;
     notices.notifyTyping();

@@ -1,4 +1,4 @@
-/** Drafts on this device. Each belongs to the account that wrote it. */
+/** Drafts on this device. Each draft belongs to the account that has written it. */
 
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 
@@ -7,7 +7,7 @@ const UNSAVED_KEY = 'chat-unsaved-drafts';
 
 export type Drafts = Readonly<Record<string, string>>;
 
-/** The account's drafts by chat. Those of older versions name no account: whoever is signed in takes them over. */
+/** The account's drafts by chat. Drafts from older versions have no account, so the present user gets them. */
 export function readStoredDrafts(userId: string): Drafts {
   const drafts: Record<string, string> = {};
   for (const key of localKeys(KEY_START)) {
@@ -26,10 +26,10 @@ export function storeDraft(userId: string, chatId: string, text: string | undefi
   storeLocalValue(`${KEY_START}${chatId}@${userId}`, text ?? null);
 }
 
-/** Those of all accounts, as they lie in local storage. */
+/** The keys of all accounts' drafts in local storage. */
 export const storedDraftKeys = (): string[] => localKeys(KEY_START);
 
-/** Chats whose draft the service has not heard of yet; it must not be replaced by the one that it knows. */
+/** Chats with a draft that is not on the service yet. The service's older draft must not replace it. */
 export function readUnsavedDrafts(userId: string): Set<string> {
   const ending = `@${userId}`;
   const ofUser = readUnsavedKeys().filter((key) => key.endsWith(ending));

@@ -11,7 +11,7 @@ const saved = vi.mocked(setChatDraftHttp);
 const store = () => useDraftsStore.getState();
 const fromList = (id: string, draft: string) => store().hydrate([{ id, draft } as Chat]);
 
-/** Opens the page as this person, with whatever the device still holds. */
+/** Opens the page as this person. The device keeps its stored data. */
 function openAs(id: string): void {
   useAuthStore.setState({ user: { id } as never });
   loadOwnDrafts();
@@ -27,7 +27,7 @@ beforeEach(() => {
     setItem: (key: string, value: string) => void values.set(key, value),
     removeItem: (key: string) => void values.delete(key),
   };
-  // Like the browser's, it lists its keys as properties.
+  // The browser's storage also lists its keys as properties.
   const keys = {
     ownKeys: () => [...values.keys()],
     getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
@@ -42,7 +42,7 @@ beforeEach(() => {
   return () => vi.useRealTimers();
 });
 
-test('a draft is kept at once and saved on the service after a pause, once for several changes', async () => {
+test('a draft is stored at once and sent to the service after a pause, once for several changes', async () => {
   store().setDraft('7', 'При');
   await vi.advanceTimersByTimeAsync(600);
   store().setDraft('7', 'Привет');
@@ -55,7 +55,7 @@ test('a draft is kept at once and saved on the service after a pause, once for s
   expect(saved.mock.lastCall).toEqual(['7', '']);
 });
 
-test('a page that is being left tells the service at once', () => {
+test('leaving the page sends the draft at once', () => {
   store().setDraft('7', 'Ухожу');
   vi.stubGlobal('document', { hidden: true });
   saveWaitingDrafts();
@@ -66,7 +66,7 @@ test('a page that is being left tells the service at once', () => {
   ]);
 });
 
-test('what was written without a connection outlives a reload and goes before the older draft of the service', async () => {
+test('a draft written offline survives a reload and replaces the older one on the service', async () => {
   saved.mockRejectedValue(new Error('offline'));
   store().setDraft('7', 'В поезде');
   await vi.advanceTimersByTimeAsync(700);
@@ -78,13 +78,13 @@ test('what was written without a connection outlives a reload and goes before th
   expect(saved.mock.calls).toEqual([['7', 'В поезде']]);
 });
 
-test('a draft from another device counts unless the one here is newer', async () => {
+test('a draft from another device is used unless this device has a newer one', async () => {
   store().applyRemoteDraft('7', 'с телефона');
   expect(store().drafts).toEqual({ 7: 'с телефона' });
   store().setDraft('7', 'с телефона и дальше');
   store().applyRemoteDraft('7', 'опоздавшее');
   await vi.advanceTimersByTimeAsync(700);
-  // A list that was asked for before the change may come after its save.
+  // A list that was requested before the change can arrive after the draft was saved.
   fromList('7', 'опоздавшее');
   expect(store().drafts).toEqual({ 7: 'с телефона и дальше' });
   await vi.advanceTimersByTimeAsync(31_000);
@@ -100,7 +100,7 @@ test('drafts of secret chats stay on this device', async () => {
   expect(store().drafts).toEqual({ 8: 'код 4711' });
 });
 
-test('every account has drafts of its own; those of older versions go to whoever opens them first', () => {
+test('each account has its own drafts, and the first user gets those of older versions', () => {
   localStorage.setItem('chat-draft-9', 'прежний');
   openAs('1');
   store().setDraft('7', 'мой');

@@ -15,22 +15,22 @@ import {
 } from './draft-storage';
 
 interface DraftsState {
-  /** Chat id to the text that waits there. Chats without one are missing. */
+  /** The drafts by chat id. Chats without a draft are missing. */
   drafts: Drafts;
-  /** Keeps what the user has written so far, here at once and on the service a moment later. */
+  /** Stores the user's text at once, and sends it to the service a moment later. */
   setDraft: (chatId: string, text: string) => void;
   clearDraft: (chatId: string) => void;
-  /** Takes a draft from another device, unless the one here is newer. */
+  /** Uses a draft from another device, unless this device has a newer one. */
   applyRemoteDraft: (chatId: string, text: string) => void;
-  /** Takes the drafts that came with a list of chats. */
+  /** Uses the drafts that came with the chat list. */
   hydrate: (chats: readonly Chat[]) => void;
 }
 
 const SAVE_DELAY_MS = 700;
-/** A list of chats that was asked for before a change may still arrive this much later. */
+/** A chat list that was requested before a change can still arrive this much later. */
 const LIST_AGE_MS = 30_000;
 
-/** Changes that the service will hear of in a moment. */
+/** Timers of changes that will be sent to the service. */
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const changeTimes = new Map<string, number>();
 let unsaved = new Set<string>();
@@ -59,7 +59,7 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
 }));
 
-/** Shows the drafts of whoever is signed in now. Those of the account before wait on the device. */
+/** Loads the drafts of the signed-in user. Those of other accounts stay stored. */
 export function loadOwnDrafts(): void {
   for (const timer of saveTimers.values()) clearTimeout(timer);
   saveTimers.clear();
@@ -69,7 +69,7 @@ export function loadOwnDrafts(): void {
   useDraftsStore.setState({ drafts: userId ? readStoredDrafts(userId) : {} });
 }
 
-/** Throws away the user's drafts, and those that other accounts have left on this device. */
+/** Deletes the user's drafts, and those of other accounts on this device. */
 export function clearAllDrafts(): void {
   const { drafts, clearDraft } = useDraftsStore.getState();
   for (const chatId of Object.keys(drafts)) clearDraft(chatId);
@@ -86,7 +86,7 @@ function withDraft(drafts: Drafts, chatId: string, text: string): Drafts {
   return draft ? { ...others, [chatId]: draft } : others;
 }
 
-/** What is written in a secret chat stays on this device, as does what waits in a chat that the service does not know. */
+/** Drafts of secret chats stay on this device. So do drafts of chats that do not exist on the service yet. */
 function isShared(chatId: string): boolean {
   const chat = findChat(chatId);
   return isNumericId(chatId) && chat !== undefined && chat.kind !== 'secret';
@@ -99,7 +99,7 @@ function saveSoon(chatId: string): void {
   if (document.hidden) saveWaitingDrafts();
 }
 
-/** Saves at once, since a hidden page may end at any moment. */
+/** Sends all drafts at once, because a hidden page can end at any moment. */
 export function saveWaitingDrafts(): void {
   for (const [chatId, timer] of saveTimers) {
     clearTimeout(timer);
@@ -114,7 +114,7 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   try {
     await send(chatId, text);
   } catch {
-    return; // It stays marked, and goes out after the next list of chats.
+    return; // The draft stays marked as unsaved, and is sent after the next chat list has loaded.
   }
   if (isSameUser() && (useDraftsStore.getState().drafts[chatId] ?? '') === text) markUnsaved(chatId, false);
 }

@@ -10,7 +10,7 @@ export interface WrittenMessage {
   text: string;
   files: readonly PendingAttachment[];
   options?: SendOptions;
-  /** Pictures and films to leaf through, instead of side by side. */
+  /** Whether pictures and videos are shown one at a time and not side by side. */
   isSlider?: boolean;
 }
 
@@ -44,7 +44,7 @@ export async function queueNewMessage(
   }
 }
 
-/** Whether the files can be shown in more than one way. */
+/** Whether the user can choose how the files are shown. */
 export const hasAlbum = (files: readonly PendingAttachment[]): boolean =>
   files.filter(({ kind }) => kind === 'photo' || kind === 'video').length > 1;
 

@@ -14,7 +14,7 @@ import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store
 import { onMessageSent } from './sending/sent-messages';
 import { rememberKeyboardHeight } from './use-composer-picker';
 
-/** Keeps what waits in composers that of the signed-in user, and drafts in step with the user's other devices. */
+/** Clears the composers when the user changes, and synchronises drafts with the user's other devices. */
 export function registerComposer(): void {
   loadOwnDrafts();
   useAuthStore.subscribe(({ user }, before) => {
@@ -43,7 +43,7 @@ export function registerComposer(): void {
   });
 }
 
-/** The card of a moving position stands in its chat: from now on it moves. */
+/** Starts to share the live position when its card has reached the chat. */
 async function startSharing(chatId: string, shareId: string): Promise<void> {
   try {
     const { startWaitingLiveLocation } = await keepTrying(() => import('../location/live-location'));

@@ -4,7 +4,7 @@ import type { Attachment } from '../core/records/message';
 import type { PendingAttachment } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';
 
-/** Saves an edited message with the files that were added to it; fails with what to tell the user. */
+/** Saves an edited message with its new files. Fails with a message for the user. */
 export async function saveEditedMessage(
   { onEdit }: ComposerTarget,
   text: string,

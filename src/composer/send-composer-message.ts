@@ -15,20 +15,20 @@ import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
 
 export interface ComposerTarget {
-  /** What belongs to every message written here: a topic, the post that is commented on. */
+  /** Added to every message: the topic, or the post that is commented on. */
   sendContext?: Pick<SendOptions, 'topicId' | 'parentMessageId'>;
   replyTo?: Message | null;
   replyQuote?: string | null;
   onCancelReply?: () => void;
   editingMsg?: Message | null;
-  /** Ends the editing, saved or not. */
+  /** Ends the editing, whether the message was saved or not. */
   onCancelEdit?: () => void;
   /**
    * The conversation's `handleSend`. Resolves with true when the message is safely stored on this device. Missing while
    * a message is being edited.
    */
   onSend?: (text: string, attachments: Attachment[], replyToId?: string, options?: SendOptions) => Promise<boolean>;
-  /** Saves the edited message. Present only while a message is being edited. */
+  /** Saves the edited message. Missing unless the user edits a message. */
   onEdit?: (text: string, attachments?: Attachment[]) => Promise<unknown>;
 }
 
@@ -40,19 +40,19 @@ interface ComposerParts {
   setError: (text: string) => void;
 }
 
-/** So soon after a voice message nobody means to record another one. */
+/** A press so soon after sending a voice message is an accident. So it must not start another recording. */
 const VOICE_COOLDOWN_MS = 1000;
 
-/** Sending and saving what stands in the composer. */
+/** Sends the composer's text, or saves it in the edited message. */
 export function useComposerSending(target: ComposerTarget & { chat: Chat }, parts: ComposerParts) {
   const { field, trayId, draft, endTyping, setError } = parts;
   const [isBusy, setBusy] = useState(false);
   const [isSlider, setSlider] = useState(false);
   const [sentVoiceId, setSentVoiceId] = useState<string | null>(null);
   const isCooledDown = useDelayedFlag(sentVoiceId, VOICE_COOLDOWN_MS);
-  /** The last link added to the text decides for the whole message. */
+  /** The last link that was added to the text decides about the preview of the whole message. */
   const isLinkPreviewOff = useRef(false);
-  /** The saving that the user waits for. */
+  /** Cancels the saving that the user is waiting for. */
   const awaitedRun = useRef<AbortController>(null);
 
   /** Sends what stands in the composer as a new message, or saves the edited message. */
@@ -83,7 +83,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
       giveBackAttachments(trayId, files);
       return;
     }
-    // Other messages drop it on their own way.
+    // For messages without files, sending itself ends the answer.
     if (files.length > 0) target.onCancelReply?.();
     setSentVoiceId(files.find(({ kind }) => kind === 'voice')?.id ?? null);
   };
@@ -101,7 +101,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     else target.onCancelEdit?.();
   };
 
-  /** Gives the text back to the user. What was sent may arrive all the same. */
+  /** Lets the user write again. The change may still be saved on the service. */
   const stopWaiting = () => {
     awaitedRun.current?.abort();
     awaitedRun.current = null;

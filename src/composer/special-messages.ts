@@ -1,4 +1,4 @@
-/** What goes out at once, as a message of its own: a place, somebody's number, a sticker, a poll. */
+/** Messages that are sent at once, without the text field: places, contacts, stickers and polls. */
 
 import { createMessageOnce } from '../core/api/create-once';
 import { readMessage } from '../core/api/read-messages';
@@ -17,7 +17,7 @@ import type { ComposerTools } from './attachments';
 import type { ComposerTarget } from './send-composer-message';
 import { createRealChat, showRealChat } from './sending/real-chat';
 
-/** Sends one point: the given one, or where this device is. Fails after it has told the user. */
+/** Sends the given point, or this device's position. The user sees an error message before this fails. */
 export async function sendLocation(tools: ComposerTools, point?: { lat: number; lng: number }): Promise<void> {
   try {
     const { lat, lng } = point ?? (await getCurrentLocation());
@@ -32,12 +32,12 @@ const ENDLESS = '9999-12-31T23:59:59.999Z';
 const LIVE_MINUTES = [0, 15, 60, 480];
 const FRESH = { maximumAgeMs: 1000, timeoutMs: 18_000 };
 
-/** In groups and channels nobody can know who would follow. */
+/** Live positions are only for private chats. In groups and channels the user cannot know who would follow. */
 export const mayShareLiveLocation = ({ kind }: Chat): boolean => kind === 'dm' || kind === 'secret';
 
 /**
- * Sends the card of a position that moves for so many minutes; 0 is until the user stops it. The positions follow once
- * the service has the card. Fails after it has told the user.
+ * Sends the card of a live position that lasts for this many minutes. 0 means until the user stops it. The points
+ * follow when the service has the card. The user sees an error message before this fails.
  */
 export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promise<void> {
   if (!mayShareLiveLocation(tools.chat)) {
@@ -49,12 +49,12 @@ export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promi
     if (!LIVE_MINUTES.includes(minutes)) throw new Error(`Unknown duration: ${minutes}`);
     let fix = await getCurrentLocation(FRESH);
     await prepareLiveLocation();
-    // The questions to the user may have taken their time.
+    // The position may be old after the questions about permissions.
     if (isAndroidApp()) fix = await getCurrentLocation(FRESH);
     const { lat, lng, accuracy, measuredAt } = fix;
     const shareId = crypto.randomUUID();
     const expiresAt = minutes === 0 ? ENDLESS : new Date(Date.now() + minutes * 60_000).toISOString();
-    // The card itself goes to others, into caches and exports: what moves its point waits beside it.
+    // The card reaches other people, caches and exports. So the refresh token is stored separately.
     keepShare({
       chatId: tools.chat.id,
       shareId,
@@ -85,10 +85,10 @@ interface SharedContact {
   phone: string;
 }
 
-/** Sends name and number of people; whoever has neither is left out. */
+/** Sends names and numbers of people. People without a name and number are left out. */
 export function shareContact({ onSend, replyTo }: ComposerTarget, contacts: readonly SharedContact[]): void {
   const attachments = contacts.filter(({ name, phone }) => name || phone).map(describeContact);
-  // What fails stays in the chat, and says so there.
+  // A failed message stays in the chat and shows its error there.
   if (attachments.length > 0) void onSend?.('', attachments, replyTo?.id);
 }
 
@@ -106,7 +106,7 @@ interface SentSticker {
   id: string;
   url: string;
   name?: string;
-  /** The folder of its pack. */
+  /** The folder name of the sticker's pack. */
   packId: string;
 }
 
@@ -114,7 +114,7 @@ export function sendSticker({ onSend, replyTo }: ComposerTarget, { id, url, name
   void onSend?.('', [{ kind: 'sticker', url, name: name || id, meta: { stickerId: id, packId } }], replyTo?.id);
 }
 
-/** Creates a poll in the chat, topic or thread that is open; fails as requests do. */
+/** Creates a poll in the open chat, topic or comments. Fails like other requests. */
 export async function createPoll({ chat, sendContext, setMode }: ComposerTools, poll: NewPoll): Promise<void> {
   const isSameUser = watchSignedInUser();
   const realChat = isPlaceholderId(chat.id) ? await createRealChat(chat.id) : chat;
@@ -131,7 +131,7 @@ export async function createPoll({ chat, sendContext, setMode }: ComposerTools, 
   });
   if (!isSameUser()) return;
   if (realChat !== chat) {
-    // Only now: a new chat has a new composer, where what is written here would be lost.
+    // This must not happen earlier: a new chat has a new composer, and text in the old one would be lost.
     setMode('text');
     showRealChat(chat.id, realChat);
   }

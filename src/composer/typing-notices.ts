@@ -1,4 +1,4 @@
-/** Tells the other members of a chat that this user is writing or recording. */
+/** Tells the other members of a chat that the user is writing or recording. */
 
 import { useEffect, useState } from 'react';
 import { onAppEvent } from '../core/events';
@@ -14,7 +14,7 @@ const STOP_AFTER_MS = 3000;
 
 export type TypingNotices = ReturnType<typeof createTypingNotices>;
 
-/** The notices of one composer; they end with it, and whenever the user turns to something else. */
+/** The notices of one composer. They end when the composer closes or the user does something else. */
 export function useTypingNotices(chatId: string): TypingNotices {
   const [notices] = useState(() => createTypingNotices(chatId));
   useEffect(() => notices.listen(), [notices]);
@@ -30,7 +30,7 @@ export function createTypingNotices(chatId: string) {
 
   const emitTyping = (start: boolean): boolean => emitNotice(chatId, start);
 
-  /** After a change by the user that leaves a text. */
+  /** Call this after each change by the user, unless the text is empty. */
   const notifyTyping = () => {
     if (!isActive || Date.now() - startedAt >= REPEAT_MS) startTyping();
     isActive = true;
@@ -49,7 +49,7 @@ export function createTypingNotices(chatId: string) {
     startedAt = -Infinity;
   };
 
-  /** Repeats the notice until the next call; null ends it. */
+  /** Repeats this notice until the next call. Null ends the notices. */
   const emitRecordingStatus = (status: RecordingStatus | null) => {
     clearInterval(recordingTimer);
     if (!status) {
@@ -66,7 +66,7 @@ export function createTypingNotices(chatId: string) {
     isRecording = active;
   };
 
-  /** Ends the notice when the user looks away; returns the function that ends everything. */
+  /** Ends the notices when the user leaves the page. Returns a function that stops everything. */
   const listen = () => {
     const socket = getSocket();
     const handleConnect = () => isActive && startTyping();
@@ -89,7 +89,10 @@ export function createTypingNotices(chatId: string) {
   return { emitTyping, notifyTyping, endTyping, emitRecordingStatus, setRecordingActivity, listen };
 }
 
-/** False when it was not sent. Nobody hears it while the user keeps it private or in a chat without members. */
+/**
+ * Returns false when the notice was not sent: without a connection, when the user has switched notices off, or when the
+ * chat does not exist on the service yet.
+ */
 function emitNotice(chatId: string, start: boolean, action?: RecordingStatus): boolean {
   const socket = getSocket();
   const { settings } = useSettingsStore.getState();

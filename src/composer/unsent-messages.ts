@@ -1,4 +1,4 @@
-/** What the user can do with an own message that the service does not have yet. */
+/** The user's actions on own messages that are not on the service yet. */
 
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Message } from '../core/records/message';
@@ -16,7 +16,7 @@ import {
 } from './sending/outbox';
 import { resendOutboxMessage } from './sending/outbox-retry';
 
-/** Sends a failed message once more; false when that fails too. */
+/** Sends a failed message again. Returns false when this fails too. */
 export async function retryUnsentMessage(chatId: string, message: Message): Promise<boolean> {
   const clientId = message.clientId ?? message.id;
   if (uploadQueue.holds(clientId)) {
@@ -34,7 +34,7 @@ export async function retryUnsentMessage(chatId: string, message: Message): Prom
   return resendOutboxMessage(entry, { toastOnError: true });
 }
 
-/** Gives up a message that is being sent or has failed. */
+/** Cancels a message that is being sent or has failed. */
 export function cancelUnsentMessage(chatId: string, { id, clientId = id }: Message): void {
   if (uploadQueue.holds(clientId)) {
     uploadQueue.cancel(clientId);
@@ -42,12 +42,13 @@ export function cancelUnsentMessage(chatId: string, { id, clientId = id }: Messa
   }
   const uploaded = findOutboxEntry(clientId)?.attachments.filter(({ uploadId }) => uploadId);
   discardOutboxMessage(clientId);
-  // Nobody else shows the files that came with this message; one that has arrived meanwhile keeps them.
+  // No other message uses these files, so they can be deleted. If this message has arrived meanwhile, the service keeps
+  // them.
   if (uploaded?.length) void cleanupUploadedMedia(uploaded);
   useChatStore.getState().removeMessage(chatId, id);
 }
 
-/** The outbox may have been emptied while the message stayed in the chat. */
+/** Builds the entry from the message, because the outbox may have been cleared. */
 function entryOfMessage(chatId: string, message: Message): OutboxEntry {
   const { id, text, attachments = [], replyTo, topicId, parentMessageId, durationSec, rawTime } = message;
   return {
@@ -71,5 +72,5 @@ function entryOfMessage(chatId: string, message: Message): OutboxEntry {
   };
 }
 
-/** Nobody else could open such an address. */
+/** Such an address works only on this device. */
 const isOnThisDevice = (url = ''): boolean => url.startsWith('blob:') || isNativeLocalUrl(url);

@@ -6,21 +6,21 @@ import { isNumericId } from '../core/text/ids';
 import { textBeforeCaret } from './editor-text';
 import type { TextField } from './use-text-field';
 
-/** What the user is looking for: a person after "@", an own ready answer after "/", or a bot's command by its button. */
+/** What the user is searching: a person after "@", a prepared answer after "/", or a bot's command by its button. */
 export interface Trigger {
   kind: 'mention' | 'reply' | 'command';
-  /** What follows the sign, up to the caret. */
+  /** The text between the trigger character and the cursor. */
   query: string;
 }
 
-/** How the editor's keys reach an open list. */
+/** Lets the editor's keys control an open list. */
 export interface SuggestionKeys {
-  /** False when there is nothing to choose from. */
+  /** Returns false when the list is empty. */
   move: (step: 1 | -1) => boolean;
   select: () => boolean;
 }
 
-/** Notices when the text before the caret asks for a list; the lists themselves come with the first such text. */
+/** Opens a list when the text before the cursor asks for one. The code of the lists loads at the first use. */
 export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing: boolean) {
   const [trigger, setTrigger] = useState<Trigger | null>(null);
   const keys = useRef<SuggestionKeys>(null);
@@ -29,7 +29,7 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
   const follow = () => {
     const next = field.ref.current && findTrigger(textBeforeCaret(field.ref.current), chat, isEditing);
     setTrigger((open) => {
-      // A bot's commands stay until one is taken.
+      // The list of a bot's commands stays open until the user chooses one.
       if (!next) return open?.kind === 'command' ? open : null;
       return open?.kind === next.kind && open.query === next.query ? open : next;
     });
@@ -41,7 +41,7 @@ export function useComposerAutocomplete(chat: Chat, field: TextField, isEditing:
     keys,
     follow,
     close: () => setTrigger(null),
-    /** For the button: missing where there are no commands. */
+    /** Missing when there are no commands. Then there is no button. */
     commands: commands && !isEditing ? { ...commands, toggle: toggleCommands } : undefined,
   };
 }
@@ -53,14 +53,14 @@ function findTrigger(line: string, { kind }: Pick<Chat, 'kind'>, isEditing: bool
   return reply === undefined || kind === 'bot' || isEditing ? null : { kind: 'reply', query: reply };
 }
 
-/** Reads the commands of a bot whose record does not tell them. */
+/** Loads a bot's commands if its chat does not contain them. */
 function useBotCommands({ id, kind, botCommands }: Chat): { isLoading: boolean } | undefined {
   const isUnknown = kind === 'bot' && !botCommands && isNumericId(id);
   useEffect(() => {
     if (!isUnknown) return;
     getChat(id).then(
       (chat) => patchChat(id, { botCommands: chat?.botCommands ?? [] }),
-      () => {}, // They can be written all the same.
+      () => {}, // The user can still type commands.
     );
   }, [id, isUnknown]);
   return isUnknown || (kind === 'bot' && botCommands?.length) ? { isLoading: isUnknown } : undefined;

@@ -7,24 +7,27 @@ import { useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
 
 const SAVE_DELAY_MS = 400;
-/** Whoever has not written for so long may have gone on at another device. */
+/** After this time without typing, the user may have continued on another device. Then its draft replaces the text. */
 const WRITING_MS = 30_000;
 const PENDING_SHARE_KEY = 'chat-pending-share';
 
 export interface ComposerDraft {
-  /** After a change by the user: keeps the text a moment later, or when the user leaves. */
+  /** Call this after a change by the user. The text is stored a moment later, or when the user leaves. */
   noteChange: () => void;
-  /** Keeps a waiting change now. */
+  /** Stores a waiting change now. */
   save: () => void;
-  /** The text is on its way, and kept elsewhere. */
+  /** Clears the draft, because the text is being sent. */
   handOver: () => void;
-  /** The text was not sent: it stands before what has been written since. */
+  /** Puts an unsent text back, before the text that was written since. */
   giveBack: (text: string) => void;
-  /** Puts a text on a line of its own after what is written. */
+  /** Adds a text on a new line. */
   append: (text: string) => void;
 }
 
-/** Keeps what the user writes at a place until it is sent, and brings what was written on another device. */
+/**
+ * Stores the user's text for a chat or its comments until it is sent. Also shows the text that was written on another
+ * device.
+ */
 export function useComposerDraft(chat: Chat, placeId: string, field: TextField, isEditing: boolean): ComposerDraft {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const changedAt = useRef(-Infinity);
@@ -70,7 +73,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     if (!isEditing && Date.now() - changedAt.current > WRITING_MS) field.write(draft);
   });
 
-  // A layout effect, since its clean-up still finds the text in the field.
+  // The clean-up of a layout effect runs while the field still has its text.
   useLayoutEffect(() => {
     load();
     return () => leave();
@@ -93,7 +96,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
   return { noteChange, save, handOver, giveBack, append };
 }
 
-/** The chat's draft; also one from the time before the chat had its first message, and with it another id. */
+/** The chat's draft. It includes the draft from before the first message, when the chat had another id. */
 function takeDraft(chat: Chat, placeId: string): string | undefined {
   const { drafts, setDraft } = useDraftsStore.getState();
   const formerId = placeholderOf(chat);
@@ -105,7 +108,7 @@ function takeDraft(chat: Chat, placeId: string): string | undefined {
   return both;
 }
 
-/** A text that was handed over for the next chat without a draft. */
+/** A shared text that waits for the next chat without a draft. */
 function takePendingShare(chatId: string): string {
   const text = readLocalValue(PENDING_SHARE_KEY);
   if (text === null) return '';

@@ -6,20 +6,23 @@ import type { TextField } from './use-text-field';
 const TAKE_OVER_MS = 300;
 let lostFocusAt = -Infinity;
 
-/** Puts the keyboard at the foot of a chat that was just opened. On a phone that would bring up the one on screen. */
+/** Moves the focus to the composer of a newly opened chat. Phones are left out, because their keyboard would open. */
 export function useFocusOnOpening(takeFocus: () => void): void {
   const focus = useEffectEvent(() => {
     if (!hasBackHandler()) takeFocus();
   });
   useEffect(() => {
     if (!matchMedia('(pointer: fine)').matches) return;
-    // The press that opens a chat has the focus first.
+    // The press that opens a chat sets the focus first.
     const timer = setTimeout(focus);
     return () => clearTimeout(timer);
   }, []);
 }
 
-/** With its first message a chat gets another id and a new composer, in which the user goes on writing. */
+/**
+ * The first message gives a chat another id and a new composer. This composer takes over the focus, so that the user
+ * can go on writing.
+ */
 export function useKeptFocus(field: TextField): void {
   const takeOver = useEffectEvent(() => {
     if (performance.now() - lostFocusAt < TAKE_OVER_MS) field.focusAtEnd();
@@ -33,22 +36,22 @@ export function useKeptFocus(field: TextField): void {
   }, []);
 }
 
-/** Lets the user write, or send by Enter, once a recording is over. */
+/** After a recording, the user can write or send by Enter. */
 export function useFocusAfterRecording(isRecording: boolean, field: TextField): void {
   const focus = useEffectEvent(() => focusWithKeyboard(field));
   useEffect(() => (isRecording ? () => focus() : undefined), [isRecording]);
 }
 
-/** On a phone the focus would bring up the keyboard. */
+/** Sets the focus only on devices with a real keyboard. On a phone, the on-screen keyboard would open. */
 export function focusWithKeyboard(field: TextField): void {
   if (matchMedia('(pointer: fine)').matches) field.focusAtEnd();
 }
 
-/** Lets the user write at once after choosing a message to answer. */
+/** After choosing a message to answer, the user can write at once. */
 export function useFocusForReply(replyToId: string | undefined, field: TextField): void {
   const focus = useEffectEvent(() => {
     field.focusAtEnd();
-    // On phones the focus alone does not bring the keyboard.
+    // On phones, the focus alone does not open the keyboard.
     showNativeKeyboard();
   });
   useEffect(() => {

@@ -1,4 +1,4 @@
-/** Emojis and stickers below the text. On a phone they take the place of the keyboard. */
+/** Opens the picker for emoji and stickers below the text. On a phone, it takes the place of the keyboard. */
 
 import { useEffect, useEffectEvent } from 'react';
 import { onAppEvent } from '../core/events';
@@ -33,16 +33,16 @@ export function openPicker({ field, setMode }: ComposerTools, mode: PickerMode):
 
 export function returnToKeyboard({ field, setMode }: ComposerTools): void {
   setMode('text');
-  // Once the field takes a keyboard again.
+  // The field accepts a keyboard again only after this time.
   setTimeout(() => field.ref.current?.focus({ preventScroll: true }), RETURN_MS);
 }
 
-/** Has the picker's code at hand, and shows the pack that a sticker in the chat leads to. */
+/** Loads the picker's code in advance. Also opens the pack of a sticker that the user has pressed in the chat. */
 export function useComposerPicker(tools: ComposerTools): void {
   const open = useEffectEvent(() => openPicker(tools, 'stickers'));
   useEffect(() => {
     runWhenIdle(() => void ComposerPicker.preload(), 5000, 1200);
-    // Nobody was there to hear of it.
+    // This request is from before the composer was open.
     useStickerPackRequestStore.getState().clearStickerPackRequest();
     return useStickerPackRequestStore.subscribe(({ stickerPackRequest }) => {
       if (stickerPackRequest) open();

@@ -9,7 +9,7 @@ import { focusWithKeyboard } from './use-composer-focus';
 
 type Given = Omit<ComposerTools, 'trayId' | 'setMode' | 'attach' | 'error' | 'setError' | 'fail'>;
 
-/** Makes what the composer hands to everything that opens from it. */
+/** Builds what the composer passes to everything that it opens. */
 export function useComposerTools(given: Given) {
   const { chat, editingMsg } = given;
   const [error, setError] = useState('');
@@ -29,7 +29,7 @@ export function useComposerTools(given: Given) {
       }
       setError('');
       setComposerMode(chat.id, 'text');
-      // What is chosen waits for its words, and for Enter.
+      // After choosing files, the user can write a text or send by Enter.
       focusWithKeyboard(given.field);
     },
     error,

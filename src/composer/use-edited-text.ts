@@ -3,10 +3,10 @@ import type { Message } from '../core/records/message';
 import type { ComposerDraft } from './use-composer-draft';
 import type { TextField } from './use-text-field';
 
-/** What was changed in a message when its chat was left, by message: whoever goes on editing it finds that. */
+/** Unsaved edits by message id. If the user left the chat during an edit, the changed text is restored here. */
 const unfinished = new Map<string, string>();
 
-/** Shows a message's text while it is being edited. What stood there before comes back afterwards. */
+/** Shows the text of the edited message. Afterwards the previous text comes back. */
 export function useEditedText(edited: Message | null | undefined, field: TextField, draft: ComposerDraft): void {
   const takeOver = useEffectEvent((id: string) => {
     draft.save();
@@ -19,7 +19,8 @@ export function useEditedText(edited: Message | null | undefined, field: TextFie
   const leave = useEffectEvent(() => {
     if (edited && field.read() !== edited.text) unfinished.set(edited.id, field.read());
   });
-  // Before the text goes back: only a composer that is left comes here, not one whose editing has ended.
+  // This effect must run before the previous text comes back. It runs only when the composer closes, not when an edit
+  // ends.
   useLayoutEffect(() => () => leave(), []);
   const editedId = edited?.id;
   useLayoutEffect(() => (editedId ? takeOver(editedId) : undefined), [editedId]);

@@ -5,15 +5,15 @@ import type { TextField } from './use-text-field';
 
 export type FormatBarCommand = 'copy' | 'cut' | 'paste' | 'selectAll';
 
-/** A piece of the text that becomes a link. */
+/** The text that becomes a link. */
 export interface LinkTarget {
   range: TextRange;
   label: string;
 }
 
-/** The format bar: open or closed, and what its buttons do to the text. */
+/** The state of the format bar, and the actions of its buttons. */
 export function useFormatBar(field: TextField, onError: (text: string) => void) {
-  /** The range that the open bar acts on; without one it acts at the caret. */
+  /** The range for the open bar's actions. Without a range, they act at the cursor. */
   const [bar, setBar] = useState<{ range: TextRange | null } | null>(null);
   const [linkTarget, setLinkTarget] = useState<LinkTarget | null>(null);
   const close = () => setBar(null);
@@ -23,7 +23,7 @@ export function useFormatBar(field: TextField, onError: (text: string) => void) 
     return range && range.from < range.to ? range : null;
   };
 
-  /** Selecting text opens the bar, and letting go of it closes the bar again. */
+  /** Selecting text opens the bar, and removing the selection closes it. */
   const followSelection = () => {
     const range = readSelection();
     if (range) setBar({ range });
@@ -65,7 +65,7 @@ export function useFormatBar(field: TextField, onError: (text: string) => void) 
     }
     const range = bar?.range ?? selectedRange(editor);
     const before = editor.value;
-    /** What the user does while the clipboard answers goes before the command. */
+    /** The clipboard can answer late. If the user has changed the text meanwhile, the command is dropped. */
     const isUnchanged = () => editor.isConnected && editor.value === before;
 
     if (command === 'paste') {
@@ -99,7 +99,7 @@ export function useFormatBar(field: TextField, onError: (text: string) => void) 
   };
 }
 
-/** Takes the markup off a text that has it, else puts it around. */
+/** Removes the markup from a text, or adds it. */
 export function toggleTag(text: string, token: string): string {
   const isTagged = text.length > 2 * token.length && text.startsWith(token) && text.endsWith(token);
   return isTagged ? text.slice(token.length, -token.length) : `${token}${text}${token}`;

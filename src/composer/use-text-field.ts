@@ -1,14 +1,14 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 
-/** The composer's text. It lives in the field itself: typing draws nothing anew but the field. */
+/** The composer's text. It is stored only in the field, so typing renders nothing else. */
 export interface TextField {
   ref: RefObject<HTMLTextAreaElement | null>;
-  /** Whether there is more than blanks. */
+  /** Whether the text has more than spaces. */
   hasText: boolean;
   read: () => string;
-  /** Puts another text in place of the present one, without that being a change by the user. */
+  /** Replaces the text. This does not count as a change by the user. */
   write: (text: string) => void;
-  /** Follows a change that has just been made. */
+  /** Call this after each change of the text. */
   follow: () => void;
   focusAtEnd: () => void;
 }
@@ -18,7 +18,7 @@ export function useTextField(): TextField {
   const lastLength = useRef(0);
   const [hasText, setHasText] = useState(false);
 
-  // In a narrower frame the same text needs more lines.
+  // When the frame gets narrower, the same text needs more lines.
   useEffect(() => {
     const field = ref.current;
     if (!field) return;
@@ -36,7 +36,7 @@ export function useTextField(): TextField {
     setHasText(field.value.trim() !== '');
   };
   const write = (text: string) => {
-    // Also the same text would lay out the page, in the middle of the opening of a chat.
+    // Even setting the same text would make the browser lay out the page while a chat opens.
     if (!ref.current || ref.current.value === text) return;
     ref.current.value = text;
     copyToFrame(ref.current);
@@ -50,21 +50,21 @@ export function useTextField(): TextField {
   return { ref, hasText, read: () => ref.current?.value ?? '', write, follow, focusAtEnd };
 }
 
-/** The frame is as high as its copy of the text, and the field fills it. */
+/** The frame is as high as its copy of the text. The field fills the frame. */
 function copyToFrame(field: HTMLTextAreaElement): void {
   if (field.parentElement) field.parentElement.dataset.text = field.value.slice(0, FULL_FRAME);
 }
 
-/** Most keys change no height. For them the browser lays out the field alone, not the messages above it. */
+/** Most changes do not affect the height. Then the browser lays out only the field and not the messages above it. */
 function mayChangeHeight(field: HTMLTextAreaElement, lastLength: number): boolean {
   const isOverfull = field.scrollHeight > field.clientHeight && field.clientHeight < MAX_HEIGHT;
   return isOverfull || (field.value.length < lastLength && field.clientHeight > MIN_HEIGHT);
 }
 
-/** So many characters are higher than the frame can be. */
+/** A text of this length fills the frame's maximum height. */
 const FULL_FRAME = 4000;
-/** From here on our font, which comes in two files, would make each key wait. */
+/** For texts from this length on, the app's font would slow down typing. */
 const LONG_TEXT = 10_000;
-/** As in the editor's style module. */
+/** The same values as in the editor's CSS. */
 const MIN_HEIGHT = 42;
 const MAX_HEIGHT = 180;

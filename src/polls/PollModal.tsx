@@ -140,7 +140,7 @@ function Answers({ options, onChange }: AnswersProps) {
             aria-label={`Ответ ${index + 1}`}
             placeholder="Введите ответ"
             maxLength={MAX_OPTION}
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- who adds an answer writes it next
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- after adding an answer, the user writes its text
             autoFocus={id > 0}
             autoComplete="off"
             value={text}

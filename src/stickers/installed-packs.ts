@@ -14,7 +14,7 @@ export function readInstalledStickerPacks(): Set<string> {
 /** The installed packs for screens. Changes in another tab are included. */
 export function useInstalledStickerPacks(): ReadonlySet<string> {
   const stored = useSyncExternalStore(subscribe, () => readLocalValue(INSTALLED_KEY));
-  // oxlint-disable-next-line react-hooks/exhaustive-deps -- The text says when to read it again.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps -- The hook reads the storage again when this text changes.
   return useMemo(() => readInstalledStickerPacks(), [stored]);
 }
 

@@ -8,13 +8,13 @@ import styles from './UploadProgress.module.css';
 
 export interface UploadProgressProps {
   uploadId?: string;
-  /** The smaller form of the overlay. */
+  /** Shows a smaller overlay. */
   compact?: boolean;
-  /** Only the bytes and a line, at the lower edge of the media. */
+  /** Shows only the bytes and a line at the lower edge of the media. */
   slim?: boolean;
 }
 
-/** Lies over the media of an own message while their file is on its way. The parent has to be positioned. */
+/** Shows the progress of an upload over the media of a message. The parent element must be positioned. */
 export function UploadProgress({ uploadId, compact = false, slim = false }: UploadProgressProps) {
   const item = useUpload(uploadId);
   if (!item || item.status === 'sent') return null;
@@ -59,9 +59,9 @@ const UPLOAD_STATUS_LABELS: Record<UploadStatus, string> = {
   paused: 'Пауза',
 };
 
-/** What stands still can be tried again; whatever is not sent yet can be taken back. */
+/** A stopped upload can be retried, and an unsent file can be cancelled. */
 function UploadButtons({ item: { uploadId, status, error } }: { item: UploadItem }) {
-  // A press on them neither opens the media nor selects the message.
+  // A press on these buttons must not open the media or select the message.
   const press = (action: () => void) => (event: MouseEvent) => {
     event.preventDefault();
     event.stopPropagation();

@@ -6,7 +6,7 @@ import styles from './UploadWaitNotice.module.css';
 
 const PATIENCE_MS = 10_000;
 
-/** Tells that an upload is still alive which has not moved for a while. */
+/** Says that an upload is still running although it has made no progress for a while. */
 export function UploadWaitNotice() {
   const lastMoveAt = useUploadStore(({ items }) => oldestMove(Object.values(items)));
   const [noticedAt, setNoticedAt] = useState(0);
@@ -30,7 +30,7 @@ export function UploadWaitNotice() {
 
 const ACTIVE = new Set(['preparing', 'uploading', 'processing']);
 
-/** When the slowest of the running uploads has last moved; null when none runs. */
+/** When the slowest running upload last made progress. Null when no upload is running. */
 function oldestMove(items: readonly UploadItem[]): number | null {
   const moves = items.filter(({ status }) => ACTIVE.has(status)).map(({ updatedAt }) => updatedAt);
   return moves.length > 0 ? Math.min(...moves) : null;

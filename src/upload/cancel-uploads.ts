@@ -1,4 +1,4 @@
-/** Giving up files that are on their way, here and on the service. */
+/** Cancels uploads on this device and on the service. */
 
 import { discardOutboxMessage } from '../composer/sending/outbox';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
@@ -16,7 +16,7 @@ import {
 } from './upload-store';
 import { redrawMessage } from './uploaded-message';
 
-/** Takes one of several files out of its message, or gives the whole message up. `id` names either. */
+/** Removes a file from its message, or cancels the whole message. `id` belongs to either. */
 export function cancelUpload(id: string): void {
   const item = useUploadStore.getState().items[id];
   const record = findUploadMessage(item?.clientMessageId ?? id);
@@ -25,16 +25,16 @@ export function cancelUpload(id: string): void {
   else giveUp(record);
 }
 
-/** Gives up all that waits for a chat. */
+/** Cancels all waiting uploads of a chat. */
 export function cancelChatUploads(chatId: string): void {
   for (const record of Object.values(useUploadStore.getState().messages)) {
     if (record.chatId === chatId && !record.finalizedAt) giveUp(record);
   }
 }
 
-/** The others go out without it. */
+/** Removes one file. The message is sent with the others. */
 function takeOut(item: UploadItem, record: UploadMessageRecord): void {
-  // The message is leaving with it already.
+  // The message is already being sent with this file.
   if (record.finalizedAt) return;
   const { removeItem, patchMessageRecord } = useUploadStore.getState();
   const rest = { ...record, uploadIds: record.uploadIds.filter((uploadId) => uploadId !== item.uploadId) };

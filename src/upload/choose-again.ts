@@ -1,4 +1,4 @@
-/** Files that were too large to keep have to be shown to the page once more after it was closed. */
+/** Large files are not stored on this device. After the page was closed, the user has to choose them again. */
 
 import { normalizeBytes } from '../core/text/bytes';
 import { askToConfirm } from '../ui/layers/confirm-action';
@@ -10,7 +10,10 @@ export const MISSING_FILE_TEXT = 'Локальный файл недоступе
 export const isMissingFile = ({ status, error }: UploadItem): boolean =>
   status === 'failed' && error === MISSING_FILE_TEXT;
 
-/** Asks the user for the files of these uploads. Resolves with those that have one again, none when the user backs out. */
+/**
+ * Asks the user for the files of these uploads. Resolves with the uploads that have a file again. The result is empty
+ * when the user cancels.
+ */
 export async function chooseAgain(missing: readonly UploadItem[]): Promise<UploadItem[]> {
   const isWilling = await askToConfirm({
     title: missing.length > 1 ? 'Нужны файлы' : 'Нужен файл',
@@ -37,7 +40,7 @@ export async function chooseAgain(missing: readonly UploadItem[]): Promise<Uploa
   return found.map(({ item }) => item);
 }
 
-/** A window full of files would say neither why it is there nor what to look for. */
+/** The browser's file dialog alone would not explain why it opens or which file is needed. */
 function describeMissing(missing: readonly UploadItem[]): string {
   const names = missing.map(({ fileName }) => `«${fileName}»`).join(', ');
   return missing.length > 1

@@ -1,4 +1,4 @@
-/** The ways of a form out of the phone shell. Each answers with null when another way should be tried. */
+/** The ways to send a form from the phone shell. Each returns null when another way should be tried. */
 
 import { getAuthToken } from '../core/account/auth-token';
 import { getApiBase } from '../core/connection/bases';
@@ -24,7 +24,7 @@ import {
 import { extractUploadedAttachments, parseJsonLenient } from './uploaded-attachments';
 
 export interface NativePickedFile {
-  /** Where the phone keeps the file. */
+  /** The path of the file on the phone. */
   path: string;
   name: string;
   mime?: string;
@@ -35,7 +35,7 @@ export interface NativePickedFile {
 const CONNECT_LIMIT_MS = 60_000;
 const READ_LIMIT_MS = 24 * 3600_000;
 
-/** By the page's own request, which tells of its progress. Null when not a byte got out. */
+/** Sends the form by XMLHttpRequest, which reports the progress. Null when not a single byte was sent. */
 export async function uploadViaXhr(
   url: string,
   form: FormData,
@@ -84,7 +84,9 @@ export async function uploadViaXhr(
   return finish('xhr', text, total, onProgress, options);
 }
 
-/** By the web view's own fetch, past the shell. It can neither be called off nor tell of its progress. */
+/**
+ * Sends the form by the web view's own fetch, without the shell. This can neither be cancelled nor report its progress.
+ */
 export async function uploadViaNativeFetch(
   form: FormData,
   total: number,
@@ -110,7 +112,10 @@ export async function uploadViaNativeFetch(
   }
 }
 
-/** By the shell's own uploader, straight from the phone's storage: the bytes never pass through the page. */
+/**
+ * Sends the file with the shell's own uploader, directly from the phone's storage. The page does not have to load the
+ * file.
+ */
 export async function uploadNativeFileViaApi(
   file: NativePickedFile,
   onProgress?: UploadProgressCallback,
@@ -154,7 +159,7 @@ export async function uploadNativeFileViaApi(
   }
 }
 
-/** The uploader sends a form with nothing but the file; what else belongs to it travels in a header. */
+/** The uploader's form contains only the file. So the other data is sent in a header. */
 function describeFile({ name, kind }: NativePickedFile, options: UploadOptions): string {
   const metadata = {
     chatUploadFileName: name,
@@ -166,7 +171,7 @@ function describeFile({ name, kind }: NativePickedFile, options: UploadOptions):
   return encodeURIComponent(JSON.stringify(metadata));
 }
 
-/** The stored files of an accepted form; null when the answer names none. */
+/** The stored files in the answer to a form. Null when the answer contains none. */
 function finish(
   transport: UploadTransport,
   reply: unknown,

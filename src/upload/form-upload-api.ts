@@ -1,4 +1,4 @@
-/** The second way of a file: as a form to the service itself, when the storage cannot be reached directly. */
+/** Uploads files as a form to the service. This is used when the storage cannot be reached directly. */
 
 import { apiClient } from '../core/api/api-client';
 import { apiFetch } from '../core/api/api-fetch';
@@ -18,7 +18,7 @@ import {
 } from './upload-reports';
 import { extractUploadedAttachments } from './uploaded-attachments';
 
-/** Sends files as one form and resolves with what the service stored, possibly nothing. */
+/** Uploads files in one form. Resolves with the stored files; there may be none. */
 export async function uploadFilesViaApi(
   files: readonly File[],
   onProgress?: UploadProgressCallback,
@@ -55,7 +55,10 @@ const sendFromBrowser: Send = async (form, total, onProgress, { signal, logId, f
   return extractUploadedAttachments(data);
 };
 
-/** The shell may carry the page's requests itself, badly for large forms: its ways are tried one after the other. */
+/**
+ * The shell may handle the page's requests itself, which works badly for large forms. So several ways are tried one
+ * after the other.
+ */
 const sendFromShell: Send = async (form, total, onProgress, options) => {
   const { signal, logId, fileName } = options;
   const about = { uploadId: logId, fileName };

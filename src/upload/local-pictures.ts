@@ -1,4 +1,4 @@
-/** Lets the chat go over from the files of this device to those of the service without anybody seeing it. */
+/** Replaces the local files of a message by the uploaded ones without a visible change. */
 
 import { buildOptimisticMessage } from '../composer/sending/optimistic-message';
 import type { OutboxEntry } from '../composer/sending/outbox';
@@ -7,10 +7,10 @@ import { useChatStore } from '../core/stores/chat-store';
 import { forgetUploadFile, peekUploadFile } from './upload-files';
 import type { UploadItem } from './upload-store';
 
-/** As long as a view may take to change its address. */
+/** How long the screen may take to show the new address. */
 const CHANGE_MS = 1000;
 
-/** Shows a message with the addresses of the service, and lets go of the files that it has held here. */
+/** Shows a message with the service's addresses, and releases its local files. */
 export function showStoredFiles(entry: OutboxEntry, items: readonly UploadItem[]): void {
   const unused = items.filter((item) => !keepAsCopy(item));
   const { attachments, mediaUrl, file } = buildOptimisticMessage(entry);
@@ -23,7 +23,7 @@ export function releaseLocalUrl({ localUrl }: Pick<UploadItem, 'localUrl'>): voi
   if (localUrl?.startsWith('blob:')) URL.revokeObjectURL(localUrl);
 }
 
-/** The picture on screen stays the same one: the media cache hands it out for the new address. */
+/** Keeps the local picture as the cached copy of the new address. So the picture on screen does not change. */
 function keepAsCopy({ uploadId, kind, localUrl, attachment }: UploadItem): boolean {
   const file = peekUploadFile(uploadId);
   if (!file || !attachment?.url || !localUrl?.startsWith('blob:') || kind === 'file') return false;

@@ -1,18 +1,18 @@
-/** The measures of a picture or film, so that its place in the chat is as large as it will stay. */
+/** Reads the dimensions of a picture or video, so that its place in the chat has the right size from the start. */
 
 export interface MediaMeasures {
   width?: number;
   height?: number;
-  /** Of a film, in seconds. */
+  /** The length of a video in seconds. */
   durationSec?: number;
 }
 
-/** A damaged file must not hold up the message. */
+/** A damaged file must not delay the message. */
 const TIME_LIMIT_MS = 1500;
 
 const measured = new Map<string, Promise<MediaMeasures>>();
 
-/** Reads them from the file behind a local address. To be asked for early: the second time the answer is there. */
+/** Reads the dimensions of a local file. Call this early, because the result is remembered. */
 export function measureMedia(localUrl: string | undefined, kind: string): Promise<MediaMeasures> {
   if (!localUrl || !['photo', 'video', 'round'].includes(kind)) return Promise.resolve({});
   const known = measured.get(localUrl);
@@ -43,7 +43,7 @@ function measureFilm(url: string): Promise<MediaMeasures> {
     film.preload = 'metadata';
     film.onloadedmetadata = () => {
       const { videoWidth, videoHeight, duration } = film;
-      // What was just recorded does not know its own length.
+      // A new recording does not contain its own length.
       const durationSec = Number.isFinite(duration) && duration > 0 ? duration : undefined;
       end({ ...withSize(videoWidth, videoHeight), durationSec });
     };

@@ -1,24 +1,24 @@
-/** What a direct upload asks of the service; the parts themselves go to the storage. */
+/** Requests to the service for direct uploads. The parts themselves are sent to the storage. */
 
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
 import type { Attachment } from '../core/records/message';
 import { asRecord, isRecord, recordsOf } from '../core/text/values';
 import { readUploadedAttachment } from './uploaded-attachments';
 
-/** Putting a large file together takes the storage its time. */
+/** The storage needs time to join the parts of a large file. */
 const ASSEMBLY_LIMIT_MS = 10 * 60_000;
 
 export interface MultipartSession {
   sessionId: string;
   sessionToken: string;
   totalParts: number;
-  /** Bytes of every part but the last. */
+  /** The size of each part except the last, in bytes. */
   partSize: number;
 }
 
 export interface PartAddress {
   partNumber: number;
-  /** Good for one PUT, by whoever has it. */
+  /** An address for one PUT request. It needs no session. */
   url: string;
 }
 
@@ -55,7 +55,7 @@ export async function getPartAddresses(
     partNumber: Number(partNumber),
     url: String(url ?? ''),
   }));
-  // A part that nobody sends would be missing in the middle of the file.
+  // A part without an address would be missing in the middle of the file.
   const isComplete = partNumbers.every((number) => parts.some(({ partNumber, url }) => partNumber === number && url));
   if (!isComplete) throw new Error('Сервер не дал адреса для всех частей файла');
   return parts;
@@ -69,7 +69,7 @@ export async function completeMultipart(session: MultipartSession, signal: Abort
   return readUploadedAttachment(reply.attachment);
 }
 
-/** Lets the service drop a session with all that came of it; also while the page is being closed. */
+/** Tells the service to delete an upload and its parts. This also works while the page is closing. */
 export async function dropMultipart(session: MultipartSession, canSend: () => boolean): Promise<void> {
   const { sessionToken } = session;
   await send('DELETE', pathOf(session), { sessionToken }, { keepalive: true, canSend });
@@ -90,7 +90,7 @@ export async function getProcessingState(token: string, signal?: AbortSignal): P
   };
 }
 
-/** Stops the work on a file that nobody wants any more, and drops the file. */
+/** Tells the service to stop processing a cancelled file and to delete it. */
 export async function dropProcessing(token: string, canSend: () => boolean): Promise<void> {
   await send('DELETE', '/upload/processing', { token }, { keepalive: true, canSend });
 }

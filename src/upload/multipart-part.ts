@@ -1,4 +1,4 @@
-/** One part of a direct upload: read from the file, sent to the storage, repeated alone when that fails. */
+/** Uploads one part of a file to the storage. After a failure, only this part is repeated. */
 
 import { errorStatus } from '../core/api/api-errors';
 import { isAppOnline } from '../core/api/online';
@@ -12,22 +12,22 @@ import { waitUnlessAborted } from './wait';
 
 const MAX_ATTEMPTS = 3;
 const FIRST_WINDOW_MS = 30_000;
-/** Also for the start where the shell carries the requests: it tells of no progress in between. */
+/** In the phone shell this also applies to the start, because the shell reports no progress. */
 const LATER_WINDOW_MS = 180_000;
 const TIMEOUT_CODE = 'UPLOAD_PART_TIMEOUT';
 
 export interface PartSource {
-  /** A file of the page. */
+  /** A file in the page. */
   file?: Blob;
-  /** Or a path on the phone. */
+  /** Or the path of a file on the phone. */
   nativePath?: string;
   mime: string;
   size: number;
 }
 
 /**
- * Sends one part, up to three times, and again after a short break of the connection. `onSent` gets the bytes of it that
- * are out, 0 again after a failure.
+ * Uploads one part. It tries up to three times, and starts again after a short break of the connection. `onSent` gets
+ * the number of sent bytes, and 0 after a failure.
  */
 export async function uploadPart(
   source: PartSource,
@@ -56,7 +56,7 @@ export async function uploadPart(
       onSent(0);
       if (signal.aborted || !isWorthRepeating(error)) throw error;
       if (attempt < MAX_ATTEMPTS) await waitUnlessAborted(350 * attempt, signal);
-      // A broken connection costs this part alone, and not those that have arrived.
+      // After a broken connection, only this part starts again. The finished parts stay.
       else if (!isAppOnline() && (await isBackSoon(signal))) attempt = 0;
       else throw error;
     }
@@ -75,7 +75,7 @@ async function readUploadSlice({ file, nativePath, mime }: PartSource, offset: n
   throw new Error('Локальный файл недоступен');
 }
 
-/** One PUT. It may take any time, as long as bytes keep moving. */
+/** Sends one PUT request. There is no time limit as long as bytes are being sent. */
 function putMultipartPart(
   url: string,
   slice: Blob,
@@ -130,7 +130,7 @@ function putMultipartPart(
   });
 }
 
-/** The shell can pass on nothing but named files. */
+/** The shell can only send files that have a name. */
 const toBody = (slice: Blob): Blob =>
   isHttpCarriedByShell() ? new File([slice], 'upload-part.bin', { type: 'application/octet-stream' }) : slice;
 

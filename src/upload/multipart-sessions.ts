@@ -1,17 +1,19 @@
-/** Direct uploads that the service knows of. Whatever ends one early, the service is told, so that it keeps no parts. */
+/** The direct uploads that the service knows. When one ends early, the service is told to delete its parts. */
 
 import { dropMultipart, type MultipartSession } from './multipart-api';
 import { UploadInterruptedError } from './upload-errors';
 
 interface RunningSession extends MultipartSession {
-  /** Stops the transfers of the session. */
+  /** Stops the transfers of this upload. */
   controller: AbortController;
-  /** False once another account uses the page: the service would take its session for refused. */
+  /**
+   * Returns false when another account uses the page. A refusal of the request would then end that account's session.
+   */
   canSend: () => boolean;
 }
 
 const activeMultipartSessions = new Map<string, RunningSession>();
-/** The service could not be told yet. */
+/** Cancelled uploads that the service has not been told about. */
 const pendingMultipartAborts = new Map<string, RunningSession>();
 let isListening = false;
 let isPageHidden = false;
@@ -34,9 +36,11 @@ export function beginSession(session: RunningSession): void {
 
 export const endSession = ({ sessionId }: MultipartSession): boolean => activeMultipartSessions.delete(sessionId);
 
-/** Stops a session here and on the service. Never fails: a service that is out of reach is told later. */
+/**
+ * Cancels an upload on this device and on the service. Never fails. If the service cannot be reached, it is told later.
+ */
 export async function abortMultipartSession(session: RunningSession): Promise<void> {
-  // Nothing to whoever has ended it already; to the others it was the page that went.
+  // This has no effect when the upload has already been cancelled. Otherwise the reason is that the page is closing.
   session.controller.abort(new UploadInterruptedError());
   endSession(session);
   pendingMultipartAborts.set(session.sessionId, session);
@@ -44,11 +48,14 @@ export async function abortMultipartSession(session: RunningSession): Promise<vo
     await dropMultipart(session, session.canSend);
     pendingMultipartAborts.delete(session.sessionId);
   } catch {
-    // Still owed; the return of the network brings the next try.
+    // The next attempt comes when the network returns.
   }
 }
 
-/** Resolves at once, unless the browser has put the page away: then when the user comes back to it. */
+/**
+ * Resolves when the page is visible to the browser. A page in the browser's back cache has to wait until the user
+ * returns.
+ */
 export function pageShown(): Promise<void> {
   if (!isPageHidden) return Promise.resolve();
   return new Promise((resolve) => window.addEventListener('pageshow', () => resolve(), { once: true }));

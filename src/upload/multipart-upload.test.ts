@@ -14,10 +14,10 @@ const PART_SIZE = 10;
 const page = new EventTarget();
 const call = vi.mocked(apiFetch);
 const bodyOf = ({ body }: ApiFetchOptions = {}) => JSON.parse(String(body ?? '{}')) as Record<string, never>;
-/** What the service was asked, in order. */
+/** The requests to the service, in their order. */
 const asked = () => call.mock.calls.map(([path, { method } = {}]) => `${method} ${path}`);
 
-/** The answers of the storage by part; 200 when none is left. A pending one never comes. */
+/** The storage's answers for each part. Without one, the answer is 200. "pending" never answers. */
 let answers: Record<number, (number | 'nothing' | 'pending')[]>;
 let sent: { part: number; size: number }[];
 
@@ -76,7 +76,7 @@ async function upload(size: number, signal?: AbortSignal) {
   return result;
 }
 
-test('a file goes in parts, whose addresses are asked for as they are needed', async () => {
+test('a file is sent in parts, and their addresses are requested when they are needed', async () => {
   expect(await upload(165)).toMatchObject({ url: '/stored' });
   const numbers = call.mock.calls.filter(([path]) => path.endsWith('/parts')).map(([, o]) => bodyOf(o).partNumbers);
   expect(numbers).toEqual([Array.from({ length: 16 }, (_, index) => index + 1), [17]]);
@@ -94,16 +94,19 @@ test.each([
   { given: [503, 'nothing'] as const, tries: 3, failure: undefined },
   { given: [403] as const, tries: 1, failure: 403 },
   { given: [429, 429, 429] as const, tries: 3, failure: 429 },
-])('a part answered with $given is sent $tries times, alone', async ({ given, tries, failure }) => {
-  answers = { 2: [...given] };
-  const result = await upload(25);
-  expect(sent.filter(({ part }) => part === 2)).toHaveLength(tries);
-  if (failure) expect(result).toMatchObject({ status: failure, uploadStage: 'upload' });
-  else expect(sent).toHaveLength(tries + 2);
-  expect(asked().includes('DELETE /upload/multipart/s')).toBe(failure !== undefined);
-});
+])(
+  'a part with the answers $given is sent $tries times, and the other parts only once',
+  async ({ given, tries, failure }) => {
+    answers = { 2: [...given] };
+    const result = await upload(25);
+    expect(sent.filter(({ part }) => part === 2)).toHaveLength(tries);
+    if (failure) expect(result).toMatchObject({ status: failure, uploadStage: 'upload' });
+    else expect(sent).toHaveLength(tries + 2);
+    expect(asked().includes('DELETE /upload/multipart/s')).toBe(failure !== undefined);
+  },
+);
 
-test('a broken connection costs a large file no part that has arrived', async () => {
+test('after a broken connection, a large file keeps its finished parts', async () => {
   answers = { 2: ['nothing', 'nothing', 'nothing'] };
   setAppOnline(false);
   setTimeout(() => setAppOnline(true), 5000);
@@ -111,14 +114,14 @@ test('a broken connection costs a large file no part that has arrived', async ()
   expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 2, 2, 2, 3]);
 });
 
-test('a part that stands still is given up, and the storage forgets the rest', async () => {
+test('a part without progress is cancelled, and the storage deletes the other parts', async () => {
   answers = { 1: ['pending'] };
   expect(await upload(5)).toMatchObject({ code: 'UPLOAD_PART_TIMEOUT', uploadStage: 'upload' });
   expect(sent).toHaveLength(1);
   expect(asked().at(-1)).toBe('DELETE /upload/multipart/s');
 });
 
-test('only the user calls an upload off; a page that goes away interrupts it', async () => {
+test('only the user cancels an upload; closing the page only interrupts it', async () => {
   answers = { 1: ['pending', 'pending'] };
   const cancelled = new AbortController();
   setTimeout(() => cancelled.abort(), 100);
@@ -127,7 +130,7 @@ test('only the user calls an upload off; a page that goes away interrupts it', a
   expect(await upload(5)).toMatchObject({ name: 'UploadInterruptedError' });
 });
 
-test('the service is asked until it has worked on the file', async () => {
+test('the service is asked until it has processed the file', async () => {
   const states = [
     { processing: true, retryAfterMs: 20_000 },
     new ApiError('Занято', 503),
@@ -144,7 +147,7 @@ test('the service is asked until it has worked on the file', async () => {
   expect(await upload(5)).toMatchObject({ url: '/done' });
 });
 
-test('what the storage does not take goes through the service, and a failure leaves nothing behind', async () => {
+test('a file that the storage refuses is sent through the service, and a failure leaves nothing behind', async () => {
   const files = ['a', 'b', 'c'].map((name) => new File(['12345'], name));
   const usual = call.getMockImplementation();
   const refuse = (fileName: string, status: number) =>

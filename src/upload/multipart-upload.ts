@@ -1,4 +1,4 @@
-/** The first way of a file: in parts, straight from the device to the storage, which the service puts together. */
+/** Uploads a file in parts, directly from the device to the storage. The service then joins the parts. */
 
 import type { Attachment } from '../core/records/message';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
@@ -21,7 +21,7 @@ export interface MultipartUploadRequest extends PartSource {
   onProgress?: UploadProgressCallback;
 }
 
-/** Uploads one file and waits until it is ready. A failure names the step in `uploadStage`. */
+/** Uploads one file and waits until it is processed. An error contains the failed step in `uploadStage`. */
 export async function uploadDirectMultipart(request: MultipartUploadRequest): Promise<Attachment> {
   const controller = new AbortController();
   const follow = () => {
@@ -38,7 +38,7 @@ export async function uploadDirectMultipart(request: MultipartUploadRequest): Pr
     console.info('[Upload] 1 режим: загрузка в хранилище завершена');
     return attachment;
   } catch (thrown) {
-    // A transfer that was stopped fails in many ways; what stopped it says more.
+    // A cancelled transfer can fail with various errors. The reason for the cancellation says more.
     const failure: unknown = controller.signal.aborted ? controller.signal.reason : thrown;
     const error = failure instanceof Error ? failure : new Error(String(failure));
     controller.abort(error);
@@ -52,7 +52,7 @@ export async function uploadDirectMultipart(request: MultipartUploadRequest): Pr
 interface Run {
   stage: UploadStage;
   controller: AbortController;
-  /** Given while the service has something to drop. */
+  /** Tells the service to delete the upload. Missing while there is nothing to delete. */
   abort?: () => Promise<void>;
 }
 
@@ -102,7 +102,7 @@ async function upload(request: MultipartUploadRequest, run: Run): Promise<Attach
   return attachment;
 }
 
-/** How many parts may be on their way together. */
+/** How many parts are sent at the same time. */
 function partConcurrencyForNetwork(): number {
   const type = getEffectiveConnectionType();
   if (isDataSaverOn() || /(^|-)2g$/.test(type)) return 1;

@@ -1,4 +1,4 @@
-/** What the composer hands over, as messages and files of the queue. */
+/** Turns the composer's files into messages and uploads for the queue. */
 
 import type { SendOptions } from '../composer/sending/outbox';
 import { newestIdIn } from '../composer/sending/optimistic-message';
@@ -12,44 +12,44 @@ import type { UploadItem, UploadKind, UploadMessageRecord } from './upload-store
 /** A file that the user has chosen or recorded. */
 export interface PickedUploadFile {
   id: string;
-  /** The file, when the page has it. */
+  /** The file itself, if the page has it. */
   file?: File;
-  /** Its place on the phone. */
+  /** Its path on the phone. */
   path?: string;
   name: string;
   size: number;
   mime: string;
-  /** An address under which this page can show it. */
+  /** An address that shows the file in this page. */
   url?: string;
   kind: UploadKind;
-  /** Mask of a video note. */
+  /** The shape of a video note. */
   shape?: string;
   durationSec?: number;
 }
 
 export interface UploadMessageRequest {
-  /** May stand for a chat that the service does not know yet. */
+  /** Can be a placeholder for a chat that does not exist on the service yet. */
   chatId: string;
   text: string;
   attachments: readonly PickedUploadFile[];
-  /** What goes along without an upload, such as a sticker; only with files that make one message. */
+  /** Attachments that need no upload, such as stickers. Only allowed when all files form one message. */
   staticAttachments?: Attachment[];
   replyToId?: string;
   opts?: SendOptions;
-  /** One message with all files, or one for each. */
+  /** One message with all files, or a message for each. */
   sendMode?: 'group' | 'individual';
-  /** How an album is shown. */
+  /** How the pictures of an album are shown. */
   mediaLayout?: 'grid' | 'slider';
 }
 
 export interface NewUpload {
   record: UploadMessageRecord;
   items: UploadItem[];
-  /** The files that the page has, by upload. */
+  /** The files that the page has, by upload id. */
   files: Map<string, File>;
 }
 
-/** The messages that a request becomes, in order. Text and answer belong to the first. */
+/** Creates the messages for a request, in their order. The first one gets the text and the answered message. */
 export async function createUploads(request: UploadMessageRequest, chatId: string): Promise<NewUpload[]> {
   const { attachments, sendMode = 'group' } = request;
   if (sendMode !== 'individual' || attachments.length < 2) return [await createUpload(request, chatId, attachments)];

@@ -1,11 +1,11 @@
-/** Lets the user choose files: with the phone's own picker, or whole folders of pictures in a browser. */
+/** Lets the user choose files with the phone's picker, or a whole folder of pictures in a browser. */
 
 import { originalMediaFilename } from '../core/text/file-names';
 import { galleryMime } from '../core/text/mime-types';
 import { isNativeApp } from '../platform/app-kind';
 import { blobFromBase64, type PickedNativeFile, pickNativeFiles } from '../platform/files';
 
-/** A chosen file: the page has it, or knows its place on the phone. */
+/** A chosen file. Either the page has the file itself, or its path on the phone is known. */
 export interface PickedAttachment {
   kind: 'photo' | 'video' | 'audio' | 'file';
   name: string;
@@ -17,14 +17,14 @@ export interface PickedAttachment {
 
 export type PickKind = 'image' | 'video' | 'audio' | 'any';
 
-/** How a file of this type goes into a message. */
+/** The kind of attachment for a file type. */
 export function kindOfType(mime: string): PickedAttachment['kind'] {
   const [type] = mime.split('/');
   if (type === 'image') return 'photo';
   return type === 'video' || type === 'audio' ? type : 'file';
 }
 
-/** Asks for files of the phone. Nothing in a browser, and when the user backs out. */
+/** Opens the phone's file picker. Returns nothing in a browser, or when the user cancels. */
 export async function pickNativeAttachments(kinds: readonly PickKind[]): Promise<PickedAttachment[]> {
   if (!isNativeApp()) return [];
   const filters = kinds.includes('any') ? [] : kinds.map((kind) => `${kind}/*`);
@@ -49,15 +49,18 @@ function readPickedFile({ name, mimeType, size, path, blob, data }: PickedNative
 type FolderPicker = (options: object) => Promise<FileSystemDirectoryHandle>;
 type WindowWithFolders = Window & { showDirectoryPicker?: FolderPicker };
 
-/** Whether this device can show a whole folder; on touch screens the system's own gallery is the better way. */
+/**
+ * Whether the browser can open a whole folder. On touch screens this is off, because the system's own gallery is
+ * better.
+ */
 export const canPickGalleryDirectory = (page: Window = window): boolean =>
   'showDirectoryPicker' in page && !isNativeApp() && page.matchMedia('(pointer: fine)').matches;
 
-/** The photos and videos of a folder that the user opens, by name. */
+/** The photos and videos of a folder that the user chooses, sorted by name. */
 export async function pickGalleryDirectory(page: Window = window): Promise<PickedAttachment[]> {
   const { showDirectoryPicker } = page as WindowWithFolders;
   if (!showDirectoryPicker) throw new Error('directory_picker_unavailable');
-  // The browser opens the folder that was last chosen under this id.
+  // With this id, the browser opens the last chosen folder again.
   const options = { id: 'tavolen-media-gallery', mode: 'read', startIn: 'pictures' };
   const found = await collectMedia(await showDirectoryPicker.call(page, options));
   return found.toSorted((a, b) => byName.compare(a.name, b.name));
@@ -73,7 +76,7 @@ async function collectMedia(folder: FileSystemDirectoryHandle): Promise<PickedAt
       continue;
     }
     const mime = galleryMime(entry.name);
-    // What cannot be read must not hide the rest of the folder.
+    // An unreadable file must not hide the rest of the folder.
     const file = mime && (await (entry as FileSystemFileHandle).getFile().catch(() => null));
     if (!file) continue;
     const { name, size, lastModified } = file;

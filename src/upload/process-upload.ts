@@ -1,4 +1,4 @@
-/** One file on its way: found again, sent by the way that fits it, and what follows when that fails. */
+/** Uploads one file of the queue: finds the file, chooses the way to send it, and handles failures. */
 
 import { wantsAutoRetry } from '../composer/sending/outbox';
 import { reportSendFailure } from '../composer/sending/send-failures';
@@ -34,7 +34,7 @@ const MAX_RETRIES = 9;
 const RETRY_STEP_MS = 450;
 const PROGRESS_PAUSE_MS = 150;
 
-/** Uploads a file and keeps its item up to date. True once the service has it; never fails. */
+/** Uploads a file and updates its item. Returns true when the service has the file. Never fails. */
 export async function processUpload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
   const { uploadId, clientMessageId, chatId, fileName, totalBytes, retryCount, kind } = item;
   const about = { uploadId, clientMessageId, chatId, fileName };
@@ -70,7 +70,7 @@ async function transferFile(item: UploadItem, signal: AbortSignal): Promise<Atta
   const onProgress = progressWriter(item);
   const options = { signal, preserveOriginal: kind === 'file', logId: uploadId, fileName };
 
-  // Of a file whose size the phone does not tell, nothing would be read in pieces.
+  // Without a known size, a file on the phone cannot be read in parts.
   if (isNativeApp() && path && totalBytes > 0 && !isRecording) {
     changeItem(item, { status: 'uploading', uploadedBytes: 0, progress: 0 });
     const file = { path, name: fileName, mime: mimeType, size: totalBytes, kind: kindToAskFor(kind) };
@@ -86,12 +86,12 @@ async function transferFile(item: UploadItem, signal: AbortSignal): Promise<Atta
   if (kind === 'voice') stored = await uploadVoiceWithProgress(file, durationSec, { signal, onProgress });
   else if (kind === 'round') stored = await uploadRoundWithProgress(file, { signal, onProgress });
   else [stored] = await uploadMedia([file], onProgress, { ...options, kind: kindToAskFor(kind) });
-  // Without an address nobody would ever see the file.
+  // Without an address, the file could not be shown.
   if (!stored?.url) throw new Error('Сервер не вернул вложение');
   return stored;
 }
 
-/** No further try would find the file. */
+/** The file no longer exists, so another attempt would not help. */
 class MissingFileError extends Error {
   constructor() {
     super(MISSING_FILE_TEXT);
@@ -100,7 +100,7 @@ class MissingFileError extends Error {
 
 const kindToAskFor = (kind: UploadItem['kind']): string => (kind === 'audio' ? 'music' : kind);
 
-/** The service's record, under the name and kind that the user has given the file. */
+/** The service's record of the file, with the name and kind that the user has given it. */
 function describeStored(item: UploadItem, stored: Attachment): Attachment {
   const { kind, fileName, mimeType, uploadId, totalBytes } = item;
   const isOwnKind = kind === 'file' || kind === 'audio' || kind === 'round';
@@ -119,7 +119,7 @@ function describeStored(item: UploadItem, stored: Attachment): Attachment {
   };
 }
 
-/** Passes on as many reports as somebody can see. */
+/** Limits the progress reports to those that the user can notice. */
 function progressWriter(item: UploadItem): UploadProgressCallback {
   let writtenAt = 0;
   return (_percent, { loadedBytes, totalBytes, progress, phase }) => {
@@ -131,7 +131,7 @@ function progressWriter(item: UploadItem): UploadProgressCallback {
   };
 }
 
-/** A short break of the connection counts as one more failure, and not as the end of it. */
+/** A short break of the connection does not end the upload. */
 function waitForConnection(item: UploadItem, signal: AbortSignal): Promise<boolean> {
   changeItem(item, { status: 'queued' });
   return isBackSoon(signal);
@@ -169,7 +169,7 @@ const describeOffline = (): string =>
     ? 'Нет сети. Загрузка продолжится после подключения.'
     : 'Нет сети. Нажмите «Повторить» после восстановления подключения.';
 
-/** The file name of a recording says nothing to the one who made it. */
+/** Recordings get a title, because their file names mean nothing to the user. */
 const RECORDING_TITLES: Partial<Record<UploadItem['kind'], string>> = {
   voice: 'Голосовое сообщение',
   round: 'Видеосообщение',

@@ -1,4 +1,4 @@
-/** What can be asked of the queue of messages with files. Loaded with the first of them. */
+/** The operations of the upload queue. This module loads with the first message that has files. */
 
 export { cancelChatUploads, cancelUpload } from './cancel-uploads';
 
@@ -66,16 +66,16 @@ export async function queueMessage(request: UploadMessageRequest): Promise<boole
       uploadLog('info', 'queue:item', { ...about, hasNativePath: Boolean(localFileReference) });
     }
   }
-  // Before the files, so that none is ever taken for a lost one.
+  // The uploads are stored before their files. Otherwise the files could be deleted as lost ones.
   storeUploads();
   await Promise.all(uploads.flatMap(({ files }) => [...files].map(([id, file]) => keepUploadFile(id, file))));
   pump();
-  // The first message to somebody creates the chat. Where that fails, the outbox tries again with the message itself.
+  // The first message to a person creates the chat. If this fails, the outbox tries again when it sends the message.
   resolveRealChatId(chatId, { pauseMs: 500 }).catch(() => {});
   return true;
 }
 
-/** A placeholder has become a real chat, and its messages have gone over. */
+/** Called when a placeholder has become a real chat and has passed on its messages. */
 function followChat({ placeholderId, chatId }: { placeholderId: string; chatId: string }): void {
   const { items, messages, patchItem, patchMessageRecord } = useUploadStore.getState();
   for (const item of Object.values(items)) if (item.chatId === placeholderId) patchItem(item.uploadId, { chatId });
@@ -84,7 +84,7 @@ function followChat({ placeholderId, chatId }: { placeholderId: string; chatId: 
   }
 }
 
-/** Tries a file again, or every file of a message that has not arrived; `id` names either. */
+/** Retries a file, or all unfinished files of a message. `id` belongs to either. */
 export async function retryUpload(id: string): Promise<void> {
   const item = useUploadStore.getState().items[id];
   const record = findUploadMessage(item?.clientMessageId ?? id);
@@ -109,22 +109,22 @@ function retryItems(items: readonly UploadItem[]): void {
 }
 
 /**
- * Brings back what waits since the page was closed, or since the connection went. It goes on by itself only where the
- * user wants that.
+ * Restores the uploads from before the page was closed or the connection was lost. They continue on their own only if
+ * the user wants this.
  */
 export function resumeUploads(): Promise<void> {
   resuming = resuming.then(bringBack, bringBack);
   return resuming;
 }
 
-/** One after the other, so that whoever waits finds everything there. */
+/** Only one restoration runs at a time. Each call waits for the ones before it. */
 let resuming = Promise.resolve();
 
 async function bringBack(): Promise<void> {
   for (const record of await hydrateUploadStore()) {
     await findFiles(record);
     ensureOptimisticVisible(record);
-    // The cache of messages may have brought it already, with addresses of the page before.
+    // The message cache may have restored the message already, with addresses of the closed page.
     redrawMessage(record);
   }
   restoreOptimisticMessages();
@@ -137,11 +137,11 @@ async function bringBack(): Promise<void> {
   for (const clientMessageId of Object.keys(messages)) void passToOutbox(clientMessageId);
   pump();
   await deleteLostFiles(readStoredUploadIds).catch(() => {
-    // They are looked for again with the next start.
+    // The next start searches for lost files again.
   });
 }
 
-/** Addresses of a closed page show nothing any more; its files may still be on the device. */
+/** Addresses of a closed page no longer work, but the files may still be on the device. */
 async function findFiles(record: UploadMessageRecord): Promise<void> {
   const { patchItem } = useUploadStore.getState();
   for (const item of uploadsOf(record)) {
@@ -152,14 +152,16 @@ async function findFiles(record: UploadMessageRecord): Promise<void> {
   }
 }
 
-/** Shows waiting messages in their chats, or in one that has just been opened. */
+/** Shows the waiting messages in all chats, or in one that was just opened. */
 export function restoreOptimisticMessages(chatId?: string): void {
   for (const record of Object.values(useUploadStore.getState().messages)) {
     if (!chatId || record.chatId === chatId) ensureOptimisticVisible(record);
   }
 }
 
-/** The user signs out or changes the account: what runs stops while the service still listens. */
+/**
+ * Called when the user signs out or changes the account. Stops the uploads while the service still accepts the session.
+ */
 function pauseUploads(): Promise<void> {
   const { items, patchItem } = useUploadStore.getState();
   for (const { uploadId, status } of Object.values(items)) {
@@ -168,7 +170,7 @@ function pauseUploads(): Promise<void> {
   return interruptUploads();
 }
 
-/** What waits stays on the device until its owner is back. */
+/** The uploads stay stored until their owner signs in again. */
 function leaveUploads(): void {
   void pauseUploads();
   releaseUploads();

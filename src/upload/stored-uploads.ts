@@ -1,6 +1,6 @@
 /**
- * Unsent messages with files outlive the page in local storage. All accounts and all pages share one record there: each
- * page writes only the messages that it has claimed, and takes over those that no other page has.
+ * Stores unsent messages with files in local storage, so that they survive a reload. All accounts and pages share one
+ * record. A page writes only the messages that it has claimed, and can claim those that no other page has.
  */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -24,19 +24,21 @@ interface StoredUploads {
   messages: Record<string, UploadMessageRecord>;
 }
 
-/** Messages of this page, with the function that lets another page have them. Also those that are gone by now. */
+/**
+ * The messages that this page has claimed, each with the function that releases it. Finished messages stay in this map.
+ */
 const claims = new Map<string, () => void>();
 let timer: ReturnType<typeof setTimeout> | undefined;
 let lastWritten = '';
 
-/** Brings back the signed-in user's messages that no page works on, and resolves with them. */
+/** Claims the signed-in user's messages that no other page has, and resolves with them. */
 export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
   const userId = getSignedInUserId();
   const taken: UploadMessageRecord[] = [];
   for (const { clientMessageId, myId } of Object.values(readStored().messages)) {
     if (!userId || myId !== userId || claims.has(clientMessageId)) continue;
     if (!(await claimMessage(clientMessageId))) continue;
-    // Its page may have sent or dropped it before it closed.
+    // Before it closed, the other page may have sent or deleted the message.
     const { messages, items } = readStored();
     const record = messages[clientMessageId];
     if (!record || getSignedInUserId() !== userId) continue;
@@ -49,14 +51,14 @@ export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
   return taken;
 }
 
-/** False while another page works on the message. */
+/** Returns false when another page has claimed the message. */
 export async function claimMessage(clientMessageId: string): Promise<boolean> {
   const release = await holdAlone(`chat-upload:${clientMessageId}`);
   if (release) claims.set(clientMessageId, release);
   return release !== null;
 }
 
-/** Writes soon what has changed; how far a transfer is matters to nobody after it broke off. */
+/** Stores changes soon. Progress is left out, because an interrupted transfer starts again anyway. */
 export function storeUploadsSoon(): void {
   timer ??= setTimeout(storeUploads, WRITE_AFTER_MS);
 }
@@ -77,7 +79,7 @@ export function storeUploads(): void {
   storeLocalValue(UPLOADS_KEY, isEmpty ? null : JSON.stringify({ version: 1, items, messages }));
 }
 
-/** Stores everything and lets go of it: another person uses this page now. */
+/** Stores everything and releases all messages, because another user signs in. */
 export function releaseUploads(): void {
   storeUploads();
   for (const release of claims.values()) release();
@@ -85,7 +87,7 @@ export function releaseUploads(): void {
   lastWritten = '';
 }
 
-/** The files of every message that waits on this device, whoever wrote it. */
+/** The upload ids of all messages on this device, for all users. */
 export const readStoredUploadIds = (): ReadonlySet<string> => new Set(Object.keys(readStored().items));
 
 function ownUploads(): StoredUploads {
@@ -115,9 +117,9 @@ const filterRecords = <T>(records: Record<string, T>, isKept: (record: T) => boo
 
 const ENDED: readonly UploadStatus[] = ['sent', 'failed', 'paused'];
 
-/** A stored upload after its page has closed: what was running stands still until somebody wants it to go on. */
+/** An upload from a closed page. If it was running, it is now paused until it is resumed. */
 function asInterrupted(item: UploadItem): UploadItem {
-  // An address of the page that has gone shows nothing any more.
+  // The address belongs to the closed page and no longer works.
   const localUrl = item.localUrl?.startsWith('blob:') ? undefined : item.localUrl;
   const restored = normalizeItem({ ...item, localUrl, uploadedBytes: item.status === 'sent' ? item.totalBytes : 0 });
   if (ENDED.includes(item.status)) return restored;

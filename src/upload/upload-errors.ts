@@ -1,4 +1,4 @@
-/** What can go wrong on the way of a file, and what follows from it. */
+/** The possible errors of an upload, and how to handle them. */
 
 import { errorStatus } from '../core/api/api-errors';
 import { asRecord } from '../core/text/values';
@@ -6,13 +6,13 @@ import { asRecord } from '../core/text/values';
 export type UploadTransport = 'xhr' | 'webfetch' | 'file-transfer';
 
 interface TransportFailure {
-  /** None when no answer came. */
+  /** Missing when there was no answer. */
   status?: number;
   transport: UploadTransport;
   retryable?: boolean;
 }
 
-/** A form that did not arrive; the message is for the user. */
+/** A form has not arrived. The message is for the user. */
 export class UploadTransportError extends Error {
   readonly status: number | undefined;
   readonly transport: UploadTransport;
@@ -27,10 +27,10 @@ export class UploadTransportError extends Error {
   }
 }
 
-/** The user called the upload off. */
+/** The user has cancelled the upload. */
 export const cancelledError = () => new DOMException('Upload cancelled', 'AbortError');
 
-/** The page went away in the middle of an upload, which nobody has called off. */
+/** The page was closed during an upload. The user has not cancelled it. */
 export class UploadInterruptedError extends Error {
   override readonly name = 'UploadInterruptedError';
 
@@ -41,7 +41,7 @@ export class UploadInterruptedError extends Error {
 
 export const isCancellation = (error: unknown): boolean => asRecord(error).name === 'AbortError';
 
-/** Whether the same upload may go better next time. A full storage stays full for a while. */
+/** Whether another attempt can succeed. A full storage is excluded, because it stays full for a while. */
 export const isRetryableUploadStatus = (status: number): boolean =>
   status === 408 || status === 429 || (status >= 500 && status !== 507);
 
@@ -57,7 +57,7 @@ export function isRetryableUploadError(error: unknown): boolean {
   return error instanceof UploadTransportError ? error.retryable : true;
 }
 
-/** What to tell of a form that the service refused or that broke off. */
+/** The message for the user after a form was refused or interrupted. */
 export function uploadFailureMessage(transport: UploadTransport, status?: number, text = ''): string {
   if (status === 507 || NO_SPACE.test(text)) return NO_SPACE_TEXT;
   if (status === 413) return 'Сервер отклонил файл: превышен лимит размера upload/proxy (HTTP 413).';
@@ -66,13 +66,13 @@ export function uploadFailureMessage(transport: UploadTransport, status?: number
   return `${failure}: HTTP ${status}${text && `: ${text.slice(0, 180)}`}`;
 }
 
-/** The step of a direct upload that failed. */
+/** The failed step of a direct upload. */
 export type UploadStage = 'init' | 'parts' | 'upload' | 'complete' | 'processing';
 
 const FINAL_STATUSES = new Set([401, 413, 422, 423, 429]);
 const UNAVAILABLE_STATUSES = new Set([404, 405, 409, 501, 503]);
 
-/** Whether a file that did not get to the storage directly may be sent to the service as a form instead. */
+/** Whether a file can be sent to the service as a form after its direct upload has failed. */
 export function isDirectUploadFallbackEligible(error: unknown): boolean {
   if (isCancellation(error) || error instanceof UploadInterruptedError) return false;
   const status = errorStatus(error) ?? 0;

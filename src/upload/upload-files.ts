@@ -1,4 +1,4 @@
-/** The picked files of unsent messages, kept on this device so that a reload does not lose them. */
+/** Stores the chosen files of unsent messages on this device, so that they survive a reload. */
 
 import { openIndexedDb } from '../platform/indexed-db';
 import { readNativeFile } from '../platform/files';
@@ -6,7 +6,7 @@ import type { UploadItem } from './upload-store';
 
 const DATABASE = 'talchat-upload-files';
 const UPLOAD_FILE_STORE = 'files';
-/** Larger ones are not copied: they have to be chosen again. */
+/** Larger files are not stored. After a reload, the user has to choose them again. */
 const MAX_KEPT_UPLOAD_FILE_BYTES = 52_428_800;
 
 interface StoredFile {
@@ -18,21 +18,23 @@ interface StoredFile {
   updatedAt: number;
 }
 
-/** The files that were picked on this page, by upload. */
+/** The files that were chosen in this page, by upload id. */
 const pickedFiles = new Map<string, File>();
 
-/** Keeps a file for its upload. Resolves when it would survive a reload, or is known not to. */
+/** Stores a file for its upload. Resolves when the file is stored or cannot be stored. */
 export async function keepUploadFile(uploadId: string, file: File): Promise<void> {
   pickedFiles.set(uploadId, file);
   if (file.size > MAX_KEPT_UPLOAD_FILE_BYTES) return;
   try {
     await saveUploadFile(uploadId, file, file.name);
   } catch {
-    // The file then lasts as long as the page.
+    // Then the file lasts only as long as the page.
   }
 }
 
-/** The file of an upload: from this page, from the device, or from the phone; nothing when it has to be chosen again. */
+/**
+ * The file of an upload from the page, the device's storage or the phone. Null when the user has to choose it again.
+ */
 export async function resolveUploadFile(item: UploadItem): Promise<File | null> {
   const { uploadId, localFileReference, fileName, mimeType } = item;
   const picked = pickedFiles.get(uploadId) ?? (await loadUploadFile(uploadId).catch(() => null));
@@ -41,26 +43,26 @@ export async function resolveUploadFile(item: UploadItem): Promise<File | null> 
   return readNativeFile(localFileReference, fileName, mimeType).catch(() => null);
 }
 
-/** The file if this page has it already. */
+/** The file, only if this page has it in memory. */
 export const peekUploadFile = (uploadId: string): File | undefined => pickedFiles.get(uploadId);
 
-/** Lets go of a file, here and on the device. */
+/** Deletes a file from memory and from the device. */
 export function forgetUploadFile(uploadId: string): void {
   pickedFiles.delete(uploadId);
   deleteUploadFile(uploadId).catch(() => {
-    // What stays behind goes with the next start.
+    // The next start deletes remaining files.
   });
 }
 
-/** Another person uses the page; what is stored on the device waits for its owner. */
+/** Called when another user signs in. Stored files wait for their owner. */
 export const forgetPickedFiles = (): void => pickedFiles.clear();
 
-/** Deletes what belongs to no message any more, for instance because the page was closed at the wrong moment. */
+/** Deletes files that belong to no message. They remain, for example, when the page closes at the wrong moment. */
 export async function deleteLostFiles(readKnownIds: () => ReadonlySet<string>): Promise<void> {
   if (typeof indexedDB === 'undefined') return;
   const database = await openUploadFileDb();
   const storedIds = (await database.getAllKeys(UPLOAD_FILE_STORE)).map(String);
-  // Read after the files: a message is stored before its files are.
+  // This must be read after the list of files, because a message is stored before its files.
   const knownIds = readKnownIds();
   for (const id of storedIds) if (!knownIds.has(id) && !pickedFiles.has(id)) await deleteUploadFile(id);
 }

@@ -1,4 +1,4 @@
-/** How much may be sent at once. */
+/** The limits for files that are sent together. */
 
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 
@@ -7,7 +7,7 @@ export const UPLOAD_TOTAL_SIZE_LIMIT = 16_106_127_360;
 
 const HEADING = 'Не удалось прикрепить файлы';
 
-/** Null when the files may be sent together, else what to tell the user. */
+/** Null when the files can be sent together. Otherwise a message for the user. */
 export function validateUploadFiles(files: readonly { size?: number }[]): string | null {
   const total = files.reduce((sum, { size }) => sum + normalizeBytes(size), 0);
   const lines: string[] = [];

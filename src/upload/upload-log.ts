@@ -1,4 +1,4 @@
-/** A diary of uploads on this device: what was tried, over restarts, for whoever looks into a failure. */
+/** A log of uploads on this device. It survives restarts and helps to investigate failures. */
 
 import { useFetchLog } from '../core/stores/fetch-log';
 import { useWsLog } from '../core/stores/ws-log';
@@ -30,7 +30,7 @@ export interface UploadLogFields {
   error?: unknown;
 }
 
-/** Adds an entry. Warnings and errors also reach the journals of the developer tools. */
+/** Adds an entry. Warnings and errors also appear in the logs of the developer tools. */
 export function uploadLog(level: 'info' | 'warn' | 'error', event: string, fields: UploadLogFields = {}): void {
   const error = fields.error instanceof Error ? fields.error.message : fields.error;
   const known = Object.entries({ ...fields, error: error && String(error) }).filter(

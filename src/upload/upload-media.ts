@@ -1,6 +1,6 @@
 /**
- * The way in for everybody who has files to store. Each file goes straight to the storage; when that is not to be had,
- * it goes through the service.
+ * Uploads files for all parts of the app. Each file is sent directly to the storage. If that fails, it is sent through
+ * the service.
  */
 
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
@@ -18,7 +18,7 @@ import { uploadLog } from './upload-log';
 import { pollUploadProcessing } from './upload-processing';
 import { reportUpload, reportUploadDone, type UploadOptions, type UploadProgressCallback } from './upload-reports';
 
-/** Uploads files of the page, one after the other, and resolves with one attachment for each, in order. */
+/** Uploads files from the page one after the other. Resolves with one attachment for each file, in the same order. */
 export async function uploadMedia(
   files: readonly File[],
   onProgress?: UploadProgressCallback,
@@ -31,7 +31,7 @@ export async function uploadMedia(
   const totalBytes = files.reduce((sum, { size }) => sum + normalizeBytes(size), 0);
   const attachments: Attachment[] = [];
   let done = 0;
-  /** One file's progress as a share of them all. */
+  /** Converts the progress of one file into the progress of all files. */
   const reportFile: UploadProgressCallback = (_percent, { loadedBytes, phase }) => {
     const loaded = Math.min(totalBytes, done + loadedBytes);
     const progress = totalBytes > 0 ? (loaded / totalBytes) * 100 : 0;
@@ -51,7 +51,7 @@ export async function uploadMedia(
   return attachments;
 }
 
-/** Uploads a file that only the phone has; null in a browser. */
+/** Uploads a file that only the phone has. Null in a browser. */
 export async function uploadNativePickedMedia(
   file: NativePickedFile,
   onProgress?: UploadProgressCallback,
@@ -101,7 +101,7 @@ async function uploadNativeFileDirect(
   }
 }
 
-/** Fails with the error itself where the second way would be no better. */
+/** Decides whether to send the file through the service. If this would not help either, the error is thrown again. */
 function noteFallback(
   event: string,
   error: unknown,
@@ -125,7 +125,7 @@ async function uploadFilesViaApiAndFinish(
   return finishUploadedAttachments(attachments, total, onProgress, options.signal);
 }
 
-/** Waits until the service has worked on the files. What was called off meanwhile is deleted again. */
+/** Waits until the service has processed the files. If the upload was cancelled meanwhile, they are deleted. */
 async function finishUploadedAttachments(
   attachments: Attachment[],
   totalBytes: number,

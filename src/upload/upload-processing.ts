@@ -7,7 +7,9 @@ import { waitUnlessAborted } from './wait';
 const FIRST_PAUSE_MS = 1500;
 const MAX_FAILURES = 5;
 
-/** Waits until the service has worked on a fresh upload; an attachment that needs no work comes back as it is. */
+/**
+ * Waits until the service has processed an uploaded file. An attachment that needs no processing is returned unchanged.
+ */
 export async function pollUploadProcessing(attachment: Attachment, signal?: AbortSignal): Promise<Attachment> {
   const token = attachment.meta?.processingToken;
   if (typeof token !== 'string' || token === '') return attachment;
@@ -16,7 +18,7 @@ export async function pollUploadProcessing(attachment: Attachment, signal?: Abor
     return await poll(token, signal);
   } catch (error) {
     dropProcessing(token, isSameUser).catch(() => {
-      // The service clears away by itself what nobody asks for.
+      // The service deletes unused files on its own.
     });
     throw error;
   }

@@ -70,7 +70,7 @@ beforeEach(async () => {
   };
 });
 
-test('an album stands in its chat at once, and leaves when all its files are there, two at a time', async () => {
+test('an album appears at once, uploads two files at a time, and is sent when all are uploaded', async () => {
   const ends: (() => void)[] = [];
   transfer.mockImplementation(
     ([file]) => new Promise((resolve) => ends.push(() => resolve([stored(file?.name ?? '')]))),
@@ -97,7 +97,7 @@ test('an album stands in its chat at once, and leaves when all its files are the
   expect([uploads(), storage.has('chat:upload-queue:v1')]).toEqual([[], false]);
 });
 
-test('a file is tried again with growing pauses, and one that does not arrive keeps its message', async () => {
+test('a file is retried with growing pauses, and a failed file holds back its message', async () => {
   transfer.mockRejectedValueOnce(new Error('обрыв')).mockRejectedValueOnce(new Error('обрыв'));
   await send('a');
   await settle(450);
@@ -107,7 +107,7 @@ test('a file is tried again with growing pauses, and one that does not arrive ke
   await settle(1);
   expect(handedOver()).toHaveLength(1);
 
-  // The outbox, which is not here, would have confirmed it.
+  // The outbox is replaced in this test. It would have removed the message.
   useChatStore.getState().removeMessage('7', shown()?.id ?? '');
 
   transfer.mockResolvedValue([{ kind: 'file', url: '' }]);
@@ -126,7 +126,7 @@ test('a file is tried again with growing pauses, and one that does not arrive ke
   expect(handedOver()).toHaveLength(2);
 });
 
-test('without a network an upload rests; it goes on by itself only where the user wants that', async () => {
+test('without a network an upload is paused, and continues on its own only if the user wants this', async () => {
   transfer.mockImplementationOnce(async () => {
     setAppOnline(false);
     throw new TypeError('Failed to fetch');
@@ -146,7 +146,7 @@ test('without a network an upload rests; it goes on by itself only where the use
   expect(handedOver()).toHaveLength(1);
 });
 
-test('a file outlasts a short break of the connection by itself', async () => {
+test('a file survives a short break of the connection', async () => {
   transfer.mockImplementationOnce(async () => {
     setAppOnline(false);
     throw new TypeError('Failed to fetch');
@@ -158,7 +158,7 @@ test('a file outlasts a short break of the connection by itself', async () => {
   expect(handedOver()).toHaveLength(1);
 });
 
-test('a file that is taken out is deleted at the service, and the others go without it', async () => {
+test('a removed file is deleted on the service, and the message is sent with the others', async () => {
   transfer.mockImplementation(async ([file], _onProgress, { signal } = {}) => {
     if (file?.name === 'a') return [stored('a')];
     return new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
@@ -182,7 +182,7 @@ test('a file that is taken out is deleted at the service, and the others go with
 const neverEnd: typeof uploadMedia = (_files, _onProgress, { signal } = {}) =>
   new Promise((_resolve, reject) => signal?.addEventListener('abort', () => reject(signal.reason)));
 
-test('a message can be taken back before the queue has come back to it', async () => {
+test('a message can be cancelled before the queue has restored it', async () => {
   transfer.mockImplementation(neverEnd);
   await send('a');
   await settle();
@@ -194,7 +194,7 @@ test('a message can be taken back before the queue has come back to it', async (
   expect([uploads(), uploadQueue.holds(id)]).toEqual([[], false]);
 });
 
-test('uploads wait for their owner when somebody else signs in', async () => {
+test('uploads wait for their owner when another user signs in', async () => {
   transfer.mockImplementation(neverEnd);
   await send('a');
   await settle();
@@ -207,7 +207,7 @@ test('uploads wait for their owner when somebody else signs in', async () => {
   signIn('1');
   uploadQueue.start();
   await settle(1000);
-  // Here nothing keeps files over the change.
+  // In this test, no storage keeps the files.
   expect(uploads()).toMatchObject([{ fileName: 'a', status: 'failed', error: expect.stringContaining('повторно') }]);
   expect(handedOver()).toEqual([]);
 });

@@ -1,6 +1,7 @@
 /**
- * Messages with files: shown at once, uploaded in the background, and given to the outbox when the service has every
- * file. The queue itself is loaded with the first of them, so that texts do without it.
+ * The queue for messages with files. A message is shown at once and uploaded in the background. When the service has
+ * all files, the outbox sends the message. The queue's code loads with the first such message, because texts do not
+ * need it.
  */
 
 import { onAppEvent } from '../core/events';
@@ -15,13 +16,13 @@ const loadQueue = () => import('./queue-operations');
 type Queue = Awaited<ReturnType<typeof loadQueue>>;
 const withQueue = async (act: (queue: Queue) => void) => act(await keepTrying(loadQueue));
 
-// It names the files that somebody has sent.
+// The log contains names of sent files.
 onAccountReset(() => void storeLocalValue(UPLOAD_LOG_KEY, null));
 
 let isStarted = false;
 
 export const uploadQueue = {
-  /** Goes on with what waits from earlier, now and whenever the user or the network is back. */
+  /** Continues earlier uploads now, and whenever the user or the network returns. */
   start(): void {
     resume();
     if (isStarted) return;
@@ -36,8 +37,8 @@ export const uploadQueue = {
   },
 
   /**
-   * Sends a message with files. True once it is in its chat and its files are safe; false when there is nothing to
-   * send. Fails with a text for the user when the files are too many or too large.
+   * Sends a message with files. Resolves with true when the message is shown and its files are stored, and with false
+   * when there is nothing to send. Fails with a message for the user when the files are too many or too large.
    */
   async queueMessage(request: UploadMessageRequest): Promise<boolean> {
     const { queueMessage } = await loadQueue();
@@ -45,25 +46,25 @@ export const uploadQueue = {
     return queueMessage(request);
   },
 
-  /** Tries a file again, or all of a message; `id` names either. */
+  /** Retries a file, or all files of a message. `id` belongs to either. */
   retry(id: string): void {
     void withRestored(id, (queue) => queue.retryUpload(id));
   },
 
-  /** Takes a file out of its message, or gives the whole message up when that was its only one. */
+  /** Removes a file from its message. If this was the only file, the message is cancelled. */
   cancel(id: string): void {
     void withRestored(id, (queue) => queue.cancelUpload(id));
   },
 
-  /** Gives up all that waits for a chat. */
+  /** Cancels all waiting uploads of a chat. */
   cancelChat(chatId: string): void {
     if (hasUploads()) void withQueue((queue) => queue.cancelChatUploads(chatId));
   },
 
-  /** Whether a message still waits for its files, and is not the outbox's yet. */
+  /** Whether a message still waits for its files and is not in the outbox yet. */
   holds: (clientMessageId: string): boolean =>
     clientMessageId in useUploadStore.getState().messages ||
-    // The page shows its messages before the queue has come back to them.
+    // After a reload, the page can show the message before the queue has restored it.
     readLocalValue(UPLOADS_KEY)?.includes(JSON.stringify(clientMessageId)) === true,
 };
 
@@ -76,7 +77,7 @@ function resume(): void {
 
 const hasUploads = () => Object.keys(useUploadStore.getState().messages).length > 0;
 
-/** Acts on a file or message, which may still have to be brought back from before the page was closed. */
+/** Runs an action on a file or message. If needed, the uploads from before the reload are restored first. */
 const withRestored = (id: string, act: (queue: Queue) => void) =>
   withQueue(async (queue) => {
     const { items, messages } = useUploadStore.getState();

@@ -1,28 +1,28 @@
-/** How the ways of a file tell what they do. */
+/** Types and functions for reporting the progress of uploads. */
 
 import { calculateUploadProgress, normalizeBytes } from '../core/text/bytes';
 
 export interface UploadProgressInfo {
   loadedBytes: number;
   totalBytes: number;
-  /** Percent, not rounded. */
+  /** In percent, not rounded. */
   progress: number;
-  /** "processing": the service has all bytes and works on the file. */
+  /** "processing" means that the service has all bytes and is processing the file. */
   phase: 'uploading' | 'processing' | 'done';
 }
 
-/** The first argument is the rounded percentage, for callers that want nothing else. */
+/** The first argument is the rounded percentage. Many callers need nothing else. */
 export type UploadProgressCallback = (percent: number, info: UploadProgressInfo) => void;
 
 export interface UploadOptions {
   signal?: AbortSignal;
-  /** Keeps the file as it is; pictures and films are otherwise made smaller by the service. */
+  /** Keeps the file unchanged. Otherwise the service makes pictures and videos smaller. */
   preserveOriginal?: boolean;
-  /** What the file is to become: "photo", "video", "voice", "round", "music" or "file". */
+  /** The kind of attachment: "photo", "video", "voice", "round", "music" or "file". */
   kind?: string;
-  /** The caller's name for the upload, in headers and in the diary. */
+  /** The caller's id for the upload. Used in headers and in the log. */
   logId?: string;
-  /** A name for a single file in place of its own. */
+  /** Replaces the name of a single file. */
   fileName?: string;
 }
 
@@ -30,7 +30,7 @@ export function reportUpload(onProgress: UploadProgressCallback | undefined, inf
   onProgress?.(Math.round(info.progress), info);
 }
 
-/** Bytes of a form. Once all of them are sent, the service still has to answer. */
+/** Reports the sent bytes of a form. After the last byte, the service still has to answer. */
 export function reportApiUploadProgress(
   onProgress: UploadProgressCallback | undefined,
   loaded: number,

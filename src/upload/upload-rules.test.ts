@@ -26,11 +26,11 @@ test.each([
   [failure(503, 'processing'), false],
   [Object.assign(cancelledError(), { uploadStage: 'upload' }), false],
   [Object.assign(new UploadInterruptedError(), { uploadStage: 'upload' }), false],
-])('after %s the service takes the file: %s', (error, isEligible) => {
+])('after %s the file can be sent through the service: %s', (error, isEligible) => {
   expect(isDirectUploadFallbackEligible(error)).toBe(isEligible);
 });
 
-test('a refused form tells why, and whether another try makes sense', () => {
+test('the error of a refused form says why, and whether another attempt makes sense', () => {
   expect(uploadFailureMessage('xhr', 413)).toContain('превышен лимит размера');
   expect(uploadFailureMessage('xhr', 502, 'x'.repeat(1000))).toBe(
     `Загрузка оборвалась через xhr: HTTP 502: ${'x'.repeat(180)}`,
@@ -40,7 +40,7 @@ test('a refused form tells why, and whether another try makes sense', () => {
   expect([408, 413, 429, 500, 507].map(isRetryableUploadStatus)).toEqual([true, false, true, true, false]);
 });
 
-test('limits of one send', () => {
+test('limits the number and size of files that are sent together', () => {
   const files = (count: number, size: number) => Array.from({ length: count }, () => ({ size }));
   expect(validateUploadFiles([...files(199, 0), { size: UPLOAD_TOTAL_SIZE_LIMIT }])).toBeNull();
   expect(validateUploadFiles(files(201, UPLOAD_TOTAL_SIZE_LIMIT / 200))).toBe(
@@ -53,7 +53,7 @@ test('limits of one send', () => {
   );
 });
 
-test('stored files are found in every shape of answer', () => {
+test('stored files are found in every format of the answer', () => {
   const file = { mediaUrl: '/m/1', attachment_id: 7, file_size: '1024' };
   const found = [{ url: '/m/1', kind: 'file', id: '7', attachmentId: '7', size: 1024, sizeBytes: 1024 }];
   const loop: Record<string, unknown> = { body: { attachments: [file] } };
@@ -65,7 +65,7 @@ test('stored files are found in every shape of answer', () => {
   expect(extractUploadedAttachments({ attachments: [{ id: 1 }] })).toEqual([]);
 });
 
-test('a form is never done before the service has answered', () => {
+test('a form is not finished before the service has answered', () => {
   const onProgress = vi.fn();
   reportApiUploadProgress(onProgress, 500, 1000);
   reportApiUploadProgress(onProgress, 1000, 1000);

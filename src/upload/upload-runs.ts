@@ -1,4 +1,4 @@
-/** Which uploads run, two at a time, and what happens when one ends. */
+/** Runs the uploads, two at a time, and handles their ends. */
 
 import type { OutboxEntry } from '../composer/sending/outbox';
 import { persistAndSendMessage } from '../composer/sending/send-outbox-message';
@@ -21,7 +21,7 @@ interface Run {
 
 const running = new Map<string, Run>();
 
-/** Starts what waits, the oldest first, as far as there is room. */
+/** Starts waiting uploads, oldest first, up to the limit. */
 export function pump(): void {
   while (running.size < MAX_RUNNING) {
     const next = nextQueued();
@@ -31,10 +31,10 @@ export function pump(): void {
   }
 }
 
-/** Calls a running upload off. */
+/** Cancels a running upload. */
 export const stopUpload = (uploadId: string): void => running.get(uploadId)?.controller.abort(cancelledError());
 
-/** Breaks off everything that runs, and resolves when the service knows. It may go on another time. */
+/** Interrupts all running uploads. Resolves when the service has been told. They can continue later. */
 export async function interruptUploads(): Promise<void> {
   for (const { controller } of running.values()) controller.abort(new UploadInterruptedError());
   await Promise.all([...running.values()].map(({ end }) => end));
@@ -61,7 +61,7 @@ async function run(item: UploadItem, signal: AbortSignal): Promise<void> {
   }
 }
 
-/** The system may then stop an upload in the background; it goes on when the app is back. */
+/** Without this background service, the system may stop an upload. It continues when the app is open again. */
 const ignoreService = () => {};
 
 /** Passes a message to the outbox when the service has all its files. */
@@ -79,12 +79,12 @@ export async function passToOutbox(clientMessageId: string): Promise<void> {
 
   const entry = entryOf(record, attachments);
   const isSent = await persistAndSendMessage(entry, () => letGo(entry, items));
-  // Where nothing can be stored, the message stays here until the service has it.
+  // Without a working storage, the message stays in the queue until the service has it.
   if (isSent) letGo(entry, items);
   else patchMessageRecord(clientMessageId, { finalizedAt: undefined });
 }
 
-/** From here on the message is the outbox's: it would survive a crash there, and must not return from here. */
+/** Removes the message from the queue, because the outbox has stored it. */
 function letGo(entry: OutboxEntry, items: readonly UploadItem[]): void {
   const { messages, removeMessage } = useUploadStore.getState();
   if (!messages[entry.clientId]) return;

@@ -1,13 +1,13 @@
-/** How far the files of unsent messages are. Only the uploads of the signed-in user stand here. */
+/** The state of the signed-in user's uploads. */
 
 import { create } from 'zustand';
 import type { Attachment } from '../core/records/message';
 import { calculateUploadProgress, normalizeBytes } from '../core/text/bytes';
 import type { SendOptions } from '../composer/sending/outbox';
 
-/** Where unsent messages with files outlive the page. */
+/** The key for unsent messages with files in local storage. */
 export const UPLOADS_KEY = 'chat:upload-queue:v1';
-/** Where the diary of uploads is kept. */
+/** The key for the log of uploads. */
 export const UPLOAD_LOG_KEY = 'chat:upload-log:v1';
 
 export type UploadKind = 'photo' | 'video' | 'audio' | 'voice' | 'round' | 'file';
@@ -22,35 +22,35 @@ export type UploadStatus =
   | 'failed'
   | 'cancelled';
 
-/** One file on its way. */
+/** One file in the queue. */
 export interface UploadItem {
   uploadId: string;
-  /** The message that the file belongs to. */
+  /** The id of the file's message. */
   clientMessageId: string;
   chatId: string;
   kind: UploadKind;
-  /** Where the phone keeps the file. */
+  /** The path of the file on the phone. */
   localFileReference?: string;
-  /** An address under which this page can show the file. */
+  /** An address that shows the file in this page. */
   localUrl?: string;
   fileName: string;
   mimeType: string;
   totalBytes: number;
   uploadedBytes: number;
-  /** Percent. */
+  /** In percent. */
   progress: number;
   status: UploadStatus;
   createdAt: number;
   updatedAt: number;
-  /** Tries that were made without the user. */
+  /** How often the app has retried the upload on its own. */
   retryCount: number;
   durationSec?: number;
-  /** Mask of a video note. */
+  /** The shape of a video note. */
   shape?: string;
-  /** Measures of a picture or film, so that its place in the chat has its final size at once. */
+  /** The dimensions of a picture or video. They give its place in the chat the final size from the start. */
   width?: number;
   height?: number;
-  /** What to tell the user while the upload stands still. */
+  /** The message for the user while the upload is stopped. */
   error?: string;
   /** The service's record of the file. */
   attachment?: Attachment;
@@ -62,20 +62,20 @@ export interface UploadMessageRecord {
   clientMessageId: string;
   chatId: string;
   text: string;
-  /** Its files, in order. */
+  /** The ids of its uploads, in their order. */
   uploadIds: string[];
-  /** What goes along without an upload. */
+  /** Attachments that need no upload. */
   staticAttachments: Attachment[];
   replyToId?: string;
   opts?: SendOptions;
   useGroup: boolean;
   mediaLayout?: string;
-  /** Whose message it is. */
+  /** The id of the user who has written the message. */
   myId: string | null;
   createdAt: number;
-  /** The chat's newest message at that moment. */
+  /** The newest message of the chat at the time of writing. */
   writtenAfterId?: string;
-  /** Set while the message is being handed over. */
+  /** Set while the outbox is taking over the message. */
   finalizedAt?: number;
 }
 
@@ -87,7 +87,7 @@ interface UploadStore {
   removeItem: (uploadId: string) => void;
   setMessageRecord: (record: UploadMessageRecord) => void;
   patchMessageRecord: (clientMessageId: string, patch: Partial<UploadMessageRecord>) => void;
-  /** Forgets a message with all its files. */
+  /** Removes a message and all its uploads. */
   removeMessage: (clientMessageId: string) => void;
 }
 
@@ -117,26 +117,26 @@ export const useUploadStore = create<UploadStore>()((set, get) => ({
   },
 }));
 
-/** One upload, for whatever shows its file; nothing once the message has been handed over. */
+/** One upload. Undefined when the outbox has taken over its message. */
 export const useUpload = (uploadId: string | undefined): UploadItem | undefined =>
   useUploadStore(({ items }) => (uploadId ? items[uploadId] : undefined));
 
 export const findUploadMessage = (clientMessageId: string): UploadMessageRecord | undefined =>
   useUploadStore.getState().messages[clientMessageId];
 
-/** The files of a message that are still with it, in order. */
+/** The remaining uploads of a message, in their order. */
 export function uploadsOf({ uploadIds }: Pick<UploadMessageRecord, 'uploadIds'>): UploadItem[] {
   const { items } = useUploadStore.getState();
   return uploadIds.map((id) => items[id]).filter((item) => item !== undefined);
 }
 
-/** What is told of a message with several files: the first of these that one of them has. */
+/** A message with several files shows the first of these states that any of its files has. */
 const BY_URGENCY = ['uploading', 'preparing', 'processing', 'queued', 'paused', 'failed', 'cancelled'] as const;
 
 export const aggregateUploadStatus = (items: readonly Pick<UploadItem, 'status'>[]): UploadStatus =>
   BY_URGENCY.find((status) => items.some((item) => item.status === status)) ?? 'sent';
 
-/** Sizes that fit each other. Without a progress of its own an upload has that of its bytes. */
+/** Corrects sizes that do not match. Without a given progress, it is computed from the bytes. */
 export function normalizeItem(item: Omit<UploadItem, 'progress'> & { progress?: number }): UploadItem {
   const { uploadedBytes, progress } = calculateUploadProgress(item.uploadedBytes, item.totalBytes);
   return { ...item, totalBytes: normalizeBytes(item.totalBytes), uploadedBytes, progress: item.progress ?? progress };

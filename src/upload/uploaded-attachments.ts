@@ -1,10 +1,10 @@
-/** Finds the stored files in whatever the service or the shell answered to a form. */
+/** Finds the stored files in an answer of the service or the shell, in any of their formats. */
 
 import type { Attachment } from '../core/records/message';
 import { normalizeBytes } from '../core/text/bytes';
 import { asRecord, firstOf, isRecord, toText } from '../core/text/values';
 
-/** Where an answer may hold what it is about, in the order of trust. */
+/** The fields that may contain the files, most reliable first. */
 const PLACES = ['attachments', 'data', 'attachment', 'responseBody', 'body'];
 
 export function extractUploadedAttachments(reply: unknown, visited = new Set<unknown>()): Attachment[] {
@@ -20,7 +20,7 @@ export function extractUploadedAttachments(reply: unknown, visited = new Set<unk
   return [];
 }
 
-/** A stored file under uniform names, with all that the service says of it: the message gives that back. */
+/** A stored file with uniform field names. All fields of the service stay, because the message sends them back. */
 export function readUploadedAttachment(value: unknown): Attachment {
   const record = asRecord(value);
   const url = [record.url, record.mediaUrl].find((address) => typeof address === 'string' && address !== '');
@@ -36,7 +36,7 @@ export function readUploadedAttachment(value: unknown): Attachment {
   };
 }
 
-/** The value that a text stands for, or the text itself when it is no JSON. */
+/** Parses a text as JSON. If this fails, the text itself is returned. */
 export function parseJsonLenient(value: unknown): unknown {
   if (typeof value !== 'string') return value;
   try {

@@ -1,4 +1,4 @@
-/** A message with files in its chat, from the press on "send" until the outbox has it. */
+/** Shows a message with files in its chat, from sending until the outbox takes over. */
 
 import { buildOptimisticMessage } from '../composer/sending/optimistic-message';
 import type { OutboxEntry } from '../composer/sending/outbox';
@@ -12,7 +12,7 @@ import {
   uploadsOf,
 } from './upload-store';
 
-/** Adds a waiting message to its chat, unless it is there or the chat is not. */
+/** Adds a waiting message to its chat. Does nothing if the message is already there or the chat is missing. */
 export function ensureOptimisticVisible(record: UploadMessageRecord): void {
   const { clientMessageId, chatId } = record;
   const chat = findChat(chatId);
@@ -21,7 +21,7 @@ export function ensureOptimisticVisible(record: UploadMessageRecord): void {
   useChatStore.getState().addMessage(chatId, { ...buildMessage(record), ...marksOf(record) });
 }
 
-/** Brings the marks of a message in step with its files. */
+/** Updates the state of a message from the state of its files. */
 export function syncMessageUploadStatus(clientMessageId: string): void {
   const record = findUploadMessage(clientMessageId);
   if (!record || uploadsOf(record).length === 0) return;
@@ -31,14 +31,14 @@ export function syncMessageUploadStatus(clientMessageId: string): void {
   if (!isSame) useChatStore.getState().patchMessage(record.chatId, clientMessageId, marks);
 }
 
-/** Draws a message anew whose files have changed. Its place in the chat stays. */
+/** Updates the files of a message on screen. Its place in the chat stays the same. */
 export function redrawMessage(record: UploadMessageRecord): void {
   const { kind, text, caption, mediaUrl, attachments, file, count, durationSec } = buildMessage(record);
   const content = { kind, text, caption, mediaUrl, attachments, file, count, durationSec };
   useChatStore.getState().patchMessage(record.chatId, record.clientMessageId, { ...content, ...marksOf(record) });
 }
 
-/** What the outbox gets once every file is on the service. */
+/** The outbox entry for a message, after all files have been uploaded. */
 export const entryOf = (record: UploadMessageRecord, attachments: Attachment[]): OutboxEntry => ({
   clientId: record.clientMessageId,
   chatId: record.chatId,
@@ -53,7 +53,7 @@ export const entryOf = (record: UploadMessageRecord, attachments: Attachment[]):
   myId: record.myId,
 });
 
-/** What is known of a file without the service, under the names that the service uses. */
+/** The known data of a file, with the field names of the service. */
 export function describeUpload({ durationSec, shape, width, height }: UploadItem): Attachment['meta'] {
   return {
     ...(durationSec && { duration: durationSec }),
@@ -65,7 +65,7 @@ export function describeUpload({ durationSec, shape, width, height }: UploadItem
 const buildMessage = (record: UploadMessageRecord): Message =>
   buildOptimisticMessage(entryOf(record, uploadsOf(record).map(showUpload)));
 
-/** A file as the chat shows it: from this device, as long as that is possible. */
+/** The attachment for the chat. The local file is shown as long as possible. */
 function showUpload(item: UploadItem): Attachment {
   const { kind, localUrl, uploadId, status, mimeType, fileName, totalBytes, attachment } = item;
   return {
@@ -82,7 +82,7 @@ function showUpload(item: UploadItem): Attachment {
   };
 }
 
-/** A message that stands still is offered for another try like any that was not sent. */
+/** The state of a message. When its upload is stopped, the user can send the message again. */
 function marksOf(record: UploadMessageRecord): Partial<Message> {
   const uploadStatus = aggregateUploadStatus(uploadsOf(record));
   const failed = ['paused', 'failed', 'cancelled'].includes(uploadStatus);

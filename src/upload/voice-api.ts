@@ -1,4 +1,4 @@
-/** Recordings: voice messages with their transcripts, and video notes. */
+/** Uploads voice messages and video notes, and requests transcripts. */
 
 import { apiClient } from '../core/api/api-client';
 import { apiFetch } from '../core/api/api-fetch';
@@ -71,7 +71,7 @@ interface TranscriptionOptions {
   partsTotal?: number;
 }
 
-/** What is said in a voice message; empty when nothing was recognised. The caller sets the time limit. */
+/** The transcript of a voice message. Empty when no speech was recognised. The caller sets the time limit. */
 export async function transcribeVoice(
   url: string,
   lang = 'ru-RU',

@@ -1,4 +1,4 @@
-/** Waits, and fails with the signal's reason as soon as that is aborted. */
+/** Waits for this time. If the signal is aborted, the promise fails at once with its reason. */
 export function waitUnlessAborted(ms: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve, reject) => {
     const end = () => {

@@ -16,7 +16,7 @@ interface AttachmentGalleryProps {
   onPick: () => void;
 }
 
-/** Pictures and films to choose from. The end of a large folder is drawn when it comes near. */
+/** Pictures and videos to choose from. The end of a large folder is rendered only when the user scrolls near it. */
 export function AttachmentGallery(props: AttachmentGalleryProps) {
   const { items, selectedIds, isSuspended, onToggle, onCamera, onPick } = props;
   const { shown, end } = useGrowingList(items, STEP, isSuspended);
@@ -55,7 +55,7 @@ export function AttachmentGallery(props: AttachmentGalleryProps) {
 
 interface TileProps {
   item: GalleryItem;
-  /** Among the chosen ones, from 1; 0 when it is none. */
+  /** The position among the chosen files, beginning with 1. 0 when the file is not chosen. */
   place: number;
   onToggle: (id: string) => void;
 }

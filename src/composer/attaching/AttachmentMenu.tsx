@@ -20,11 +20,11 @@ import { useGalleryPicker } from './use-gallery-picker';
 import styles from './AttachmentMenu.module.css';
 
 interface AttachmentMenuProps extends ComposerTools {
-  /** A screen that was opened from the menu lies over it. */
+  /** Whether a screen that was opened from the menu lies over it. */
   isSuspended: boolean;
 }
 
-/** What the paper clip opens: pictures to choose from, and the ways to everything else that can be sent. */
+/** The attachment menu: pictures to choose from, and tabs for everything else that can be sent. */
 export function AttachmentMenu({ isSuspended, ...tools }: AttachmentMenuProps) {
   const { setMode, setError, error: refusal, attach } = tools;
   const [isExpanded, setIsExpanded] = useState(false);

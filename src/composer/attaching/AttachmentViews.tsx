@@ -7,7 +7,10 @@ import { ContactShareModal } from './ContactShareModal';
 import { NewPoll } from './NewPoll';
 import { SharedPlace } from './SharedPlace';
 
-/** A screen that makes an attachment. It lies over the attachment menu, and `onBack` leads there. */
+/**
+ * The props of a screen that creates an attachment. The screen lies over the attachment menu, and `onBack` returns
+ * there.
+ */
 export interface AttachmentScreenTools extends ComposerTools {
   onBack: () => void;
   onClose: () => void;
@@ -20,7 +23,7 @@ const SCREENS: Partial<Record<ComposerMode, ComponentType<AttachmentScreenTools>
   contact: ContactShareModal,
 };
 
-/** The attachment menu and what opens from it. What was chosen in the menu waits there for the way back. */
+/** The attachment menu and the screens that it opens. The menu keeps the chosen files while such a screen is open. */
 export function AttachmentViews(tools: ComposerTools) {
   const mode = useComposerMode(tools.chat.id);
   const Screen = SCREENS[mode];

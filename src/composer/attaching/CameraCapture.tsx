@@ -7,7 +7,7 @@ import { describeFile } from './pending-attachments';
 import { useCamera } from './use-camera';
 import styles from './CameraCapture.module.css';
 
-/** Takes a photo with the browser's camera, in the camera's own size. */
+/** Takes a photo with the browser's camera at full resolution. */
 export function CameraCapture({ attach, onBack, onClose }: AttachmentScreenTools) {
   const [isSaving, setIsSaving] = useState(false);
   const camera = useCamera();

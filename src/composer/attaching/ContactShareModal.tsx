@@ -8,7 +8,7 @@ import styles from './ContactShareModal.module.css';
 
 const MIN_DIGITS = 3;
 
-/** Sends somebody's name and number. */
+/** Sends a person's name and number. */
 export function ContactShareModal({ onBack, onClose, ...tools }: AttachmentScreenTools) {
   const [name, setName] = useState('');
   const [phone, setPhone] = useState('');

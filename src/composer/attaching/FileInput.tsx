@@ -12,14 +12,14 @@ interface FileInputProps {
   onFiles: (files: readonly PickedAttachment[]) => void;
 }
 
-/** The browser's own way to choose files; nothing of it is seen. */
+/** An invisible file input, which opens the browser's own dialog. */
 export function FileInput({ ref, accept, onFiles }: FileInputProps) {
   const input = useRef<HTMLInputElement>(null);
   useImperativeHandle(ref, () => ({ open: () => input.current?.click() }), []);
 
   const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const files = [...(target.files ?? [])].map(describeFile);
-    // The same files can be chosen again.
+    // Lets the user choose the same files again.
     target.value = '';
     if (files.length > 0) onFiles(files);
   };

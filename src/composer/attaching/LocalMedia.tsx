@@ -4,7 +4,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import type { PendingAttachment } from './trays';
 import styles from './LocalMedia.module.css';
 
-/** A picture or film that only this device has so far. Not every browser can draw every kind. */
+/** A picture or video that is not uploaded yet. Some browsers cannot show every format. */
 export function LocalMedia({ url, kind }: Pick<PendingAttachment, 'url' | 'kind'>) {
   const [hasFailed, setHasFailed] = useState(false);
   if (hasFailed || !url)

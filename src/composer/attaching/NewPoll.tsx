@@ -2,7 +2,7 @@ import { PollModal } from '../../polls/PollModal';
 import { createPoll } from '../special-messages';
 import type { AttachmentScreenTools } from './AttachmentViews';
 
-/** Asks the people of the chat. */
+/** Creates a poll in the chat. */
 export function NewPoll({ onBack, onClose, ...tools }: AttachmentScreenTools) {
   return (
     <PollModal

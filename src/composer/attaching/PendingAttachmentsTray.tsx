@@ -25,7 +25,7 @@ const KIND_LABELS: Record<PendingAttachment['kind'], string> = {
   file: 'Файл',
 };
 
-/** What goes out with the text, each thing as it will arrive. */
+/** The files that will be sent with the text. Each looks as it will in the chat. */
 export function PendingAttachmentsTray({ trayId }: { trayId: string }) {
   const items = usePendingAttachments(trayId);
   const [menu, setMenu] = useState<{ item: PendingAttachment; x: number; y: number } | null>(null);
@@ -77,14 +77,14 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
   const handleContextMenu = (event: MouseEvent) => {
     event.preventDefault();
     cancel();
-    // A phone sends this event for the press that has opened the menu already.
+    // A phone also sends this event for the long press that has already opened the menu.
     if (!isHeld.current) onMenu(event.clientX, event.clientY);
   };
   const { kind, name, size } = item;
   const canOpen = kind === 'photo' || kind === 'video';
 
   return (
-    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the cross does the same
+    // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- the close button does the same
     <li
       {...handlers}
       className={cn(styles.item, isVisual(item) && styles.media)}
@@ -130,7 +130,7 @@ function Item({ item, onOpen, onMenu, onRemove }: ItemProps) {
   );
 }
 
-/** The file name of a recording says nothing to the one who made it. */
+/** A recording gets a title, because its file name means nothing to the user. */
 function titleOf({ kind, name, durationSec }: PendingAttachment): string {
   if (kind === 'voice' || kind === 'round')
     return durationSec ? `Запись ${formatMediaDuration(durationSec)}` : 'Запись';

@@ -2,7 +2,7 @@ import { LocationShareModal } from '../../location/LocationShareModal';
 import { mayShareLiveLocation, sendLiveLocation, sendLocation } from '../special-messages';
 import type { AttachmentScreenTools } from './AttachmentViews';
 
-/** Sends where the user is. */
+/** Sends the user's position. */
 export function SharedPlace({ onBack, onClose, ...tools }: AttachmentScreenTools) {
   return (
     <LocationShareModal

@@ -11,7 +11,7 @@ interface SheetHandleProps {
   onDown: () => void;
 }
 
-/** The grip at the top of a sheet: a press changes its height, a pull does so or pushes the sheet away. */
+/** The handle at the top of a sheet. A press changes the sheet's height. A pull does the same or closes the sheet. */
 export function SheetHandle({ isExpanded, onToggle, onUp, onDown }: SheetHandleProps) {
   const startY = useRef<number>(null);
   const wasDragged = useRef(false);

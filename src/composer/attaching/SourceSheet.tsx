@@ -11,7 +11,7 @@ interface SourceSheetProps {
   onClose: () => void;
 }
 
-/** Where files come from that are sent as they are, pictures too. */
+/** Chooses the source of files that are sent unchanged. This includes pictures. */
 export function SourceSheet({ onPick, onClose }: SourceSheetProps) {
   const sheet = useRef<HTMLDivElement>(null);
   const outside = useOutsidePress(onClose);

@@ -3,7 +3,7 @@ import { takeNativePhoto } from '../../platform/camera';
 import type { ComposerTools } from '../attachments';
 import { describeFile } from './pending-attachments';
 
-/** Takes a photo: with the phone's camera application, or on a screen of our own. */
+/** Takes a photo with the phone's camera app, or else on the app's own screen. */
 export async function capturePhoto({ attach, fail, setMode }: ComposerTools): Promise<void> {
   if (!isNativeApp()) {
     setMode('camera');

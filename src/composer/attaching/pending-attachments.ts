@@ -1,4 +1,4 @@
-/** How files come to the text that they will go out with, and from there. */
+/** Adds files to the text that they will be sent with, and removes them again. */
 
 import { toWebViewFileUrl } from '../../platform/files';
 import { vibrateNotification } from '../../platform/haptics';
@@ -8,7 +8,7 @@ import { kindOfType, type PickedAttachment } from '../../upload/pick-attachments
 import { validateUploadFiles } from '../../upload/upload-limits';
 import { type PendingAttachment, pendingAttachments, releasePreview, setTray } from './trays';
 
-/** Adds chosen files; fails with what to tell the user when they cannot go with those that wait already. */
+/** Adds chosen files. Fails with a message for the user when they cannot be sent together with the waiting files. */
 export function addPickedFiles(trayId: string, picked: readonly PickedAttachment[], asFile = false): void {
   if (picked.length === 0) return;
   const waiting = pendingAttachments(trayId);
@@ -20,14 +20,14 @@ export function addPickedFiles(trayId: string, picked: readonly PickedAttachment
   );
 }
 
-/** A finished recording is never refused: nobody could record it again. */
+/** Adds a finished recording. It is never refused, because the user could not record it again. */
 export const addRecording = (
   trayId: string,
   file: File,
   about: Pick<PendingAttachment, 'kind' | 'durationSec' | 'shape'>,
 ): void => addToTray(trayId, [{ ...describeFile(file), ...about }]);
 
-/** Fails when the files would be too many or too large together with those that wait. */
+/** Fails when the new and the waiting files are too many or too large together. */
 function checkUploadLimits(trayId: string, files: readonly { size: number }[]): void {
   const refusal = validateUploadFiles([...pendingAttachments(trayId), ...files]);
   if (!refusal) return;
@@ -35,7 +35,7 @@ function checkUploadLimits(trayId: string, files: readonly { size: number }[]): 
   throw new Error(refusal);
 }
 
-/** Takes a file out again, if the user means it. */
+/** Removes a file after the user has confirmed this. */
 export async function removePendingAttachment(trayId: string, id: string): Promise<void> {
   if (!(await confirmAction('Удалить вложение перед отправкой?'))) return;
   const removed = pendingAttachments(trayId).find((file) => file.id === id);
@@ -65,11 +65,11 @@ function addToTray(trayId: string, files: readonly Omit<PendingAttachment, 'id' 
     return { ...file, id, url: previewUrl(file) };
   });
   setTray(trayId, [...pendingAttachments(trayId), ...added]);
-  // The bubble will need their measures on the frame that sends them.
+  // The message will need the dimensions at the moment of sending, so they are read now.
   for (const { url, kind } of added) void measureMedia(url, kind);
-  // It will also need the code that sends files, when the connection may be slow or gone.
+  // The code for sending files loads now, because the connection may be slow or missing later.
   import('../../upload/queue-operations').catch(() => {
-    // The button asks for it again.
+    // The send button loads the code again.
   });
 }
 

@@ -1,6 +1,6 @@
 /**
- * The files that wait in the composers until their messages are sent. They stand in a tray for each chat, so that they
- * outlive the component on screen, and a message that is being edited has a tray of its own.
+ * The files that wait in the composers until their messages are sent. Each chat has its own tray, so the files stay
+ * when the component closes. An edited message has a separate tray.
  */
 
 import { create } from 'zustand';
@@ -13,7 +13,7 @@ export type PendingAttachment = PickedUploadFile;
 const useTrays = create<Readonly<Record<string, readonly PendingAttachment[]>>>()(() => ({}));
 const EMPTY: readonly PendingAttachment[] = [];
 
-/** The tray of what is being written at a place. */
+/** The id of the tray for the text at this place. */
 export const trayIdOf = (placeId: string, editingMsg?: Pick<Message, 'id'> | null): string =>
   editingMsg ? `${placeId}/${editingMsg.id}` : placeId;
 
@@ -30,21 +30,21 @@ export function setTray(trayId: string, files: readonly PendingAttachment[]): vo
   void holdPage(Object.keys(trays).length > 0, 'attachments');
 }
 
-/** Hands over everything that waits; whoever takes it shows and releases it from now on. */
+/** Removes all waiting files and returns them. The caller then has to show and release them. */
 export function takePendingAttachments(trayId: string): readonly PendingAttachment[] {
   const files = pendingAttachments(trayId);
   if (files.length > 0) setTray(trayId, []);
   return files;
 }
 
-/** What was not sent stands before what was chosen since. */
+/** Puts unsent files back, before those that the user has added since. */
 export function giveBackAttachments(trayId: string, files: readonly PendingAttachment[]): void {
   if (files.length > 0) setTray(trayId, [...files, ...pendingAttachments(trayId)]);
 }
 
 export const dropPendingAttachments = (trayId: string): void => takePendingAttachments(trayId).forEach(releasePreview);
 
-/** A placeholder has become a real chat. */
+/** Called when a placeholder has become a real chat. */
 export const movePendingAttachments = (placeholderId: string, chatId: string): void =>
   giveBackAttachments(chatId, takePendingAttachments(placeholderId));
 

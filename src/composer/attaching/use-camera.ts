@@ -2,13 +2,16 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { type CameraFacing, cameraConstraints, trackFacingMode } from '../../platform/camera';
 import { mediaPermissionStateFromError } from '../../platform/permissions';
 
-/** Which camera is wanted; after a change, with the settings of the one before. */
+/** The requested camera. After a change of camera, this includes the settings of the previous one. */
 interface CameraRequest {
   facing: CameraFacing;
   previous?: MediaTrackSettings;
 }
 
-/** The browser's camera in a preview: opened with the screen, changed and opened again, released with it. */
+/**
+ * The browser's camera with a preview. It opens with the screen, opens again after a change of camera, and is released
+ * with the screen.
+ */
 export function useCamera() {
   const preview = useRef<HTMLVideoElement>(null);
   const [request, setRequest] = useState<CameraRequest>({ facing: 'user' });
@@ -24,7 +27,7 @@ export function useCamera() {
     video.srcObject = stream;
     video.onloadeddata = () => setIsReady(true);
     video.play().catch(() => {
-      // The picture stands still then, and can be taken all the same.
+      // The preview then stands still, but the user can still take the photo.
     });
   });
 
@@ -58,7 +61,7 @@ export function useCamera() {
     const previous = stream.getVideoTracks()[0]?.getSettings();
     open({ facing: facing === 'user' ? 'environment' : 'user', previous });
   };
-  /** Opens the camera that was last there. */
+  /** Opens the last used camera again. */
   const retry = () => open({ facing: shown.current?.facing ?? 'user' });
 
   return { preview, isReady, error, setError, switchCamera, retry };

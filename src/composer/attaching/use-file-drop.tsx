@@ -3,7 +3,10 @@ import { createPortal } from 'react-dom';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './DropOverlay.module.css';
 
-/** Takes files that are dropped anywhere on the open chat; the result tells of that while they hang over it. */
+/**
+ * Accepts files that are dropped anywhere on the open chat. The returned element is shown while files are dragged over
+ * it.
+ */
 export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (files: File[]) => void) {
   const [target, setTarget] = useState<Element | null>(null);
   const take = useEffectEvent(onFiles);
@@ -13,7 +16,7 @@ export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (f
     if (!pane) return;
     const handleOver = (event: DragEvent) => {
       if (!hasFiles(event)) return;
-      // Without this the browser opens the file in place of the app.
+      // Otherwise the browser would open the file in place of the app.
       event.preventDefault();
       setTarget(pane);
     };
@@ -48,7 +51,9 @@ export function useFileDrop(composer: RefObject<HTMLElement | null>, onFiles: (f
   );
 }
 
-/** A file that misses the chat would be opened by the browser, in place of the app and all that waits there. */
+/**
+ * The browser would open a file that is dropped outside the chat. This would close the app and lose everything unsent.
+ */
 function refuseFiles(event: DragEvent): void {
   const isForField = event.target instanceof Element && event.target.closest('input') !== null;
   if (event.defaultPrevented || isForField || !hasFiles(event)) return;
@@ -56,7 +61,7 @@ function refuseFiles(event: DragEvent): void {
   if (event.dataTransfer) event.dataTransfer.dropEffect = 'none';
 }
 
-/** The files that somebody drops or pastes. A folder is none, though the browser lists it as one. */
+/** The dropped or pasted files. Folders are left out, although the browser lists them as files. */
 export function readFiles(transfer: DataTransfer | null): File[] {
   const items = [...(transfer?.items ?? [])].filter(({ kind }) => kind === 'file');
   return items

@@ -4,7 +4,7 @@ import { type PickKind, pickNativeAttachments } from '../../upload/pick-attachme
 import type { ComposerTools } from '../attachments';
 import { FileInput, type FileInputHandle } from './FileInput';
 
-/** Lets the user choose what goes out as a file, whatever it shows: on the phone, or by the browser's dialogs. */
+/** Lets the user choose files that are sent unchanged, with the phone's picker or the browser's dialog. */
 export function useFileSources({ attach, fail }: ComposerTools) {
   const media = useRef<FileInputHandle>(null);
   const any = useRef<FileInputHandle>(null);

@@ -11,8 +11,8 @@ import { FileInput, type FileInputHandle } from './FileInput';
 type Add = (files: readonly PickedAttachment[], options: { isSelected: boolean }) => number;
 
 /**
- * Fills the gallery: from the phone's picker, from a folder, or where a browser opens none from its file dialog. Whoever
- * picks single files means them; a folder is there to choose from.
+ * Fills the gallery from the phone's picker, from a folder, or from the browser's file dialog where folders cannot be
+ * opened. Files that the user has picked one by one are chosen at once. From a folder, the user still has to choose.
  */
 export function useGalleryPicker(add: Add) {
   const [error, setError] = useState('');

@@ -8,7 +8,7 @@ export interface GalleryItem {
   url: string;
 }
 
-/** The pictures and films that the attachment menu shows, and which of them are chosen, in the order of choosing. */
+/** The pictures and videos in the attachment menu, and the chosen ones in the order of choosing. */
 export function useGallery() {
   const [items, setItems] = useState<readonly GalleryItem[]>([]);
   const [selectedIds, setSelectedIds] = useState<readonly string[]>([]);

@@ -6,7 +6,7 @@ const FRAME_MS = 45;
 const WIDTH = 300;
 const HEIGHT = 40;
 
-/** How loud it is at the microphone, now and in the last two seconds. */
+/** The volume at the microphone during the last two seconds. */
 export function RecordingWaveform({ stream }: { stream: MediaStream }) {
   const canvas = useRef<HTMLCanvasElement>(null);
   useEffect(() => {
@@ -16,7 +16,7 @@ export function RecordingWaveform({ stream }: { stream: MediaStream }) {
   return <canvas ref={canvas} width={WIDTH} height={HEIGHT} aria-hidden="true" />;
 }
 
-/** Draws until the returned function is called. */
+/** Draws the volume until the returned function is called. */
 function drawLevels(canvas: CanvasRenderingContext2D, stream: MediaStream): () => void {
   const audio = sharedAudioContext();
   if (!audio) return () => {};
@@ -43,7 +43,7 @@ function drawLevels(canvas: CanvasRenderingContext2D, stream: MediaStream): () =
   };
 }
 
-/** From 0 to 1, from samples that rest at 128. */
+/** The volume from 0 to 1. In silence, all samples are 128. */
 function loudnessOf(samples: Uint8Array): number {
   const power = samples.reduce((sum, sample) => sum + ((sample - 128) / 128) ** 2, 0) / samples.length;
   return Math.min(1, 2.4 * Math.sqrt(power));

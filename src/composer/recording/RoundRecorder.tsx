@@ -31,7 +31,7 @@ const ROUND_SHAPES = [
   { key: 'flower', emoji: '🌸', label: 'Цветок' },
 ];
 
-/** Records a video note over the dimmed chat; its buttons stand in the place of the text. */
+/** Records a video note above the dimmed chat. The buttons replace the text. */
 export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, setError, fail }: ComposerTools) {
   const placeId = writingPlaceOf({ chat, sendContext });
   const recording = useRoundRecording((state) => state.recording);
@@ -149,11 +149,11 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
   );
 }
 
-/** The preview belongs to the recording and is only shown here. */
+/** Shows the preview, which belongs to the recording and not to this component. */
 function showPreview(frame: HTMLDivElement | null): void {
   const preview = roundPreview();
   if (!frame || !preview) return;
   frame.append(preview);
-  // Moving it in the page has stopped it.
+  // The video has stopped because its element was moved in the page.
   preview.play().catch(() => {});
 }

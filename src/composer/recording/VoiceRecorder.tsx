@@ -13,7 +13,7 @@ import styles from './VoiceRecorder.module.css';
 
 const SHOWN_WORDS = 40;
 
-/** Stands in the place of the text while a voice message is being recorded, and records for as long as it is there. */
+/** Replaces the text while a voice message is recorded. The recording lasts as long as this component. */
 export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, fail }: ComposerTools) {
   const placeId = writingPlaceOf({ chat, sendContext });
   const recording = useVoiceRecording((state) => state.recording);
@@ -37,7 +37,8 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
   const isRunning = startedAt !== undefined;
   const done = useRef<HTMLButtonElement>(null);
   useEffect(() => {
-    // The button that began the recording is gone, and with it the focus: the next press ends the recording.
+    // The button that has started the recording disappeared together with the focus. Now the next key press can end the
+    // recording.
     if (isRunning && document.activeElement === document.body) done.current?.focus();
   }, [isRunning]);
   useEffect(() => {
@@ -58,7 +59,7 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
       setError(messageOf(error, 'Голосовое сообщение не записалось')),
     );
   };
-  // What is said in a call is no part of the message; what was recorded before waits beside the text.
+  // A call must not be recorded. It ends the recording, and the part recorded before waits beside the text.
   const handleCall = useEffectEvent(() => void handleStop());
   useEffect(() => onCallTaken(() => handleCall()), []);
 

@@ -1,4 +1,4 @@
-/** What browsers call their speech recognition. */
+/** The browser's speech recognition. */
 interface Recognition {
   continuous: boolean;
   interimResults: boolean;
@@ -14,7 +14,7 @@ type RecognitionWindow = Window & {
   webkitSpeechRecognition?: new () => Recognition;
 };
 
-/** Tells what is being said, as far as the browser understands it; returns the function that ends it. */
+/** Transcribes the speech while the user is talking. Returns a function that ends this. */
 export function startLiveTranscript(onText: (text: string) => void): () => void {
   const { SpeechRecognition, webkitSpeechRecognition } = window as RecognitionWindow;
   const Recogniser = SpeechRecognition ?? webkitSpeechRecognition;
@@ -32,6 +32,6 @@ export function startLiveTranscript(onText: (text: string) => void): () => void 
       recogniser.stop();
     };
   } catch {
-    return () => {}; // The level is shown instead.
+    return () => {}; // Without a transcript, the volume is shown.
   }
 }

@@ -1,17 +1,17 @@
-/** Records a stream whole: neither its first nor its last moment is lost. */
+/** Records a stream completely, including its first and last moment. */
 
-/** Small pieces, so that little is at stake when the page gets into trouble. */
+/** With short pieces, little is lost when the page fails. */
 const PIECE_MS = 250;
 
 export interface StreamRecording {
-  /** Everything that was recorded; empty when nothing was. */
+  /** Ends the recording and returns it. The result is empty when nothing was recorded. */
   stop: () => Promise<Blob>;
-  /** Ends it and drops what was recorded. */
+  /** Ends the recording and discards it. */
   cancel: () => void;
 }
 
 export interface RecordingFormat {
-  /** The first one that the browser can write is taken. */
+  /** The first type that the browser supports is used. */
   types: readonly string[];
   fallbackType: string;
   audioBitsPerSecond: number;
@@ -19,7 +19,7 @@ export interface RecordingFormat {
   onError?: () => void;
 }
 
-/** Resolves once the recorder runs. */
+/** Resolves when the recorder has started. */
 export async function recordStream(
   stream: MediaStream,
   { types, fallbackType, onError, ...bitRates }: RecordingFormat,
@@ -39,7 +39,7 @@ export async function recordStream(
   return {
     stop: () =>
       new Promise((resolve) => {
-        // It ends by itself when the device is taken away.
+        // The recorder has already stopped if the device was disconnected.
         if (recorder.state === 'inactive') {
           resolve(join());
           return;

@@ -1,4 +1,4 @@
-/** The camera and microphone of a video note. */
+/** Opens the camera and microphone for a video note. */
 
 import { ensureCallPermissions } from '../../calls/call-platform';
 import { type CameraFacing, cameraConstraints } from '../../platform/camera';
@@ -6,7 +6,7 @@ import { NativePermissionDeniedError } from '../../platform/permissions';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { stopTracks } from './record-stream';
 
-/** Nearly square, so that little of the picture is cut away. */
+/** Almost square, so that little of the picture is cut off. */
 const PICTURE: MediaTrackConstraints = {
   width: { ideal: 720, max: 1280 },
   height: { ideal: 720, max: 1280 },
@@ -31,8 +31,8 @@ export async function openRoundCamera(): Promise<MediaStream> {
 }
 
 /**
- * Puts the picture of another camera into a stream. Many phones open one camera at a time, so the old one goes first,
- * and comes back when there is no other.
+ * Replaces the camera of a stream. Many phones can use only one camera at a time, so the old one is stopped first. If
+ * the new one fails, the old one is opened again.
  */
 export async function changeCamera(stream: MediaStream, facing: CameraFacing, isWanted: () => boolean): Promise<void> {
   const [old] = stream.getVideoTracks();

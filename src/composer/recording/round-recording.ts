@@ -1,6 +1,6 @@
 /**
- * The video note that is being recorded. Like a voice message it belongs to its place and not to the component that
- * shows it; so does the preview, from which the film is drawn.
+ * The present recording of a video note. Like a voice message, it belongs to a chat or its comments and not to the
+ * component that shows it. The same is true of the preview, which is the source of the recorded video.
  */
 
 import { create } from 'zustand';
@@ -23,13 +23,13 @@ interface RoundRecording {
   facing: CameraFacing;
   shape: string;
   isReady: boolean;
-  /** Set while recording. */
+  /** Missing while nothing is being recorded. */
   startedAt?: number;
 }
 
 export const useRoundRecording = create<{ recording: RoundRecording | null }>()(() => ({ recording: null }));
 
-/** What one opening of the camera holds; a later one, or none, makes every step of it stop. */
+/** The resources of one opened camera. Its steps stop when the camera is closed or opened again. */
 interface Session {
   preview: HTMLVideoElement;
   camera?: MediaStream;
@@ -42,12 +42,12 @@ interface Session {
 
 let session: Session | null = null;
 
-/** The picture of the open camera, for whoever shows it. */
+/** The preview of the open camera. */
 export const roundPreview = (): HTMLVideoElement | undefined => session?.preview;
 
 /**
- * Opens camera and microphone for a place, unless they are open for it already. `onEnd` is told when the recording is
- * over by itself: complete, or with what went wrong.
+ * Opens the camera and microphone for a chat or its comments, unless they are already open there. `onEnd` is called
+ * when the recording ends on its own, with an error if it has failed.
  */
 export async function openRoundRecording(placeId: string, onEnd: Session['onEnd']): Promise<void> {
   if (session) {
@@ -73,7 +73,7 @@ export async function openRoundRecording(placeId: string, onEnd: Session['onEnd'
   }
 }
 
-/** Begins to record what the camera shows; the camera stays open when that fails. */
+/** Starts the recording. If this fails, the camera stays open. */
 export async function startRoundRecording(): Promise<void> {
   const own = session;
   if (!own?.camera || own.film || own.isBusy) return;
@@ -115,7 +115,7 @@ const FILM = {
   audioBitsPerSecond: 192_000,
 };
 
-/** Puts the film beside the text of its place and closes the camera. */
+/** Ends the recording, adds the video to the waiting files and closes the camera. */
 export async function stopRoundRecording(): Promise<void> {
   const own = session;
   const { recording } = useRoundRecording.getState();
@@ -131,12 +131,12 @@ export async function stopRoundRecording(): Promise<void> {
   onEnd(file.size > 0 ? undefined : new Error('Кружок не записался. Попробуйте ещё раз'));
 }
 
-/** Closes the camera of a place; what was recorded is dropped. */
+/** Closes the camera and discards the recording. */
 export function cancelRoundRecording(placeId: string): void {
   if (useRoundRecording.getState().recording?.placeId === placeId) release();
 }
 
-/** Goes over to the other camera, in the middle of a film too. */
+/** Switches to the other camera, even during a recording. */
 export async function flipRoundCamera(): Promise<void> {
   const own = session;
   const { recording } = useRoundRecording.getState();
@@ -198,7 +198,7 @@ function showCamera({ preview, camera }: Session, wanted: CameraFacing): void {
   patchRecording({ facing: trackFacingMode(camera.getVideoTracks()[0], wanted) });
   preview.srcObject = camera;
   preview.play().catch(() => {
-    // The start asks once more, and tells when there is no picture.
+    // The start of the recording tries again, and reports a missing picture.
   });
 }
 

@@ -3,15 +3,15 @@ const FRAMES_PER_SECOND = 30;
 
 export interface SquareStream {
   stream: MediaStream;
-  /** False where the browser cannot draw one: the picture of the camera is recorded as it is. */
+  /** False when the browser cannot draw the square video. Then the camera's own picture is recorded. */
   isDrawn: boolean;
-  /** Ends the drawing; the camera goes on. */
+  /** Stops the drawing. The camera stays open. */
   stop: () => void;
 }
 
 /**
- * The middle of what a camera shows, as a square film with the camera's sound. It is drawn from the preview, so that
- * another camera may take over in the middle of it.
+ * The middle of the camera's picture as a square video, with the camera's sound. The source is the preview, so that the
+ * camera can change during a recording.
  */
 export function cropToSquareStream(preview: HTMLVideoElement, camera: MediaStream): SquareStream {
   const canvas = document.createElement('canvas');

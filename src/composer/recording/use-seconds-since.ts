@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** Whole seconds since a moment; 0 without one. */
+/** Whole seconds since this time; 0 when it is missing. */
 export function useSecondsSince(moment: number | undefined): number {
   const [now, setNow] = useState(0);
   useEffect(() => {

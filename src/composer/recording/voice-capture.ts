@@ -1,4 +1,4 @@
-/** The microphone while it is being recorded: by the phone's own recorder, or by the browser's. */
+/** Records the microphone with the phone's own recorder, or else with the browser's. */
 
 import {
   canUseNativeVoiceRecorder,
@@ -10,9 +10,9 @@ import { mediaPermissionStateFromError, NativePermissionDeniedError } from '../.
 import { recordStream, stopTracks } from './record-stream';
 
 export interface VoiceCapture {
-  /** For the level on screen; the phone's recorder has none to show. */
+  /** Needed to show the volume. Null for the phone's recorder. */
   stream: MediaStream | null;
-  /** Null when no sound was kept. */
+  /** Returns null when no sound was recorded. */
   stop: () => Promise<{ file: File; durationSec: number } | null>;
   cancel: () => void;
 }
@@ -20,7 +20,7 @@ export interface VoiceCapture {
 export interface MicrophoneWishes {
   echoCancellation: boolean;
   noiseSuppression: boolean;
-  /** Empty for the one that the system prefers. */
+  /** Empty for the system's default microphone. */
   microphoneId: string;
 }
 
@@ -28,7 +28,7 @@ const NO_SPACE = 'Недостаточно свободного места на 
 const NOT_OPENED = 'Не удалось открыть микрофон. Проверьте, что устройство подключено и не занято другим приложением.';
 const NOT_RECORDED = 'Голосовое сообщение не записалось';
 
-/** Resolves once sound is being recorded. Fails with a missing permission, or with what to tell the user. */
+/** Resolves when the recording has started. Fails with a missing permission, or with a message for the user. */
 export async function openVoiceCapture(wishes: MicrophoneWishes): Promise<VoiceCapture> {
   if (canUseNativeVoiceRecorder()) {
     const native = await openNativeRecorder();
@@ -42,7 +42,7 @@ export async function openVoiceCapture(wishes: MicrophoneWishes): Promise<VoiceC
   }
 }
 
-/** Null when the phone's recorder does not work, so that the browser's has to. */
+/** Null when the phone's recorder does not work. Then the browser's recorder is used. */
 async function openNativeRecorder(): Promise<VoiceCapture | null> {
   try {
     await nativeStartRecording();
@@ -65,7 +65,7 @@ async function openNativeRecorder(): Promise<VoiceCapture | null> {
     },
     cancel: () => {
       nativeCancelRecording().catch(() => {
-        // Nothing was wanted of it any more.
+        // The recording is discarded anyway.
       });
     },
   };
@@ -106,7 +106,7 @@ async function openMicrophone({ microphoneId, ...filters }: MicrophoneWishes): P
   try {
     return await navigator.mediaDevices.getUserMedia({ audio: exact });
   } catch (error) {
-    // The chosen one may be unplugged.
+    // The chosen microphone may be disconnected.
     if (!microphoneId || mediaPermissionStateFromError(error) === 'denied') throw error;
     return navigator.mediaDevices.getUserMedia({ audio: sound });
   }

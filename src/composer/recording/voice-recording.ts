@@ -1,7 +1,7 @@
 /**
- * The voice message that is being recorded. There is one microphone, so there is one recording; it belongs to the
- * place where it is made, a chat or the comments on a post, and not to the component that shows it, since a chat gets
- * another id with its first message.
+ * The present recording of a voice message. There is only one microphone, so there is only one recording. It belongs to
+ * a chat or to the comments on a post, and not to the component that shows it: the first message gives a chat another
+ * id and a new composer.
  */
 
 import { create } from 'zustand';
@@ -13,10 +13,10 @@ import { openVoiceCapture, type VoiceCapture } from './voice-capture';
 
 interface VoiceRecording {
   placeId: string;
-  /** Missing until sound is being recorded. */
+  /** Missing until the recording has started. */
   startedAt?: number;
   stream?: MediaStream | null;
-  /** What was said, as far as the browser understood it. */
+  /** The transcript of the browser's speech recognition. */
   transcript: string;
 }
 
@@ -28,10 +28,15 @@ interface Run {
 }
 
 let current: Run | null = null;
-/** Starts come one after the other: a recorder that is no longer wanted must not take the next one with it. */
+/**
+ * The last opening of a recorder. A new one waits for it, so that cancelling the old recorder cannot stop the new one.
+ */
 let lastOpening: Promise<unknown> = Promise.resolve();
 
-/** Opens the microphone for a place, unless it records there already. Fails with a missing permission or a text. */
+/**
+ * Starts a recording for a chat or its comments, unless one is running there. Fails with a missing permission or a
+ * message for the user.
+ */
 export async function startVoiceRecording(placeId: string, { isSecret }: { isSecret: boolean }): Promise<void> {
   if (current) return;
   const run: Run = {};
@@ -49,7 +54,7 @@ export async function startVoiceRecording(placeId: string, { isSecret }: { isSec
     if (current !== run || !capture) return;
     run.capture = capture;
     patchRecording({ startedAt: Date.now(), stream: capture.stream });
-    // Browsers let others listen to recognise speech.
+    // Browsers may send the sound to another company for speech recognition. So secret chats have no transcript.
     if (capture.stream && !isSecret) {
       run.endTranscript = startLiveTranscript((transcript) => patchRecording({ transcript }));
     }
@@ -60,7 +65,7 @@ export async function startVoiceRecording(placeId: string, { isSecret }: { isSec
   }
 }
 
-/** Puts what was recorded beside the text of its place; fails with what to tell the user. */
+/** Ends the recording and adds it to the waiting files. Fails with a message for the user. */
 export async function stopVoiceRecording(): Promise<void> {
   const capture = current?.capture;
   const placeId = useVoiceRecording.getState().recording?.placeId;
@@ -71,7 +76,7 @@ export async function stopVoiceRecording(): Promise<void> {
   addRecording(placeId, recorded.file, { kind: 'voice', durationSec: recorded.durationSec });
 }
 
-/** Drops what is being recorded at a place, and releases the microphone. */
+/** Discards the recording at this place and releases the microphone. */
 export function cancelVoiceRecording(placeId: string): void {
   if (useVoiceRecording.getState().recording?.placeId !== placeId) return;
   const capture = current?.capture;

@@ -5,10 +5,10 @@ import { dropDeliveredEntries, followOtherPages } from './outbox';
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
 import { flushSendFailureReports } from './send-failures';
 
-/** How long another page may take to send what it has just written down. */
+/** How long another page may take to send a message after storing it. */
 const OTHER_PAGE_MS = 1500;
 
-/** Lets unsent messages follow the connection and the chats, once a page. */
+/** Resends unsent messages when the connection returns, and follows changes of chats. Called once in a page. */
 export function followConnection(): void {
   onBackgroundSync(retryFailedOutboxMessages);
   let timer: ReturnType<typeof setTimeout> | undefined;

@@ -3,14 +3,14 @@ import { encryptForPeer } from '../../core/secret/cipher';
 import { readPeerPublicKey } from '../../core/secret/peer-keys';
 import { findChat } from '../../core/stores/chat-store';
 
-/** A text of a secret chat that only its two people could read cannot be made: another try would not help. */
+/** A text of a secret chat cannot be encrypted. Another attempt would not help. */
 export class SecretTextError extends Error {}
 
-/** A text as the service may see it: without blanks at its ends, and unreadable when the chat is secret. */
+/** The text for the service: trimmed, and encrypted in secret chats. */
 export async function prepareMessageBody(chatId: string, text: string): Promise<string> {
   const plain = text.trim();
   if (!plain) return plain;
-  // A chat that is not loaded may be a secret one.
+  // A chat that is not loaded may be secret, so its data is needed.
   const chat = findChat(chatId) ?? (await getChat(chatId));
   if (!chat) throw new Error('Чат не найден');
   return chat.kind === 'secret' ? encryptFor(chat.peerId, plain) : plain;

@@ -1,4 +1,4 @@
-/** What an own message looks like until the service answers: exactly as it will look after that. */
+/** Shows the user's own message until the service answers. It already looks as it will after that. */
 
 import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
@@ -7,7 +7,7 @@ import { findChat, findMessage, messagesOf } from '../../core/stores/chat-store'
 import { newestMessageId } from '../../core/text/ids';
 import type { OutboxEntry } from './outbox';
 
-/** The message of an entry, as one that is being sent. */
+/** The message for an outbox entry, in the state of being sent. */
 export function buildOptimisticMessage(entry: OutboxEntry): Message {
   const { clientId, text, attachments, opts = {}, myId } = entry;
   const record = {
@@ -36,19 +36,19 @@ export function buildOptimisticMessage(entry: OutboxEntry): Message {
   };
 }
 
-/** The newest message that the service has in a chat, as far as this device knows. */
+/** The newest message of a chat on the service, as far as this device knows. */
 export function newestIdIn(chatId: string): string {
   const last = { id: findChat(chatId)?.lastMessageId ?? '' };
   return newestMessageId([...messagesOf(chatId), last]) ?? '0';
 }
 
-/** Several files sent as one message form an album, named by its layout. */
+/** Several files in one message form an album. Its id begins with its layout. */
 export function mediaGroupIdOf({ clientId, attachments, useGroup, mediaLayout }: OutboxEntry): string | undefined {
   if (!useGroup || attachments.length < 2) return undefined;
   return `${mediaLayout === 'grid' ? 'grid' : 'slider'}:${clientId}`;
 }
 
-/** What the service is told of the kind of a single file. */
+/** The kind of message for a single file, as the service expects it. */
 export function messageKindForAttachment({ kind }: Pick<Attachment, 'kind'>): MessageKind {
   return KIND_BY_ATTACHMENT.get(kind) ?? 'file';
 }
@@ -65,7 +65,7 @@ const KIND_BY_ATTACHMENT = new Map<string, MessageKind>([
   ['music', 'voice'],
 ]);
 
-/** Posts of a channel appear under its name. */
+/** Posts of a channel appear under the channel's name. */
 function describePost({ chatId, opts }: OutboxEntry) {
   const chat = findChat(chatId);
   if (chat?.kind !== 'channel' || opts?.parentMessageId) return {};

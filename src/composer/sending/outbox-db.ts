@@ -1,15 +1,15 @@
-/** The copy of unsent messages that outlives a cleared or full local storage. */
+/** A second copy of unsent messages, for the case that local storage is cleared or full. */
 
 import { openIndexedDb, type SharedDatabase } from '../../platform/indexed-db';
 
 const DATABASE = 'talchat-local-messages';
 const STORE = 'outbox';
 
-/** Fails where the browser has no databases. */
+/** Fails when the browser has no databases. */
 const openOutboxDb = (): Promise<SharedDatabase> =>
   openIndexedDb(DATABASE, 1, [{ name: STORE, keyPath: 'clientId', indexes: ['chatId'] }]);
 
-/** Resolves once the entry is safe on the device. */
+/** Resolves when the entry is safely stored. */
 export async function saveOutboxRecord(entry: { clientId: string }): Promise<void> {
   const transaction = (await openOutboxDb()).transaction(STORE, 'readwrite');
   await Promise.all([transaction.store.put({ ...entry, savedAt: Date.now() }), transaction.done]);

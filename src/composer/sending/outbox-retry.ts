@@ -1,4 +1,4 @@
-/** What becomes of messages that could not be sent: they are shown as failed, and tried again where the user wants it. */
+/** Shows messages that could not be sent as failed, and sends them again if the user wants this. */
 
 import { isAppOnline } from '../../core/api/online';
 import { isPlaceholderId, placeholderOf } from '../../core/records/chat-id';
@@ -18,7 +18,7 @@ import {
 import { sendingLock, sendOutboxMessageOnce } from './send-outbox-message';
 import { FAILED_MARKS } from './settle-send';
 
-/** Shows what was not sent before the page closed. Harmless when repeated. */
+/** Shows the messages that were not sent before the page closed. Calling this several times is harmless. */
 export async function restorePersistentOutbox(): Promise<void> {
   await mergeStoredOutbox();
   for (const { chatId } of listIdleEntries()) {
@@ -27,20 +27,20 @@ export async function restorePersistentOutbox(): Promise<void> {
   dropDeliveredEntries();
   for (const entry of listIdleEntries()) {
     const lock = sendingLock(entry.clientId);
-    // Another page is sending it: what becomes of that shows when it has ended, or the page is closed.
+    // Another page is sending this message. When it has finished or closed, this is checked again.
     if (await isHeld(lock)) void waitUntilFree(lock).then(restorePersistentOutbox);
     else if (findOutboxEntry(entry.clientId)) showFailedOutboxMessage(entry);
   }
 }
 
-/** The page may have closed between the making of a chat and its first message. */
+/** The page may have closed after creating a chat and before sending its first message. */
 function followNewChat(placeholderId: string): void {
   const { chats } = useChatStore.getState();
   const created = chats.find((chat) => chat.id !== placeholderId && placeholderOf(chat) === placeholderId);
   if (created) moveOutboxEntries(placeholderId, created.id);
 }
 
-/** Adds an entry of the signed-in user to its chat as a failed message, unless the chat has it. */
+/** Shows an entry of the signed-in user as a failed message, unless its chat already has the message. */
 function showFailedOutboxMessage(entry: OutboxEntry): void {
   const chat = findChat(entry.chatId);
   if (!chat || !isCurrentUserRecord(entry)) return;
@@ -49,7 +49,7 @@ function showFailedOutboxMessage(entry: OutboxEntry): void {
   useChatStore.getState().addMessage(chat.id, { ...buildOptimisticMessage(entry), ...FAILED_MARKS });
 }
 
-/** Shows a message as being sent once more, and sends it. */
+/** Marks a failed message as being sent, and sends it again. */
 export function resendOutboxMessage(entry: OutboxEntry, options: { toastOnError: boolean }): Promise<boolean> {
   showFailedOutboxMessage(entry);
   const marks = { pending: true, failed: false, status: 'pending', localOnly: false } as const;
@@ -59,7 +59,7 @@ export function resendOutboxMessage(entry: OutboxEntry, options: { toastOnError:
 
 let outboxRetryInFlight: Promise<void> | null = null;
 
-/** Sends what failed for lack of a connection, one after the other; a pass that is running is shared. */
+/** Resends the messages that failed without a connection, one after the other. Simultaneous calls share one run. */
 export function retryFailedOutboxMessages(): Promise<void> {
   outboxRetryInFlight ??= retryInOrder().finally(() => {
     outboxRetryInFlight = null;

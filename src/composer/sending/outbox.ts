@@ -1,6 +1,6 @@
 /**
- * Messages on their way to the service. Each stands in memory, in local storage and in a database from the moment it
- * was written until the service has it or the user gives it up, so that neither a reload nor a crash loses one.
+ * The outbox: messages that are not on the service yet. Each message is in memory, in local storage and in a database
+ * until it is sent or cancelled. So neither a reload nor a crash loses a message.
  */
 
 import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
@@ -14,62 +14,65 @@ import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbo
 import { announceSent } from './sent-messages';
 
 export interface SendOptions {
-  /** The part of the answered message that is quoted. */
+  /** The quoted part of the answered message. */
   replyQuote?: string;
   silent?: boolean;
-  /** When to publish the message, as an ISO time. */
+  /** When the service will publish the message, in ISO format. */
   scheduledAt?: string;
   topicId?: string;
-  /** The channel post that the message comments on. */
+  /** The id of the channel post, if the message is a comment. */
   parentMessageId?: string;
   linkPreviewDisabled?: boolean;
-  /** Several files: one message with all of them, or one for each. */
+  /** For several files: one message with all of them, or a message for each. */
   sendMode?: 'group' | 'individual';
 }
 
 export interface OutboxEntry {
-  /** Names the message until the service gives it an id; a repeated send of the same name is stored once. */
+  /**
+   * Identifies the message until the service gives it an id. If a message is sent twice, the service stores it only
+   * once.
+   */
   clientId: string;
-  /** A placeholder until the service has made the chat. */
+  /** A placeholder id until the chat exists on the service. */
   chatId: string;
-  /** When it was written; entries of older versions do not tell. */
+  /** The time of writing. Entries of older versions have none. */
   writtenAt?: string;
-  /** The chat's newest message at that moment. */
+  /** The newest message of the chat at that time. */
   writtenAfterId?: string;
-  /** As the user wrote it: plain, also in a secret chat. */
+  /** The text as the user has written it, unencrypted even in a secret chat. */
   text: string;
-  /** Files that the service has already, stickers, a place or a contact. */
+  /** Uploaded files, stickers, places or contacts. */
   attachments: Attachment[];
   replyToId?: string;
   opts?: SendOptions;
-  /** Several attachments make one album. */
+  /** Whether several attachments form an album. */
   useGroup: boolean;
-  /** "grid"; anything else is an album to leaf through. */
+  /** "grid" for pictures side by side. Any other value shows them one at a time. */
   mediaLayout?: string;
-  /** Whose message it is. */
+  /** The id of the user who has written the message. */
   myId: string | null;
-  /** Whether the app itself may try again when the connection fails or the page closes. */
+  /** Whether the app may resend the message on its own, after a lost connection or a closed page. */
   autoRetry?: boolean;
 }
 
-/** One record for each message: several pages write here at the same time. */
+/** Each message has its own record, because several pages write here at the same time. */
 const RECORD_KEY = 'chat:outbox:';
-/** Older versions kept all messages in one. */
+/** Older versions stored all messages in this record. */
 const FORMER_KEY = 'chat:persistent-outbox:v1';
 const DISCARD_MEMORY_MS = 30_000;
 
 const entries = new Map<string, OutboxEntry>();
 const discardedIds = new Set<string>();
-/** What left the outbox on this page: a read of the database that began earlier must not bring it back. */
+/** Messages that this page has removed from the outbox. An earlier read of the database must not bring them back. */
 const droppedIds = new Set<string>();
-/** Entries that stand in local storage: one that is missing there was sent or taken back on another page. */
+/** Entries that were in local storage. If one is missing there now, another page has sent or deleted it. */
 const storedIds = new Set<string>();
 let isLoaded = false;
 
-/** The running sends by client id. */
+/** The messages that are being sent, by client id. */
 export const sendsInFlight = new Map<string, Promise<boolean>>();
 
-/** Every unsent message of this device, in the order of writing. */
+/** All unsent messages on this device in the order of writing. */
 export function listOutbox(): OutboxEntry[] {
   loadPersistentOutbox();
   for (const { clientId } of entries.values()) if (isGoneElsewhere(clientId)) letGo(clientId);
@@ -79,11 +82,11 @@ export function listOutbox(): OutboxEntry[] {
 const byWriting = (a: OutboxEntry, b: OutboxEntry): number =>
   a.writtenAt && b.writtenAt ? a.writtenAt.localeCompare(b.writtenAt) : 0;
 
-/** Whether another page has sent the message or taken it back. */
+/** Whether another page has sent or deleted the message. */
 export const isGoneElsewhere = (clientId: string): boolean =>
   storedIds.has(clientId) && readLocalValue(RECORD_KEY + clientId) === null;
 
-/** Those of them that nobody is sending at the moment. */
+/** The unsent messages that are not being sent at the moment. */
 export const listIdleEntries = (): OutboxEntry[] => listOutbox().filter(({ clientId }) => !sendsInFlight.has(clientId));
 
 export function findOutboxEntry(clientId: string): OutboxEntry | undefined {
@@ -91,19 +94,19 @@ export function findOutboxEntry(clientId: string): OutboxEntry | undefined {
   return isGoneElsewhere(clientId) ? undefined : entries.get(clientId);
 }
 
-/** Fills the memory from local storage, once a page. */
+/** Loads the entries from local storage, once in a page. */
 function loadPersistentOutbox(): void {
   if (isLoaded) return;
   isLoaded = true;
   const former = readLocalJson(FORMER_KEY);
   const formerEntries = Array.isArray(former) ? former.map(readEntry).filter((entry) => entry !== null) : [];
-  // In a full storage they stay as they are.
+  // If the storage is full, the old record stays.
   if (formerEntries.map(storeEntry).every(Boolean)) storeLocalValue(FORMER_KEY, null);
   for (const entry of formerEntries) entries.set(entry.clientId, entry);
   for (const key of localKeys(RECORD_KEY)) takeStored(key);
 }
 
-/** Follows what other pages write down, send and take back; `onNews` is told of each change. */
+/** Follows the changes of other pages. `onNews` is called after each change. */
 export function followOtherPages(onNews: () => void): void {
   window.addEventListener('storage', ({ key, newValue }) => {
     if (!key?.startsWith(RECORD_KEY)) return;
@@ -121,7 +124,7 @@ function takeStored(key: string): void {
   droppedIds.delete(entry.clientId);
 }
 
-/** A message that was only waiting here goes; one that was sent comes back as the service's. */
+/** Removes a message that another page has sent or deleted. A sent one comes back from the service. */
 function forgetElsewhere(clientId: string): void {
   const entry = entries.get(clientId);
   letGo(clientId);
@@ -143,7 +146,7 @@ function storeEntry(entry: OutboxEntry): boolean {
   return isStored;
 }
 
-/** Adds what only the database still holds. */
+/** Adds entries that are only in the database. */
 export async function mergeStoredOutbox(): Promise<void> {
   loadPersistentOutbox();
   const records = await readOutboxRecords().catch(() => []);
@@ -157,13 +160,13 @@ export async function mergeStoredOutbox(): Promise<void> {
   }
 }
 
-/** Stores an entry in all three places; answers whether it would survive a crash. */
+/** Stores an entry in all three places. Returns whether it would survive a crash. */
 export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> {
   loadPersistentOutbox();
   entries.set(entry.clientId, entry);
   droppedIds.delete(entry.clientId);
   const isMirrored = storeEntry(entry);
-  // Without a database, local storage has to do; where that is full as well, the message lasts as long as the page.
+  // Without a database, local storage must be enough. If that is full too, the message lasts only as long as the page.
   const isStored = await saveOutboxRecord(entry).then(
     () => true,
     () => isMirrored,
@@ -177,11 +180,11 @@ export function dropOutboxRecord(clientId: string): void {
   letGo(clientId);
   storeLocalValue(RECORD_KEY + clientId, null);
   deleteOutboxRecord(clientId).catch(() => {
-    // The service knows the message by its client id: a copy that stays behind cannot send it twice.
+    // The service recognises the client id, so a remaining copy cannot be sent twice.
   });
 }
 
-/** Lets the user's unsent messages follow their chat when it gets another id. */
+/** Moves the user's unsent messages when their chat gets another id. */
 export function moveOutboxEntries(chatId: string, newChatId: string): void {
   for (const entry of listOutbox()) {
     if (entry.chatId === chatId && isCurrentUserRecord(entry))
@@ -189,7 +192,7 @@ export function moveOutboxEntries(chatId: string, newChatId: string): void {
   }
 }
 
-/** The user gives a message up. A send under way notices at its next step. */
+/** Called when the user cancels a message. If it is being sent, the next step notices this. */
 export function discardOutboxMessage(clientId: string): void {
   if (!clientId) return;
   const entry = findOutboxEntry(clientId);
@@ -203,7 +206,7 @@ export const isOutboxDiscarded = (clientId: string): boolean => discardedIds.has
 
 export const forgetDiscard = (clientId: string): boolean => discardedIds.delete(clientId);
 
-/** Whether the user wants the app to send by itself what had no connection. */
+/** Whether the user wants the app to resend failed messages on its own. */
 export const wantsAutoRetry = (): boolean =>
   useSettingsStore.getState().settings?.extendedSettings?.autoRetryFailedMessages === true;
 
@@ -215,7 +218,7 @@ export function isCurrentUserRecord({ myId }: Pick<OutboxEntry, 'myId'>): boolea
 export const hasContent = ({ text, attachments }: Pick<OutboxEntry, 'text' | 'attachments'>): boolean =>
   text.trim() !== '' || attachments.length > 0;
 
-/** Takes messages out of the outbox that the service turns out to hold: the page closed before it heard so. */
+/** Removes messages that the service already has. This happens when the page was closed before the answer came. */
 export function dropDeliveredEntries(): void {
   const waiting = listIdleEntries();
   for (const chatId of new Set(waiting.map((entry) => entry.chatId))) {
@@ -228,7 +231,7 @@ export function dropDeliveredEntries(): void {
   }
 }
 
-/** A stored entry, completed; nothing for what cannot be sent. */
+/** Reads a stored entry and fills in missing fields. Null when the entry cannot be sent. */
 function readEntry(value: unknown): OutboxEntry | null {
   const { clientId, chatId, text, attachments, useGroup, ...others } = asRecord(value);
   if (!clientId || !chatId) return null;

@@ -1,4 +1,4 @@
-/** A chat that so far exists on this device alone gets its place on the service with its first message. */
+/** Creates a chat on the service when its first message is sent. Until then, the chat exists only on this device. */
 
 import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
 import { emitAppEvent } from '../../core/events';
@@ -10,19 +10,19 @@ import { moveOutboxEntries } from './outbox';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
 
 interface MaterializeOptions {
-  /** Grows with every try. */
+  /** The pause after the first attempt. Later pauses are longer. */
   pauseMs?: number;
-  /** False once nobody needs the chat any more: the placeholder stays then. */
+  /** Returns false when the chat is no longer needed. Then the placeholder stays. */
   isWanted?: () => boolean;
 }
 
-/** The id under which the service knows the chat; nothing when the chat is no longer wanted. Fails as requests do. */
+/** The id of the chat on the service. Null when the chat is no longer wanted. Fails like other requests. */
 export async function resolveRealChatId(chatId: string, options: MaterializeOptions = {}): Promise<string | null> {
   if (!isPlaceholderId(chatId)) return chatId;
   return (await materializePendingChat(chatId, options))?.id ?? null;
 }
 
-/** Creates the chat that a placeholder stands for and shows it in its place. */
+/** Creates the chat for a placeholder and shows it in place of the placeholder. */
 export async function materializePendingChat(
   placeholderId: string,
   { pauseMs, isWanted = () => true }: MaterializeOptions = {},
@@ -36,7 +36,7 @@ export async function materializePendingChat(
 
 const runs = new Map<string, Promise<Chat>>();
 
-/** Creates the chat alone: the screen stays with the placeholder. Whatever waits for the same chat shares one run. */
+/** Creates the chat without showing it. Simultaneous calls for the same chat share one request. */
 export function createRealChat(placeholderId: string, pauseMs?: number): Promise<Chat> {
   const running = runs.get(placeholderId);
   if (running) return running;
@@ -54,12 +54,12 @@ function requestChat(placeholderId: string): Promise<Chat | null> {
   return userId === undefined ? ensureSavedChat() : createPrivateChat(userId);
 }
 
-/** Puts the chat in the place of its placeholder, with everything that stood there. */
+/** Replaces a placeholder by the real chat, and moves its messages there. */
 export function showRealChat(placeholderId: string, chat: Chat): void {
   const { upsertChat, addMessage, removeChat } = useChatStore.getState();
   const placeholder = findChat(placeholderId);
   moveOutboxEntries(placeholderId, chat.id);
-  // Another message that waited for the same chat, or the main screen, was quicker.
+  // Another message or the main screen has already replaced the placeholder.
   if (!placeholder && findChat(chat.id)) return;
   upsertChat(chat);
   for (const message of placeholder?.messages ?? []) addMessage(chat.id, message);
@@ -67,7 +67,7 @@ export function showRealChat(placeholderId: string, chat: Chat): void {
   removeChat(placeholderId);
 }
 
-/** Runs a request up to ten times, with growing pauses. The error that ends it tells the number of tries. */
+/** Tries a request up to ten times, with growing pauses. The last error contains the number of attempts. */
 async function sendWithRetry<T>(request: () => Promise<T>, pauseMs = 1000): Promise<T> {
   for (let tries = 1; ; tries += 1) {
     try {

@@ -2,7 +2,7 @@ import { keepTrying } from '../../core/on-return';
 import { useChatStore } from '../../core/stores/chat-store';
 import { runWhenIdle } from '../../platform/idle';
 
-/** Nothing waits to be sent where there are no chats, and the list of them comes first. */
+/** Waits for the chat list before it loads the code for unsent messages. Without chats, there are none. */
 export function registerSending(): void {
   const stop = useChatStore.subscribe(({ chats }) => {
     if (chats.length === 0) return;

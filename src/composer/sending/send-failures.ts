@@ -1,4 +1,7 @@
-/** Tells the service of failed sends, for whoever looks after it. Reports wait on the device until they are logged. */
+/**
+ * Reports failed messages to the service for its maintainers. Reports stay on the device until the service has logged
+ * them.
+ */
 
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { recordsOf } from '../../core/text/values';
@@ -29,7 +32,7 @@ const RETRY_MS = 30_000;
 let isFlushing = false;
 let retryTimer: ReturnType<typeof setTimeout> | undefined;
 
-/** Queues a report, one for each message, and sends what is queued. */
+/** Adds a report, at most one for each message, and sends all waiting reports. */
 export function reportSendFailure(report: SendFailureReport): void {
   const queue = readQueue();
   if (!queue.some(({ clientId }) => clientId === report.clientId)) writeQueue([...queue, report]);
@@ -42,7 +45,7 @@ export async function flushSendFailureReports(): Promise<void> {
   try {
     await sendQueuedReports();
   } catch {
-    // The reports stay queued.
+    // The reports stay on the device.
   } finally {
     isFlushing = false;
   }
@@ -54,7 +57,7 @@ export async function flushSendFailureReports(): Promise<void> {
 }
 
 async function sendQueuedReports(): Promise<void> {
-  // A request without a session would end in the sign-in screen.
+  // Without a session, the request would lead to the sign-in screen.
   while (!isBrowserOffline() && getSignedInUserId()) {
     const [report] = readQueue();
     if (!report) return;

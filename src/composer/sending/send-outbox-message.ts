@@ -55,7 +55,7 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
   }
   let placed = entry;
   try {
-    // The first message to somebody creates the chat.
+    // The first message to a person creates the chat.
     const chatId = await resolveRealChatId(entry.chatId, { isWanted });
     if (chatId) placed = { ...entry, chatId };
     const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));

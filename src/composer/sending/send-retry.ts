@@ -1,11 +1,11 @@
-/** When and how often a request is repeated that somebody waits for. */
+/** Decides when and how often a failed request is repeated. */
 
 import { errorStatus } from '../../core/api/api-errors';
 import { SecretTextError } from './message-body';
 
 export const MAX_TRIES = 10;
 
-/** Whether a failed send may go better next time: without an answer, and while the service is overloaded or down. */
+/** Whether another attempt can succeed: when there was no answer, or while the service is overloaded or down. */
 export function isRetryableSendError(error: unknown): boolean {
   if (error instanceof SecretTextError) return false;
   const status = errorStatus(error) ?? 0;
@@ -14,10 +14,10 @@ export function isRetryableSendError(error: unknown): boolean {
 
 export const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms));
 
-/** The error that ends the tries tells how many there were. */
+/** Adds the number of attempts to the last error. */
 export function withAttempts(error: unknown, attempts: number): Error & { attempts: number } {
   return Object.assign(error instanceof Error ? error : new Error(String(error)), { attempts });
 }
 
-/** What the browser knows of its network; the service may be out of reach all the same. */
+/** Whether the browser reports that it is offline. Even when it is online, the service can be unavailable. */
 export const isBrowserOffline = (): boolean => navigator.onLine === false;

@@ -1,4 +1,4 @@
-/** What sending a message asks of the service. */
+/** Requests for sending messages. */
 
 import { unwrapMessageReply } from '../../core/api/message-changes';
 import { apiFetch } from '../../core/api/api-fetch';
@@ -16,11 +16,11 @@ import { isBrowserOffline } from './send-retry';
 const SOCKET_LIMIT_MS = 2500;
 
 export interface SentMessage {
-  /** The message's record as the service stored it. */
+  /** The message as the service has stored it. */
   message: Record<string, unknown>;
-  /** Its chat, when the service sent it along. */
+  /** The message's chat, if the service has sent it too. */
   chat: unknown;
-  /** It waits at the service for its time. */
+  /** Whether the service will publish the message later. */
   isScheduled: boolean;
 }
 
@@ -37,7 +37,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
     body,
     timeoutMs: SOCKET_LIMIT_MS,
     connectionWaitMs: 0,
-    // The service stores a client id once, so that repeats do no harm.
+    // The service stores each client id only once, so repeated requests are harmless.
     fallbackOnSocketFailure: true,
     canSend: () => isCurrentUserRecord(entry),
   });
@@ -47,14 +47,14 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
   return { message, chat: chat ?? asRecord(data).chat, isScheduled: body.scheduledAt !== undefined };
 }
 
-/** Takes back a message that arrived after its writer had given it up. */
+/** Deletes a message that has arrived after the user cancelled it. */
 export async function withdrawSentMessage(chatId: string, messageId: string): Promise<void> {
   const body = { scope: 'all', chatId, cleanupMedia: true };
   const path = `/messages/${messageId}?scope=all`;
   await socketApiRequest({ method: 'DELETE', path, body, fallbackOnSocketFailure: true });
 }
 
-/** Resolves with true once the report is in the service's journal. */
+/** Resolves with true when the service has logged the report. */
 export async function logSendFailure(report: object): Promise<boolean> {
   const reply = await apiFetch('/client/send-failure', { method: 'POST', body: JSON.stringify(report) });
   return asRecord(reply).logged === true;
@@ -73,7 +73,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
     replyToId: findServerId(chatId, replyToId),
     replyQuote: replyQuote ? await prepareMessageBody(chatId, replyQuote) : undefined,
     silent,
-    // A time that has passed meanwhile means now.
+    // If the time has passed meanwhile, the message is sent now.
     scheduledAt: scheduledAt && Date.parse(scheduledAt) > Date.now() ? scheduledAt : undefined,
     topicId,
     parentMessageId,
@@ -81,7 +81,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
   });
 }
 
-/** Somebody may answer a message that was itself still on its way; it has arrived by now. */
+/** The answered message may have been unsent itself. By now the service has given it an id. */
 function findServerId(chatId: string, messageId: string | undefined): number | undefined {
   const answered = messagesOf(chatId).find(({ clientId }) => clientId && clientId === messageId);
   return Number(answered?.id ?? messageId) || undefined;

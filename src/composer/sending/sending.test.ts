@@ -40,7 +40,7 @@ const texts = (chatId = '7') => findChat(chatId)?.messages?.map(({ text }) => te
 const write = (text: string, options = {}) => sendConversationMessage('7', { text, options });
 const toast = () => vi.mocked(showInAppToast).mock.lastCall?.[0].body;
 
-/** What the service was asked to store, in the order of the requests. */
+/** The requests to store a message, in their order. */
 const posted = () => request.mock.calls.map(([call]) => call).filter(({ method }) => method === 'POST');
 const postedTexts = () => posted().map(({ body }) => body?.body);
 
@@ -67,7 +67,7 @@ beforeEach(() => {
   });
 });
 
-test('a message is in its chat at once, and the copy of the service changes nothing in it but its name', async () => {
+test('a message appears at once, and the service’s copy changes only its id', async () => {
   useChatStore.getState().addMessage('7', transformMessage({ id: 50, body: 'Идёшь?', sender: { name: 'Анна' } }, ME));
   const sending = sendConversationMessage('7', { text: ' Иду ', replyToId: '50', options: { replyQuote: 'Идёшь' } });
   const shown = findChat('7')?.messages?.at(-1);
@@ -101,7 +101,7 @@ describe('with a bad connection', () => {
     expect(texts()).toEqual(['раз', 'два', 'три']);
   });
 
-  test('one that the service cannot store does not hold up the next', async () => {
+  test('a message that the service cannot store does not hold up the next one', async () => {
     request.mockImplementation(async (call) => {
       if (call.body?.body === 'раз') throw new ApiError('Ошибка', 500);
       return store(call);
@@ -113,7 +113,7 @@ describe('with a bad connection', () => {
     expect(await sends[0]).toBe(false);
   });
 
-  test('all that wait for the network give up together, stay stored, and go out in order later', async () => {
+  test('without a network all waiting messages fail together, stay stored, and are sent in order later', async () => {
     vi.stubGlobal('navigator', { onLine: false });
     useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: true } } });
     const sends = [write('раз'), write('два')];
@@ -130,16 +130,19 @@ describe('with a bad connection', () => {
   });
 });
 
-test.each([true, false])('what a closed page left unsent is sent by the next one, if wanted: %s', async (isWanted) => {
-  useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: isWanted } } });
-  request.mockImplementationOnce(async (call) => {
-    expect([...database.values()]).toMatchObject([{ text: 'из метро', autoRetry: isWanted }]);
-    return store(call);
-  });
-  expect(await write('из метро')).toBe(true);
-});
+test.each([true, false])(
+  'the next page sends what a closed page has left unsent, if the user wants this: %s',
+  async (isWanted) => {
+    useSettingsStore.setState({ settings: { extendedSettings: { autoRetryFailedMessages: isWanted } } });
+    request.mockImplementationOnce(async (call) => {
+      expect([...database.values()]).toMatchObject([{ text: 'из метро', autoRetry: isWanted }]);
+      return store(call);
+    });
+    expect(await write('из метро')).toBe(true);
+  },
+);
 
-test('a refusal ends the send, tells its reason and holds up nobody', async () => {
+test('a refused message is not repeated, shows the reason, and holds up no other', async () => {
   request.mockRejectedValueOnce(new ApiError('Вас заблокировали', 403));
   expect(await Promise.all([write('раз'), write('два')])).toEqual([false, true]);
   expect(findChat('7')?.messages).toMatchObject([{ text: 'раз', failed: true, status: 'failed' }, { text: 'два' }]);
@@ -147,7 +150,7 @@ test('a refusal ends the send, tells its reason and holds up nobody', async () =
   expect(listOutbox()).toMatchObject([{ text: 'раз', autoRetry: false }]);
 });
 
-test('a message that the user gives up while it is on its way is deleted on the service', async () => {
+test('a message that is cancelled while being sent is deleted on the service', async () => {
   request.mockImplementationOnce(async (call) => {
     discardOutboxMessage(findChat('7')?.messages?.[0]?.id ?? '');
     return store(call, { id: 99 });
@@ -157,7 +160,7 @@ test('a message that the user gives up while it is on its way is deleted on the 
   expect([texts(), listOutbox()]).toEqual([[], []]);
 });
 
-test('the event with a message may come before the answer to its sender', async () => {
+test('the event with a message may arrive before the answer to the sender', async () => {
   request.mockImplementationOnce(async (call) => {
     const reply = store(call);
     useChatStore.getState().addMessage('7', transformMessage({ ...reply.message, status: 'read' }, ME));
@@ -167,7 +170,7 @@ test('the event with a message may come before the answer to its sender', async 
   expect(findChat('7')?.messages).toMatchObject([{ text: 'один раз', status: 'read', pending: false }]);
 });
 
-test('a scheduled message leaves the chat until its time, and a moved one shows where it is', async () => {
+test('a scheduled message leaves the chat until its time, and one moved to another chat opens that chat', async () => {
   await write('потом', { scheduledAt: '2030-01-01T10:00:00.000Z' });
   expect(texts()).toEqual([]);
   request.mockImplementationOnce(async (call) => store(call, { chatId: 8 }));
@@ -183,14 +186,14 @@ describe('in a secret chat', () => {
   const answerWithKey = (publicKey?: string) =>
     request.mockImplementation(async (call) => (call.path === '/users/3' ? { user: { publicKey } } : store(call)));
 
-  test('the service sees neither text nor quote, and the chat shows what was written', async () => {
+  test('the service gets neither text nor quote, and the chat shows what was written', async () => {
     answerWithKey('key');
     expect(await writeSecretly()).toBe(true);
     expect(posted()[0]?.body).toMatchObject({ body: 'E2EE:sealed', replyQuote: 'E2EE:sealed' });
     expect(texts('8')).toEqual(['код 4711']);
   });
 
-  test('without a key nothing goes out, and the user learns why', async () => {
+  test('without a key nothing is sent, and the user sees why', async () => {
     answerWithKey();
     expect(await writeSecretly()).toBe(false);
     expect(posted()).toEqual([]);
@@ -199,7 +202,7 @@ describe('in a secret chat', () => {
     expect(listOutbox()).toMatchObject([{ autoRetry: false }]);
   });
 
-  test('a chat that is not loaded is looked up before its message leaves', async () => {
+  test('the service is asked about an unknown chat before its message is sent', async () => {
     const lost = {
       clientId: 'pending-1',
       chatId: '9',
@@ -217,7 +220,7 @@ describe('in a secret chat', () => {
   });
 });
 
-test('after a restart each unsent message of this user stands once as failed, unless the service has it', async () => {
+test('after a restart each unsent message of this user appears once as failed, unless the service has it', async () => {
   const entry = { chatId: '7', attachments: [], useGroup: true, myId: ME };
   await persistOutboxRecord({ ...entry, clientId: 'pending-1', text: 'не ушло' });
   await persistOutboxRecord({ ...entry, clientId: 'pending-2', text: 'ушло' });
@@ -245,7 +248,7 @@ describe('with the first message to a person', () => {
     request.mockImplementation(async (call) => (call.path === '/chats/private' ? created : store(call)));
   });
 
-  test('the chat is created and takes the place of the empty one, with all that was written meanwhile', async () => {
+  test('the new chat replaces the placeholder and gets all messages written meanwhile', async () => {
     const sends = [write('Привет'), write('Это Глеб')];
     expect(texts('peer:5')).toEqual(['Привет', 'Это Глеб']);
     createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
@@ -254,7 +257,7 @@ describe('with the first message to a person', () => {
     expect(replaced.mock.calls.map(([change]) => change)).toEqual([{ placeholderId: 'peer:5', chatId: '11' }]);
   });
 
-  test('a message that is taken back meanwhile leaves everything as it was', async () => {
+  test('cancelling the message meanwhile leaves the placeholder as it was', async () => {
     const send = write('Ой');
     discardOutboxMessage(findChat('peer:5')?.messages?.[0]?.id ?? '');
     createChat({ chat: { id: 11, type: 'private', title: 'Глеб' } });
@@ -263,7 +266,7 @@ describe('with the first message to a person', () => {
     expect(replaced).not.toHaveBeenCalled();
   });
 
-  test('nothing is lost when the chat cannot be created, and the next try finds the chat made meanwhile', async () => {
+  test('no message is lost when the chat cannot be created, and the next attempt finds a chat created meanwhile', async () => {
     request.mockRejectedValue(new ApiError('Пишут только друзья', 403));
     expect(await write('Привет')).toBe(false);
     expect(findChat('peer:5')?.messages).toMatchObject([{ text: 'Привет', failed: true }]);

@@ -5,8 +5,8 @@ type SentHandler = (entry: OutboxEntry, chatId: string) => void;
 const handlers = new Set<SentHandler>();
 
 /**
- * Runs once the service has a message, also when the page was reloaded meanwhile. The entry is as it was written;
- * `chatId` is the service's own.
+ * Calls the handler when the service has received a message, even after a reload. The entry is as the user has written
+ * it. `chatId` is the id on the service.
  */
 export function onMessageSent(handler: SentHandler): () => void {
   handlers.add(handler);

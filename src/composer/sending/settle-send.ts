@@ -1,4 +1,4 @@
-/** What the outcome of a send changes in the chat and in the outbox. */
+/** Updates the chat and the outbox after a message was sent or has failed. */
 
 import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
@@ -27,7 +27,7 @@ import { reportSendFailure } from './send-failures';
 import { announceSent } from './sent-messages';
 import { type SentMessage, withdrawSentMessage } from './sending-api';
 
-/** Puts the service's copy in place of the one shown since the message was written. */
+/** Replaces the message on screen by the service's copy. */
 export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Promise<void> {
   const chatId = String(sent.message.chatId ?? sent.message.chat_id ?? entry.chatId);
   if (sent.isScheduled) {
@@ -37,7 +37,7 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
   }
   if (isRecord(sent.chat)) {
     await handleChatUpsert(sent.chat).catch(() => {
-      // The message is sent all the same; the next chat list brings the chat up to date.
+      // The message is sent anyway. The next chat list updates the chat.
     });
   }
   const message = await completeMessage(entry, chatId, sent.message);
@@ -57,10 +57,13 @@ export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Pro
   announceSent(entry, chatId);
 }
 
-/** The service's record. What the user wrote needs no deciphering, and files keep what only this device knows. */
+/**
+ * Builds the final message from the service's record. The text comes from the entry, so it needs no decryption. Files
+ * keep the data that only this device has.
+ */
 async function completeMessage(entry: OutboxEntry, chatId: string, record: object): Promise<Message> {
   const received = transformMessage(record, entry.myId);
-  // Without readable keys the answered message stays a riddle, the own text does not.
+  // If the keys are not available, the quoted message stays encrypted. The user's own text is readable anyway.
   const [message = received] = await prepareMessages(chatId, [received]).catch(() => []);
   const written = buildOptimisticMessage(entry);
   const text = entry.text.trim() || message.text;
@@ -84,24 +87,24 @@ async function completeMessage(entry: OutboxEntry, chatId: string, record: objec
   };
 }
 
-/** Takes a message out of its chat and out of the outbox. */
+/** Removes a message from its chat and from the outbox. */
 export function forgetMessage({ chatId, clientId }: OutboxEntry): void {
   dropOutboxRecord(clientId);
   useChatStore.getState().removeMessage(chatId, clientId);
 }
 
-/** The user gave the message up while it was on its way: the service deletes its copy again. */
+/** Deletes the service's copy of a message that the user has cancelled while it was being sent. */
 export function withdrawMessage(entry: OutboxEntry, { message }: SentMessage): void {
   const id = String(message.id);
   if (isNumericId(id)) {
     withdrawSentMessage(entry.chatId, id).catch(() => {
-      // The message shows up in the chat then, and can be deleted there.
+      // The message then appears in the chat, and the user can delete it there.
     });
   }
   forgetMessage(entry);
 }
 
-/** Marks a message as failed, keeps it for another try, and tells the user why. */
+/** Marks a message as failed, keeps it for another attempt, and tells the user why. */
 export async function keepUnsentMessage(
   entry: OutboxEntry,
   error: Error & { attempts?: number },
@@ -124,7 +127,7 @@ export async function keepUnsentMessage(
   });
 }
 
-/** How a message looks that waits for another try by the user. */
+/** The state of a message that the user can send again. */
 export const FAILED_MARKS: Partial<Message> = { pending: false, failed: true, status: 'failed', localOnly: false };
 
 const CONNECTION_WORDS = /network|offline|timeout|failed to fetch|socket|econn|enotfound/i;

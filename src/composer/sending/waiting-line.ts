@@ -7,20 +7,20 @@ import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-ret
 
 interface Place {
   tries: number;
-  /** Tries made at once when the connection came back. They do not count, as long as they are not too many. */
+  /** Attempts that were made as soon as the connection returned. A limited number of them does not count. */
   earlyTries: number;
   error?: unknown;
 }
 
 interface Line {
   places: Set<Place>;
-  /** Settles when the last message of the line is through. */
+  /** Resolves when the last message of the line is done. */
   end: Promise<void>;
 }
 
 interface Turn<T> {
   attempt: () => Promise<T>;
-  /** False once the message needs no sending any more. */
+  /** Returns false when the message no longer has to be sent. */
   isWanted: () => boolean;
 }
 
@@ -29,8 +29,8 @@ const TRIES_ALONE = 3;
 const lines = new Map<string, Line>();
 
 /**
- * Tries up to ten times, with a pause of one second more after each, once the messages before this one are through.
- * Nothing when the message is no longer wanted.
+ * Waits for the earlier messages, and then tries up to ten times. Each pause is one second longer than the last.
+ * Returns null when the message is no longer wanted.
  */
 export async function tryInTurn<T>(chatId: string, turn: Turn<T>): Promise<T | null> {
   const line = lines.get(chatId) ?? { places: new Set(), end: Promise.resolve() };
@@ -63,14 +63,14 @@ async function tryRepeatedly<T>(
     place.tries += 1;
     try {
       const result = await attempt();
-      // There is a connection: what was tried before without one says nothing any more.
+      // The connection works, so earlier failures without a connection no longer count.
       for (const other of line.places) if (isConnectionError(other.error)) Object.assign(other, newPlace());
       return result;
     } catch (error) {
       if (!isRetryableSendError(error)) throw withAttempts(error, place.tries);
       place.error = error;
       const isOffline = isConnectionError(error);
-      // What the service cannot take at all must not hold up what was written after it.
+      // A message that the service cannot store must not hold up the later ones.
       if (!isOffline && place.tries >= TRIES_ALONE) letOthersPass();
       const isLast = place.tries >= MAX_TRIES;
       const isBack = !isLast && (await (isOffline ? pauseUntilConnected : pause)(1000 * place.tries));
@@ -89,7 +89,10 @@ const isConnectionError = (error: unknown): boolean => errorStatus(error) === un
 
 const newPlace = (): Place => ({ tries: 0, earlyTries: 0 });
 
-/** A missing connection meets everybody in the line: nobody waits ten tries of each message before. */
+/**
+ * A missing connection affects all waiting messages. So this attempt counts for each of them. Otherwise the last
+ * message would wait for ten attempts of every earlier one.
+ */
 function countForOthers(line: Line, failed: Place): void {
   for (const place of line.places) {
     if (place === failed) continue;
@@ -98,7 +101,7 @@ function countForOthers(line: Line, failed: Place): void {
   }
 }
 
-/** Waits, but no longer than the connection is away; true when it came back. */
+/** Waits for this time, or until the connection returns. Returns true when the connection has returned. */
 export function pauseUntilConnected(ms: number): Promise<boolean> {
   return new Promise((resolve) => {
     const socket = getSocket();

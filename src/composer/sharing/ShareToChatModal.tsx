@@ -21,7 +21,10 @@ interface ShareToChatModalProps {
   onOpenChat: (chatId: string) => void;
 }
 
-/** Asks which chat gets what was shared: a text goes out at once, files wait there for a last look. */
+/**
+ * Lets the user choose a chat for shared content. A text is sent at once. Files wait in the composer, so that the user
+ * can check them.
+ */
 export function ShareToChatModal({ share: { text = '', files = [] }, onClose, onOpenChat }: ShareToChatModalProps) {
   const [search, setSearch] = useState('');
   const chats = useChatStore((state) => state.chats);
@@ -38,7 +41,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
     onOpenChat(id);
     try {
       if (files.length > 0) passToComposer(id, text, files.map(readFileRef));
-      // What fails stays in the chat, and says so there.
+      // A failed message stays in the chat and shows its error there.
       else if (text.trim())
         void sendConversationMessage(id, { text: text.trim(), clientId: makeClientId({ origin: 'share' }) });
     } catch (error) {
@@ -62,7 +65,7 @@ export function ShareToChatModal({ share: { text = '', files = [] }, onClose, on
         </span>
       </p>
       <SearchInput
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- who shares looks for a chat next
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user searches for a chat next
         autoFocus
         placeholder="Поиск чата..."
         value={search}

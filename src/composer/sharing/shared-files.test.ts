@@ -21,6 +21,6 @@ test.each([
   ['file:///data/user/0/chat/cache/..%2Fdatabases/keys', null],
   ['file:///data/user/0/chat/cache-of-another/keys', null],
   ['https://example.com/a.jpg', null],
-])('what another app names "%s" leads to no file of the app itself', (path, place) => {
+])('the shared path "%s" cannot lead to a file of the app itself', (path, place) => {
   expect(placeOfSharedFile(path, CACHE)).toEqual(place);
 });

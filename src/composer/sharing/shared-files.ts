@@ -1,4 +1,6 @@
-/** What other apps share into a chat: taken from the places where the phone hands such things over, and nowhere else. */
+/**
+ * Content that other apps share into a chat. Files are read only from the places where the phone puts shared content.
+ */
 
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { getFileUri, readAppFile } from '../../platform/files';
@@ -8,9 +10,9 @@ import { asRecord, recordsOf, toText } from '../../core/text/values';
 import { type PickedAttachment, kindOfType } from '../../upload/pick-attachments';
 import { describeFile } from '../attaching/pending-attachments';
 
-/** A shared file as the phone describes it. */
+/** The phone's description of a shared file. */
 export interface SharedFileRef {
-  /** An address, or a place in the shell's cache folder. */
+  /** An address, or a path in the shell's cache folder. */
   path: string;
   name: string;
   size: number;
@@ -22,15 +24,15 @@ export interface PendingComposerShare {
   chatId: string;
   text: string;
   files: SharedFileRef[];
-  /** Tells apart two shares of the same content. */
+  /** Different for two shares of the same content. */
   shareKey: string;
-  /** Who has chosen the chat. */
+  /** The id of the user who has chosen the chat. */
   ownerId: string | null;
 }
 
 const keyOf = (chatId: string) => `chat-pending-composer-share:${chatId}`;
 
-/** Hands content to the composer of a chat, now or as soon as there is one. */
+/** Passes content to the composer of a chat. If the composer is not open, the content waits. */
 export function passToComposer(chatId: string, text: string, files: SharedFileRef[]): void {
   const shareKey = `share-${Date.now()}-${Math.random().toString(36).slice(2)}`;
   const share: PendingComposerShare = { chatId, text: text.trim(), files, shareKey, ownerId: getSignedInUserId() };
@@ -38,7 +40,7 @@ export function passToComposer(chatId: string, text: string, files: SharedFileRe
   emitAppEvent('chat-share-to-composer', share);
 }
 
-/** What waits for a chat's composer; it is handed out once. */
+/** Returns the waiting content for a chat's composer and removes it. */
 export function takePendingShare(chatId: string): PendingComposerShare | null {
   const { text, files, shareKey, ownerId } = asRecord(readLocalJson(keyOf(chatId)));
   storeLocalValue(keyOf(chatId), null);
@@ -59,7 +61,7 @@ export const readFileRef = ({ path, name, size, mime, mimeType }: Record<string,
   mime: toText(mime ?? mimeType) || 'application/octet-stream',
 });
 
-/** The files that the phone still has, in order. */
+/** The files that still exist on the phone, in their order. */
 export async function readSharedNativeFiles(files: readonly SharedFileRef[]): Promise<PickedAttachment[]> {
   if (files.length === 0) return [];
   const cacheFolder = await getFileUri('cache', '');
@@ -76,9 +78,9 @@ async function readShared({ path, name, size, mime }: SharedFileRef, cacheFolder
 }
 
 /**
- * Where a shared file lies: at an address, or in the shell's cache folder. Another app names the path, so it must not
- * lead to the app's own files: only what the shell has put into that folder counts, by whatever scheme, and what the
- * other app offers itself.
+ * The place of a shared file: an address, or a path in the shell's cache folder. Another app chooses the path, so it
+ * must not lead to the app's own files. Only two kinds are accepted: files that the shell has put into this folder, and
+ * files that the other app offers itself.
  */
 export function placeOfSharedFile(path: string, cacheFolder: string): { path: string; isInCache: boolean } | null {
   if (/^content:\/\//i.test(path)) return { path, isInCache: false };
@@ -87,7 +89,7 @@ export function placeOfSharedFile(path: string, cacheFolder: string): { path: st
     return isInside ? { path, isInCache: true } : null;
   }
   if (!URL.canParse(path)) return null;
-  // The shell's own server shows files below a prefix. Steps back have been resolved with the address.
+  // The shell's own server adds a prefix to file paths. The URL has already resolved ".." in the path.
   const file = decodePath(new URL(path).pathname.replace(/^\/_capacitor_file_(?=\/)/, ''));
   const folder = decodePath(new URL(cacheFolder).pathname).replace(/\/*$/, '/');
   const isInside = file.startsWith(folder) && !file.split('/').includes('..');

@@ -3,13 +3,13 @@ import { onAppEvent } from '../../core/events';
 import type { ComposerTools } from '../attachments';
 import { type PendingComposerShare, readSharedNativeFiles, takePendingShare } from './shared-files';
 
-/** Puts what another app has shared into this chat beside what is written here; a message being edited is left alone. */
+/** Adds content from another app to the text of this chat. While the user edits a message, the content waits. */
 export function usePendingShare(
   { chat, attach, editingMsg, setError }: ComposerTools,
   addText: (text: string) => void,
 ) {
   const consumePendingComposerShare = useEffectEvent(async (news?: Pick<PendingComposerShare, 'text' | 'files'>) => {
-    // Without a storage the news is all there is.
+    // Without a working storage, the event itself contains the content.
     const share = takePendingShare(chat.id) ?? news;
     if (!share) return;
     if (share.text) addText(share.text);

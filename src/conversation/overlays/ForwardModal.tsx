@@ -48,13 +48,13 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
       className={styles.dialog}
       onClose={onClose}
     >
-      {/* oxlint-disable-next-line jsx-a11y/label-has-associated-control -- the switch inside is one */}
+      {/* oxlint-disable-next-line jsx-a11y/label-has-associated-control -- the switch inside is the control */}
       <label className={styles.hideSender}>
         Скрыть отправителя
         <Toggle on={hideSender} onChange={setHideSender} label="Скрыть отправителя" />
       </label>
       <SearchInput
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- who forwards looks for a chat next
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user searches for a chat next
         autoFocus
         placeholder="Поиск чатов"
         value={search}

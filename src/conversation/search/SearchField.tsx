@@ -15,7 +15,7 @@ export function SearchField({ view: { state }, onKeyDown }: SearchFieldProps) {
     <>
       <TCIcon name="search" size={18} />
       <input
-        // oxlint-disable-next-line jsx-a11y/no-autofocus -- it was opened for typing
+        // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has opened the field to type
         autoFocus
         type="text"
         enterKeyHint="search"

@@ -45,7 +45,7 @@ export function RoundFilm({ url, autoplay, onError }: RoundFilmProps) {
 
   return (
     <>
-      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody writes any for what people say to each other. */}
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Recordings of people have no captions. */}
       <video
         ref={film}
         src={url}

@@ -16,7 +16,7 @@ export function LightboxAudio({ item }: { item: LightboxItem }) {
   usePlaybackTurns(audio);
   return (
     <>
-      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Nobody writes any for what people say to each other. */}
+      {/* oxlint-disable-next-line jsx-a11y/media-has-caption -- Recordings of people have no captions. */}
       <audio ref={audio} src={url} controls autoPlay onError={() => recover(url)} />
       <MediaLoadError failed={failed} onRetry={retry} />
     </>

@@ -72,7 +72,7 @@ export function LightboxVideo({ item, lie, style, isFullScreen = false, hasNeigh
       }}
     >
       <ViewedFrame size={isRound ? SQUARE : (ownSize ?? attachmentDimensions(item))} lie={lie} isFilm>
-        {/* oxlint-disable-next-line jsx-a11y/media-has-caption, jsx-a11y/click-events-have-key-events -- Nobody writes captions, and the button below is for the keyboard. */}
+        {/* oxlint-disable-next-line jsx-a11y/media-has-caption, jsx-a11y/click-events-have-key-events -- Videos of people have no captions, and the keyboard uses the button below. */}
         <video
           {...events}
           ref={video}

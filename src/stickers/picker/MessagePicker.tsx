@@ -24,7 +24,7 @@ interface MessagePickerProps {
 export function MessagePicker({ mode, onMode, onClose, ...props }: MessagePickerProps) {
   const hasTouch = matchMedia('(pointer: coarse)').matches;
   return (
-    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- The buttons inside are what is pressed.
+    // oxlint-disable-next-line jsx-a11y/no-static-element-interactions -- The user presses the buttons inside.
     <div
       className={styles.panel}
       style={hasTouch ? { height: touchHeight(props.keyboardHeight) } : undefined}

@@ -21,7 +21,7 @@ function readRecentStickers(): Sticker[] {
 
 export function useRecentStickers(): Sticker[] {
   const stored = useSyncExternalStore(subscribe, () => readLocalValue(RECENT_KEY));
-  // oxlint-disable-next-line react-hooks/exhaustive-deps -- The text says when to read it again.
+  // oxlint-disable-next-line react-hooks/exhaustive-deps -- The hook reads the storage again when this text changes.
   return useMemo(() => readRecentStickers(), [stored]);
 }
 

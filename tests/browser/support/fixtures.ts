@@ -1,12 +1,12 @@
 /**
- * What browser tests stand on:
+ * The base of all browser tests:
  *
  *   test('a message reaches the other side', async ({ openAs }) => {
  *     const anna = await openAs('anna');
  *     const igor = await openAs('igor', { phone: true });
  *
- * Every worker has its own service with the demo data. It lives as long as the worker, so a test looks only at what
- * it wrote itself. A test fails when a page throws an error that nobody catches, or asks a foreign host for anything.
+ * Every worker has its own service with the demo data. Its tests share this service, so a test must check only data
+ * that it has written itself. A test fails when a page has an uncaught error or sends a request to a foreign host.
  */
 
 import { expect, test as base, type Page } from '@playwright/test';
