@@ -3,6 +3,7 @@
 import type { Chat, ChatKind } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { messageClientKey } from '../../core/stores/message-merge';
+import { writtenAt } from '../../core/stores/message-order';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 
 export interface ListPart {
@@ -55,8 +56,7 @@ const PAGE_OPENED_AT = Date.now();
 
 /** When the user wrote the message on this page, by this device's clock. 0 for all other messages. */
 function writtenHereAt(message: Message | undefined): number {
-  const key = message?.from === 'me' && messageClientKey(message);
-  const time = key ? Number(key.split('-')[1]) : 0;
+  const time = message ? writtenAt(message) : 0;
   return time >= PAGE_OPENED_AT ? time : 0;
 }
 

@@ -8,7 +8,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { useChatStore } from '../stores/chat-store';
-import { sortMessages } from '../stores/message-merge';
+import { sortMessages } from '../stores/message-order';
 import {
   idbClearAllMessages,
   idbClearChats,

@@ -21,13 +21,8 @@ import {
   withReplacedMessage,
   withStatus,
 } from './message-changes';
-import {
-  isLocalOnlyMessage,
-  mergeMessageLists,
-  type MessageWindow,
-  replaceWindowAmong,
-  sortMessages,
-} from './message-merge';
+import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
+import { sortMessages } from './message-order';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
   /** The page holds only this topic's messages and says nothing of others. */

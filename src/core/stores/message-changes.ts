@@ -5,7 +5,8 @@ import type { Message } from '../records/message';
 import { isNumericId } from '../text/ids';
 import { higherStatus } from '../text/message-status';
 import { hasNewsSince, isNewer, lastTopLevelMessage, messagePreview, withChangedEnd, withMessages } from './chat-merge';
-import { insertMessage, keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
+import { keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
+import { sortMessages } from './message-order';
 
 /** Whether a message is new and the chat's last; not a comment, an older one or another copy of a known one. */
 export function isNews(chat: Chat, message: Message): boolean {
@@ -20,7 +21,7 @@ export function withNewMessage(chat: Chat, message: Message): Chat {
   const leavesArchive = message.from === 'them' && !chat.muted && !chat.autoArchive;
   return {
     ...chat,
-    messages: insertMessage(chat.messages ?? [], added),
+    messages: sortMessages([...(chat.messages ?? []), added]),
     preview: added.text || added.caption || '',
     time: added.time,
     lastMessageId: added.id,
@@ -88,7 +89,7 @@ function replaceMessageIn(messages: Message[], oldIndex: number, next: Message):
     const withCopy = replaceAt(messages, copyIndex, keepOwnStatus(messages[copyIndex], next));
     return withCopy.filter((_message, index) => index !== oldIndex);
   }
-  return oldIndex === -1 ? insertMessage(messages, next) : replaceAt(messages, oldIndex, next);
+  return oldIndex === -1 ? sortMessages([...messages, next]) : replaceAt(messages, oldIndex, next);
 }
 
 /** An edited message that is not loaded matters to the chat's row alone. */

@@ -4,43 +4,9 @@ import type { Message } from '../records/message';
 import { compareMessageIds, isNumericId } from '../text/ids';
 import { higherStatus } from '../text/message-status';
 import { hasSameEntries, isSameData } from '../text/same-data';
+import { compareTimes, sortMessages } from './message-order';
 
 type Messages = readonly Message[];
-
-/** By time, then by id; what is still being sent comes last. A list in order is returned as it is. */
-export function sortMessages(messages: Message[]): Message[] {
-  const isInOrder = messages.every((message, index) => {
-    const previous = messages[index - 1];
-    return !previous || compareMessages(previous, message) <= 0;
-  });
-  return isInOrder ? messages : [...messages].sort(compareMessages);
-}
-
-function compareMessages(a: Message, b: Message): number {
-  if (Boolean(a.pending) !== Boolean(b.pending)) return a.pending ? 1 : -1;
-  const byPlace = comparePlaces(a, b) || -comparePlaces(b, a);
-  if (byPlace !== 0) return byPlace;
-  const byTime = compareTimes(a.rawTime, b.rawTime);
-  if (byTime !== 0) return byTime;
-  return isNumericId(a.id) && isNumericId(b.id) ? compareMessageIds(a.id, b.id) : 0;
-}
-
-/** Where an unsent message belongs among those of the service; 0 when that is not known. */
-function comparePlaces({ id, writtenAfterId }: Message, other: Message): number {
-  if (!writtenAfterId || isNumericId(id)) return 0;
-  const otherId = isNumericId(other.id) ? other.id : other.writtenAfterId;
-  if (!otherId) return 0;
-  const byId = compareMessageIds(writtenAfterId, otherId);
-  return byId === 0 && isNumericId(other.id) ? 1 : byId;
-}
-
-/** 0 when the times are equal or one is unknown. */
-function compareTimes(a: string | undefined, b: string | undefined): number {
-  if (!a || !b || a === b) return 0;
-  // Times of one length in UTC are ordered as texts, which spares long lists the parsing.
-  if (a.length === b.length && a.endsWith('Z') && b.endsWith('Z')) return a < b ? -1 : 1;
-  return Date.parse(a) - Date.parse(b) || 0;
-}
 
 /** By this id the service's copy of a message finds the one shown since it was written. */
 export const messageClientKey = ({ id, clientId }: Message): string | undefined =>
@@ -153,12 +119,6 @@ export function replaceWindowAmong(
   if (others.length === 0) return replaceMessageWindow(messages, page, window);
   const merged = mergeMessageLists(others, replaceMessageWindow(messages.filter(isCovered), page, window));
   return hasSameEntries(messages, merged) ? messages : merged;
-}
-
-/** The list with one more message in its place, which nearly always is the end. */
-export function insertMessage(messages: Messages, message: Message): Message[] {
-  const place = messages.findLastIndex((other) => compareMessages(other, message) <= 0) + 1;
-  return [...messages.slice(0, place), message, ...messages.slice(place)];
 }
 
 /** Whether nothing can be missing between the messages before the page and the page. */
