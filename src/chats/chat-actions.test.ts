@@ -1,5 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { clearChatHistory, deleteChat, leaveChat } from '../core/api/chat-actions-api';
+import { apiClient } from '../core/api/api-client';
+import { getChatsHttp } from '../core/api/chats-api';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
 import { findChat, useChatStore } from '../core/stores/chat-store';
@@ -14,13 +16,15 @@ import {
 } from './chat-actions';
 import { clearSavedMessagesHistory, deleteOrLeaveChat, deleteSelectedChats } from './chat-removal';
 
+vi.mock('../core/api/api-client', () => ({ apiClient: { get: vi.fn() } }));
 vi.mock('../core/api/socket-request');
 vi.mock('../core/api/chat-actions-api');
 
 const NOW = Date.parse('2025-03-01T10:00:00.000Z');
 const request = vi.mocked(socketApiRequest);
+const UNMARKED = { pinned: false, pinnedAt: null, archived: false, muted: false };
 const chat = (id: string, fields: Partial<Chat> = {}) =>
-  ({ id, kind: 'dm', name: `Чат ${id}`, preview: 'Привет', unread: 0, pinned: false, ...fields }) as Chat;
+  ({ id, kind: 'dm', name: `Чат ${id}`, preview: 'Привет', unread: 0, ...UNMARKED, ...fields }) as Chat;
 const known = (id: string) => findChat(id) as Chat;
 const listed = () => useChatStore.getState().chats.map(({ id }) => id);
 const sent = () => request.mock.calls.map(([{ method, path, body }]) => [`${method} ${path}`, body]);
@@ -68,6 +72,40 @@ test('a refused change is undone', async () => {
     'Не удалось выключить уведомления: Нельзя',
     'Не удалось убрать в архив: Нельзя',
   ]);
+});
+
+test('of two quick changes the refused one disappears, and the other stays', async () => {
+  const [first, second] = [known('1'), known('2')];
+  request.mockRejectedValueOnce(new Error('Нельзя')).mockResolvedValueOnce({});
+  toggleChatPinned(first);
+  toggleChatPinned(known('1'));
+  await vi.runAllTimersAsync();
+  request.mockRejectedValueOnce(new Error('Нельзя')).mockResolvedValueOnce({});
+  setChatMuted('2', true);
+  toggleChatArchived(second);
+  await vi.runAllTimersAsync();
+  expect([known('1'), known('2')]).toMatchObject([UNMARKED, { ...UNMARKED, archived: true }]);
+});
+
+test('a list that was asked for before a change comes too late to undo it', async () => {
+  const old = [chat('1'), chat('2', { kind: 'group' }), chat('3')];
+  const records = old.map(({ id, kind }) => ({ id: Number(id), type: kind === 'dm' ? 'private' : kind }));
+  const lists = [1000, 3000].map((delayMs) => {
+    vi.mocked(apiClient.get).mockImplementationOnce(
+      () => new Promise((resolve) => setTimeout(resolve, delayMs, { data: { chats: records } })),
+    );
+    return getChatsHttp().then(useChatStore.getState().setChats);
+  });
+  vi.mocked(deleteChat).mockImplementation(() => new Promise((resolve) => setTimeout(resolve, 2000)));
+  void deleteOrLeaveChat(known('1'));
+  useChatStore.getState().removeChat('3'); // On another device.
+  setChatMuted('2', true);
+  for (const list of lists) {
+    await vi.advanceTimersByTimeAsync(2000);
+    await list;
+    expect(listed()).toEqual(['saved:pending', '2']);
+    expect(known('2')).toMatchObject({ muted: true });
+  }
 });
 
 test('chats that the service does not know cause no requests', async () => {

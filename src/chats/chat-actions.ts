@@ -5,7 +5,8 @@
 
 import type { Chat } from '../core/records/chat';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
-import { useChatStore } from '../core/stores/chat-store';
+import { type ChatChange, setArchived, setMuted, setPinned } from '../core/stores/chat-changes';
+import { chatChanges, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
 import { sendReadMark } from './read-mark';
@@ -25,26 +26,19 @@ export function markAllChatsRead(chats: readonly Chat[]): void {
 /** An open chat has to be closed first, or reading it goes on. */
 export function markChatUnreadFromList(chatId: string): void {
   useChatStore.getState().markUnread(chatId);
-  void tellService([chatId], () => markChat(chatId, { markUnread: true }));
+  if (isNumericId(chatId)) markChat(chatId, { markUnread: true }).catch(ignoreUntilReturn);
 }
 
 export function toggleChatPinned({ id, pinned }: Chat): void {
-  const { pinChat, unpinChat } = useChatStore.getState();
-  const [change, undo] = pinned ? [unpinChat, pinChat] : [pinChat, unpinChat];
-  change(id);
-  void tellService([id], () => markChat(id, { pinned: !pinned }), {
-    undo,
-    title: pinned ? 'Не удалось открепить' : 'Не удалось закрепить',
-  });
+  const failure = pinned ? 'Не удалось открепить' : 'Не удалось закрепить';
+  void change([id], setPinned(!pinned), () => markChat(id, { pinned: !pinned }), failure);
 }
 
 /** Without an end, the chat stays silent until the user wants to hear it again. */
 export function setChatMuted(chatId: string, muted: boolean, until?: Date): void {
-  const { muteChat, unmuteChat } = useChatStore.getState();
-  const [change, undo] = muted ? [muteChat, unmuteChat] : [unmuteChat, muteChat];
-  change(chatId);
-  const title = muted ? 'Не удалось выключить уведомления' : 'Не удалось включить уведомления';
-  void changeMany([chatId], muted ? 'mute' : 'unmute', { undo, title }, until?.toISOString());
+  const failure = muted ? 'Не удалось выключить уведомления' : 'Не удалось включить уведомления';
+  const send = () => markChats([chatId], muted ? 'mute' : 'unmute', until?.toISOString());
+  void change([chatId], setMuted(muted), send, failure);
 }
 
 /** 0 minutes are for ever. */
@@ -52,46 +46,33 @@ export const muteChatFromList = (chatId: string, minutes: number): void =>
   setChatMuted(chatId, true, minutes > 0 ? new Date(Date.now() + minutes * MINUTE_MS) : undefined);
 
 export function toggleChatArchived({ id, archived }: Chat): void {
-  const { archiveChat, unarchiveChat } = useChatStore.getState();
-  const [change, undo] = archived ? [unarchiveChat, archiveChat] : [archiveChat, unarchiveChat];
-  change(id);
-  const title = archived ? 'Не удалось вернуть из архива' : NOT_ARCHIVED;
-  void changeMany([id], archived ? 'unarchive' : 'archive', { undo, title });
+  const send = () => markChats([id], archived ? 'unarchive' : 'archive');
+  void change([id], setArchived(!archived), send, archived ? 'Не удалось вернуть из архива' : NOT_ARCHIVED);
 }
 
 export function archiveSelectedChats(chats: readonly Chat[]): void {
-  const { archiveChat, unarchiveChat } = useChatStore.getState();
   const ids = chats.filter(({ archived }) => !archived).map(({ id }) => id);
-  for (const id of ids) archiveChat(id);
-  void changeMany(ids, 'archive', { undo: unarchiveChat, title: NOT_ARCHIVED });
+  void change(ids, setArchived(true), () => markChats(ids.filter(isNumericId), 'archive'), NOT_ARCHIVED);
 }
 
 const NOT_ARCHIVED = 'Не удалось убрать в архив';
 
-/** What follows when the service refuses a change. */
-interface Refused {
-  undo: (chatId: string) => void;
-  title: string;
-}
-
-const changeMany = (chatIds: string[], action: Parameters<typeof markChats>[1], refused: Refused, value?: string) => {
-  const known = chatIds.filter(isNumericId);
-  return tellService(known, () => markChats(known, action, value), refused);
-};
-
 /** What the service does not know yet is changed on this device alone. */
-async function tellService(chatIds: string[], request: () => Promise<void>, refused?: Refused): Promise<void> {
-  if (!chatIds.some(isNumericId)) return;
+async function change(
+  chatIds: string[],
+  chatChange: ChatChange,
+  send: () => Promise<void>,
+  failure: string,
+): Promise<void> {
   const isSameUser = watchSignedInUser();
+  for (const id of chatIds) if (!isNumericId(id)) chatChanges.confirm(id, chatChange);
   try {
-    await request();
+    await chatChanges.make(chatIds.filter(isNumericId), chatChange, send);
   } catch (error) {
-    if (!refused || !isSameUser()) return;
-    chatIds.forEach(refused.undo);
-    toastRefusal(refused.title, error);
+    if (isSameUser()) toastRefusal(failure, error);
   }
 }
 
 function ignoreUntilReturn() {
-  // The chat counts as read here; the service learns of it as soon as it can be reached.
+  // The chat counts as read or unread here; the service learns of it as soon as it can be reached.
 }

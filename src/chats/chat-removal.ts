@@ -7,7 +7,8 @@ import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
-import { findChat, useChatStore } from '../core/stores/chat-store';
+import { REMOVED } from '../core/stores/chat-changes';
+import { chatChanges, findChat, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { askToConfirm } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -65,18 +66,18 @@ export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?
 
 /** Removes a chat. Returns false when the service refuses; the chat then returns and the user sees the reason. */
 async function removeOrPutBack(chat: Chat): Promise<boolean> {
-  const { removeChat, upsertChat } = useChatStore.getState();
-  const isSameUser = watchSignedInUser();
-  removeChat(chat.id);
   // A chat without a numeric id exists only on this device.
-  if (!isNumericId(chat.id)) return true;
+  if (!isNumericId(chat.id)) {
+    useChatStore.getState().removeChat(chat.id);
+    return true;
+  }
+  const isSameUser = watchSignedInUser();
+  const send = () => (isDeletableChat(chat) ? deleteChat(chat.id) : leaveChat(chat.id, getSignedInUserId() ?? ''));
   try {
-    await (isDeletableChat(chat) ? deleteChat(chat.id) : leaveChat(chat.id, getSignedInUserId() ?? ''));
+    await chatChanges.make([chat.id], REMOVED, send);
     return true;
   } catch (error) {
-    if (!isSameUser()) return false;
-    upsertChat(chat);
-    toastRefusal('Не удалось удалить', error);
+    if (isSameUser()) toastRefusal('Не удалось удалить', error);
     return false;
   }
 }

@@ -3,6 +3,7 @@
 import type { Chat } from '../records/chat';
 import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
+import { chatChanges } from '../stores/chat-store';
 import { asRecord, firstOf, recordsOf, toNumber } from '../text/values';
 import { apiClient } from './api-client';
 import { chatPath } from './paths';
@@ -14,10 +15,18 @@ const SOCKET_LIMIT_MS = 800;
 const HTTP_LIMIT_MS = 60_000;
 
 /** Every chat of the signed-in user. */
-export const getChatsHttp = (): Promise<Chat[]> => readOverEither('/chats?limit=50', readChatList);
+export async function getChatsHttp(): Promise<Chat[]> {
+  const askedAt = Date.now();
+  const chats = await readOverEither('/chats?limit=50', readChatList);
+  return chats.flatMap((chat) => chatChanges.since(askedAt, chat) ?? []);
+}
 
 /** One chat with all its members. */
-export const getChat = (chatId: string): Promise<Chat | null> => readOverEither(chatPath(chatId), readChat);
+export async function getChat(chatId: string): Promise<Chat | null> {
+  const askedAt = Date.now();
+  const chat = await readOverEither(chatPath(chatId), readChat);
+  return (chat && chatChanges.since(askedAt, chat)) ?? null;
+}
 
 export const createPrivateChat = (userId: string): Promise<Chat | null> =>
   postForChat('/chats/private', { userId: Number(userId) });

@@ -50,6 +50,16 @@ test('the start, a return and a new connection each lead to one catch-up', async
   expect(steps).toEqual(['chats', 'online', 'chats', 'focus']);
 });
 
+test('what happens during a slow catch-up leads to another one after it', async () => {
+  refreshChats.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 5000)));
+  await vi.advanceTimersByTimeAsync(1200);
+  await happens('online', 300);
+  await happens('chat-app-resume', 500);
+  expect(steps).toEqual([]);
+  await vi.advanceTimersByTimeAsync(5000);
+  expect(steps).toEqual(['startup', 'chats', 'resume']);
+});
+
 test('one failing step does not keep the others from running', async () => {
   refreshChats.mockRejectedValue(new Error('offline'));
   const forget = [

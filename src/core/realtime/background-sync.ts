@@ -41,19 +41,28 @@ export function useBackgroundSync(options: BackgroundSyncOptions): void {
 export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isRunning = false;
+  let isOver = false;
+  /** Why to run again after this time. */
+  let nextReason: SyncReason | undefined;
   let lastRunAt = -Infinity;
 
   const run = async (reason: SyncReason) => {
     const isReturn = reason === 'focus' || reason === 'visible';
-    if (isRunning || navigator.onLine === false) return;
-    if (reason !== 'startup' && !isPageForeground()) return;
     if (isReturn && isRecent(lastRunAt, RETURN_PAUSE_MS)) return;
+    if (isRunning) {
+      nextReason = reason;
+      return;
+    }
+    if (navigator.onLine === false || (reason !== 'startup' && !isPageForeground())) return;
     lastRunAt = Date.now();
     isRunning = true;
     try {
       await catchUp(reason, readOptions);
     } finally {
       isRunning = false;
+      const next = nextReason;
+      nextReason = undefined;
+      if (next && !isOver) void run(next);
     }
   };
 
@@ -79,6 +88,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
   schedule('startup', 1200);
 
   return () => {
+    isOver = true;
     clearTimeout(timer);
     window.removeEventListener('focus', handleFocus);
     window.removeEventListener('online', handleOnline);

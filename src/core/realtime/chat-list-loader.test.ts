@@ -6,7 +6,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { useAuthStore } from '../stores/auth-store';
 import { useChatStore } from '../stores/chat-store';
-import { onChatsLoaded, refreshChatsHttp, startChatListLoader } from './chat-list-loader';
+import { onChatsLoaded, refreshChatList, refreshChatsHttp, startChatListLoader } from './chat-list-loader';
 import { scheduleChatWarmup, splitChatsForWarmup } from './chat-warmup';
 
 vi.mock('../api/chats-api', () => ({ getChatsHttp: vi.fn() }));
@@ -71,15 +71,21 @@ test('a late list of the device replaces nothing, and a failing service empties 
   expect(shown()).toEqual(['2']);
 });
 
-test('a list says nothing of what was read or received since it was asked for', async () => {
+test('a list says nothing of what was read, received or joined since it was asked for', async () => {
   useChatStore.getState().setChats([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 4 })]);
   vi.mocked(getChatsHttp).mockReturnValue(later([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 9 })], 500));
   const list = refreshChatsHttp();
   useChatStore.getState().markRead('1');
   useChatStore.getState().upsertChat(chat('2', { unread: 1 }));
+  useChatStore.getState().upsertChat(chat('4', { unread: 3 }));
   await vi.advanceTimersByTimeAsync(500);
   await list;
-  expect(useChatStore.getState().chats.map(({ unread }) => unread)).toEqual([0, 1, 9]);
+  expect(useChatStore.getState().chats.map(({ id, unread }) => [id, unread])).toEqual([
+    ['4', 3],
+    ['1', 0],
+    ['2', 1],
+    ['3', 9],
+  ]);
 });
 
 test('what was deleted while the device was away is not readable any more', async () => {
@@ -106,6 +112,18 @@ test('what was deleted while the device was away is not readable any more', asyn
       .chats.find(({ id }) => id === '1')
       ?.messages?.map(({ id }) => id),
   ).toEqual(['4']);
+});
+
+test('whoever wants a fresh list while one is on its way gets the next one', async () => {
+  vi.mocked(getChatsHttp)
+    .mockReturnValueOnce(later([chat('1')], 500))
+    .mockResolvedValue([chat('2')]);
+  stop = startChatListLoader(true);
+  const wishes = [refreshChatList(), refreshChatList()];
+  await vi.advanceTimersByTimeAsync(500);
+  await Promise.all(wishes);
+  expect(shown()).toEqual(['2']);
+  expect(getChatsHttp).toHaveBeenCalledTimes(2);
 });
 
 test('what was on its way for one account is not shown to the next', async () => {

@@ -37,7 +37,7 @@ interface LoaderState {
 }
 
 export interface ChatListLoader extends LoaderState {
-  /** Loads the list again, unless that is happening already. Fails when the service does not answer. */
+  /** Loads the list anew: after a load that runs, which may be older than what is wanted. Fails without an answer. */
   refresh: () => Promise<void>;
 }
 
@@ -64,6 +64,9 @@ export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOL
 interface LoaderRun {
   isCurrent: () => boolean;
   hasServerList: boolean;
+  /** The load that runs, and the one that follows for all who asked meanwhile. */
+  load?: Promise<void>;
+  nextLoad?: Promise<void>;
 }
 
 let currentRun: LoaderRun | null = null;
@@ -93,9 +96,26 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   };
 }
 
-async function refreshChatList(): Promise<void> {
+export async function refreshChatList(): Promise<void> {
   const run = currentRun;
-  if (!run || useLoaderState.getState().syncing) return;
+  if (!run) return;
+  if (run.load) {
+    run.nextLoad ??= run.load
+      .catch(() => undefined) // The one who began it is told.
+      .then(() => {
+        run.nextLoad = undefined;
+        return run.isCurrent() ? refreshChatList() : undefined;
+      });
+    await run.nextLoad;
+    return;
+  }
+  run.load = loadFor(run).finally(() => {
+    run.load = undefined;
+  });
+  await run.load;
+}
+
+async function loadFor(run: LoaderRun): Promise<void> {
   useLoaderState.setState({ syncing: true });
   try {
     await refreshChatsHttp(run.isCurrent);
@@ -140,8 +160,13 @@ export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise
   const chats = listed.map((chat) =>
     followDeletions(chat, known.get(chat.id), knownBefore.get(chat.id) ?? cachedChats.get(chat.id)),
   );
+  const isListed = new Set(chats.map(({ id }) => id));
+  const joined = [...known.values()].filter(
+    ({ id }) => !isListed.has(id) && !knownBefore.has(id) && !cachedChats.has(id),
+  );
   cachedChats = new Map();
-  showChats(chats, isCurrent, knownBefore);
+  // A chat that was opened or joined since the list was asked for is not in it yet.
+  showChats([...joined, ...chats], isCurrent, knownBefore);
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);
   return chats;

@@ -6,7 +6,8 @@ import type { Message } from '../records/message';
 import { readOwnVotes, transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
-import { findChat, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
+import { setArchived } from '../stores/chat-changes';
+import { chatChanges, findChat, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { readEventChat } from './chat-events';
@@ -110,10 +111,13 @@ function updateCommentCount(event: Pick<MessageEvent, 'chatId' | 'parentMessageI
 
 /** An answer brings a chat back on every device, also one that is muted or was archived only a moment ago. */
 function returnFromArchive(chatId: string): void {
-  useChatStore.getState().unarchiveChat(chatId);
-  if (!isNumericId(chatId)) return;
+  if (!isNumericId(chatId)) {
+    useChatStore.getState().unarchiveChat(chatId);
+    return;
+  }
   const body = { chatIds: [Number(chatId)], action: 'unarchive' };
-  socketApiRequest({ method: 'PATCH', path: '/chats/bulk/archive', body }).catch(() => {
+  const send = async () => void (await socketApiRequest({ method: 'PATCH', path: '/chats/bulk/archive', body }));
+  chatChanges.make([chatId], setArchived(false), send).catch(() => {
     // The next list from the service decides.
   });
 }

@@ -4,7 +4,7 @@ import { isPlaceholderId } from '../records/chat-id';
 import type { Message } from '../records/message';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
-import { applyLocalOverrides, forgetOverrides, overrideArchive, overridePin } from './chat-overrides';
+import { createChatChanges, REMOVED, setArchived, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './message-changes';
 
@@ -19,6 +19,7 @@ interface ChatActions {
   /** Empties the store for another account. */
   resetForAccount: () => void;
 
+  // What the service has done, or knows nothing of. The changes of the user go through `chatChanges`.
   markRead: (chatId: string, unread?: number) => void;
   markUnread: (chatId: string) => void;
   archiveChat: (chatId: string) => void;
@@ -52,11 +53,6 @@ export function setChatCacheSaver(saver: ChatCacheSaver | null): void {
 export const useChatStore = create<ChatState>()((set, get) => {
   const putOnTop = (chat: Chat) => set({ chats: [chat, ...get().chats.filter(({ id }) => id !== chat.id)] });
 
-  const patchAndSave = (chatId: string, fields: Partial<Chat>) => {
-    patchChat(chatId, fields);
-    chatCacheSaver?.(get().chats);
-  };
-
   return {
     chats: [],
     activeChatId: null,
@@ -73,35 +69,51 @@ export const useChatStore = create<ChatState>()((set, get) => {
     },
     upsertChat: (incoming) => {
       const known = findChat(incoming.id);
-      const chat = applyLocalOverrides(incoming);
+      const chat = chatChanges.over(known ? { ...known, ...incoming, messages: known.messages } : incoming);
+      if (!chat) return;
       if (!known) {
         putOnTop(chat);
         return;
       }
-      const merged = keepManualUnread(known, mergeChatRecord(known, { ...known, ...chat, messages: known.messages }));
+      const merged = keepManualUnread(known, mergeChatRecord(known, chat));
       if (!isSameData(known, merged)) put(merged);
     },
-    removeChat: (chatId) => set({ chats: get().chats.filter(({ id }) => id !== chatId) }),
+    removeChat: (chatId) => chatChanges.confirm(chatId, REMOVED),
     resetForAccount: () => {
-      forgetOverrides();
+      chatChanges.forget();
       set({ chats: [] });
     },
 
     markRead: (chatId, unread = 0) => patchChat(chatId, { unread: Math.max(0, unread), manualUnread: undefined }),
     markUnread: (chatId) =>
       patchChat(chatId, { unread: Math.max(1, findChat(chatId)?.unread ?? 0), manualUnread: true }),
-    archiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, true)),
-    unarchiveChat: (chatId) => patchAndSave(chatId, overrideArchive(chatId, false)),
-    muteChat: (chatId) => patchChat(chatId, { muted: true }),
-    unmuteChat: (chatId) => patchChat(chatId, { muted: false }),
-    pinChat: (chatId) => patchAndSave(chatId, overridePin(chatId, true)),
-    unpinChat: (chatId) => patchAndSave(chatId, overridePin(chatId, false)),
+    archiveChat: (chatId) => chatChanges.confirm(chatId, setArchived(true)),
+    unarchiveChat: (chatId) => chatChanges.confirm(chatId, setArchived(false)),
+    muteChat: (chatId) => chatChanges.confirm(chatId, setMuted(true)),
+    unmuteChat: (chatId) => chatChanges.confirm(chatId, setMuted(false)),
+    pinChat: (chatId) => chatChanges.confirm(chatId, setPinned(true)),
+    unpinChat: (chatId) => chatChanges.confirm(chatId, setPinned(false)),
     setChatMembership: (chatId, isMember, fields = {}) => {
       const myRole = fields.myRole ?? findChat(chatId)?.myRole;
       patchChat(chatId, { ...fields, isMember, publicPreview: !isMember, myRole: isMember ? myRole : undefined });
     },
   };
 });
+
+/** What the user changes in the chat list before the service has confirmed it. */
+export const chatChanges = createChatChanges((chatId) => ({
+  read: () => findChat(chatId),
+  show: (chat) => {
+    const { chats } = useChatStore.getState();
+    if (!chat) useChatStore.setState({ chats: chats.filter(({ id }) => id !== chatId) });
+    else if (!findChat(chatId)) useChatStore.setState({ chats: [chat, ...chats] });
+    else {
+      const { pinned, pinnedAt, archived, muted } = chat;
+      patchChat(chatId, { pinned, pinnedAt, archived, muted });
+    }
+    chatCacheSaver?.(useChatStore.getState().chats);
+  },
+}));
 
 /** A chat as it stands now, for code outside of components. */
 export function findChat(chatId: string): Chat | undefined {
@@ -152,8 +164,9 @@ function findIn(chats: Chat[], chatId: string): Chat | undefined {
 function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | null): Chat[] {
   const knownById = new Map(known.map((chat) => [chat.id, chat]));
   const merged = new Map<string, Chat>();
-  for (const chat of incoming) {
-    if (!merged.has(chat.id)) merged.set(chat.id, mergeListedChat(knownById.get(chat.id), chat));
+  for (const record of incoming) {
+    const chat = merged.has(record.id) ? undefined : chatChanges.over(record);
+    if (chat) merged.set(chat.id, mergeListedChat(knownById.get(chat.id), chat));
   }
   // An empty list is what a sign-out leaves, which must not keep anybody's chat on the screen.
   const keepsOpenChat = incoming.length > 0;
@@ -165,8 +178,7 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
   return [...unlisted, ...merged.values()];
 }
 
-function mergeListedChat(known: Chat | undefined, incoming: Chat): Chat {
-  const chat = applyLocalOverrides(incoming);
+function mergeListedChat(known: Chat | undefined, chat: Chat): Chat {
   if (!known) return chat;
   // Nearly always, and a long list has no time to build each chat anew.
   if (hasFieldsOf(known, chat)) return known;
