@@ -87,7 +87,7 @@ export function useRealtimeSync(enabled = true): void {
   useEffect(() => (enabled && userId ? startRealtimeSync(userId) : undefined), [enabled, userId]);
 }
 
-function startRealtimeSync(userId: string): () => void {
+export function startRealtimeSync(userId: string): () => void {
   watchMessageCache();
   const endSession = runSessionStartHandlers(userId);
   const socket = getSocket();

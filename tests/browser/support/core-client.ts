@@ -28,13 +28,13 @@ export class CoreClient {
   async open(): Promise<void> {
     await this.page.goto('/');
     await this.page.evaluate(async () => {
-      const load = (module: string) => import(`/src/core/${module}.ts`);
-      const { useAuthStore } = await load('stores/auth-store');
-      const { useSettingsStore } = await load('stores/settings-store');
-      const { apiClient } = await load('api/api-client');
-      const { transformUser } = await load('records/transform-user');
-      const { startRealtimeSync } = await load('realtime/realtime-sync');
-      const { startChatListLoader } = await load('realtime/chat-list-loader');
+      const load = (path: string) => import(path);
+      const { useAuthStore } = await load('/src/core/stores/auth-store.ts');
+      const { useSettingsStore } = await load('/src/core/stores/settings-store.ts');
+      const { apiClient } = await load('/src/core/api/api-client.ts');
+      const { transformUser } = await load('/src/core/records/transform-user.ts');
+      const { startRealtimeSync } = await load('/src/core/realtime/realtime-sync.ts');
+      const { startChatListLoader } = await load('/src/core/realtime/chat-list-loader.ts');
       const me = await apiClient.get('/me').catch(() => undefined);
       if (me) useAuthStore.getState().setUser(transformUser(me.data));
       useSettingsStore.getState().setSettings({});
