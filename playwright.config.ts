@@ -5,7 +5,7 @@ import { findBrowser } from './scripts/lib/find-browser.ts';
 export default defineConfig({
   testDir: 'tests/browser',
   outputDir: 'test-results/browser',
-  globalSetup: './tests/browser/support/build-client.ts',
+  globalSetup: './tests/browser/support/prepare.ts',
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   // A machine that is busy with something else may fail a test once. The report names such tests as flaky.

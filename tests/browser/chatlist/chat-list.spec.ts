@@ -59,8 +59,8 @@ test('a message moves its chat up, counts as unread, and renders no other row', 
   await expect.poll(() => order(vera, 'Чай', 'Лодка')).toEqual(['Лодка', 'Чай']);
   await expect(row(vera, 'Чай')).toContainText(/Новое:\s*Кто за чай\?/);
 
-  await vera.waitForTimeout(1500); // The first load can still add messages.
-  await drawnItems();
+  // The first load can still add messages.
+  await expect.poll(drawnItems, { intervals: [1500] }).toEqual([]);
   await say(service, 'gleb', tea, 'Чайник кипит');
   await expect(row(vera, 'Чай')).toContainText('Чайник кипит');
   await expect(row(vera, 'Чай').getByRole('img', { name: '2 новых' })).toHaveText('2');

@@ -33,8 +33,10 @@ test('in a chat without a composer, the newest post is the next stop of the keyb
   const page = await openAs('anna');
   await page.locator('.list-pane').getByRole('group', { name: 'Город у реки', exact: true }).press('Enter');
   await expect(page.getByText('Писать сообщения могут только администраторы и владелец')).toBeFocused();
+  const newest = page.getByRole('article').last();
+  await expect(newest).toBeInViewport();
   await page.keyboard.press('Shift+Tab');
-  await expect(page.getByRole('article').last().locator(':focus')).toHaveCount(1);
+  await expect(newest.locator(':focus')).toHaveCount(1);
 });
 
 test('messages can be selected by keyboard', async ({ openAs, service }) => {

@@ -159,16 +159,18 @@ for (const place of ['browser', 'phone']) {
   });
 }
 
-test('a secret chat is readable only on the screens of its two members', async ({ openCoreAs }) => {
-  const [marina, pavel] = await Promise.all([openCoreAs('marina'), openCoreAs('pavel')]);
+test('a secret chat is readable only on the screens of its two members', async ({ openCoreAs, visits }) => {
   const seenOnTheWire: string[] = [];
-  for (const { page } of [marina, pavel]) {
-    page.on('websocket', (socket) => {
-      socket.on('framesent', ({ payload }) => seenOnTheWire.push(String(payload)));
-      socket.on('framereceived', ({ payload }) => seenOnTheWire.push(String(payload)));
-    });
-    page.on('request', (sent) => seenOnTheWire.push(sent.postData() ?? ''));
-  }
+  visits.onBegin = async (context) => {
+    context.on('page', (page) =>
+      page.on('websocket', (socket) => {
+        socket.on('framesent', ({ payload }) => seenOnTheWire.push(String(payload)));
+        socket.on('framereceived', ({ payload }) => seenOnTheWire.push(String(payload)));
+      }),
+    );
+    context.on('request', (sent) => seenOnTheWire.push(sent.postData() ?? ''));
+  };
+  const [marina, pavel] = await Promise.all([openCoreAs('marina'), openCoreAs('pavel')]);
   await Promise.all([marina, pavel].map((client) => client.call('secret/device-keys', 'uploadSecretChatPublicKey')));
   const pavelId = await pavel.call<string>('stores/signed-in-user', 'getSignedInUserId');
   const { id: chatId } = await marina.call<{ id: string }>('api/chats-api', 'createSecretChat', pavelId);

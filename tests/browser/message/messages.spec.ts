@@ -1,9 +1,8 @@
 /** Gestures, mouse and keys on a message, and how little is rendered again. */
 
-import { fileURLToPath } from 'node:url';
 import { expect, type Locator, type Page, test } from '@playwright/test';
-import { createServer, type ViteDevServer } from 'vite';
 import type { Message } from '../../../src/core/records/message.ts';
+import { SOURCES_URL } from '../support/sources.ts';
 import type { MessagesPage } from './messages-page.tsx';
 
 declare global {
@@ -17,29 +16,13 @@ const PAGE = `<!doctype html><html data-theme="light" data-theme-preset="system"
 <script>__APP_VERSION__ = '1'; __APP_BUILD__ = ''; __BUILD_DATE__ = ''</script>
 <script type="module" src="/tests/browser/message/messages-page.tsx"></script>`;
 
-let sources: ViteDevServer;
-
-test.beforeAll(async () => {
-  process.env.NODE_ENV = 'development'; // The build before the tests sets "production".
-  sources = await createServer({
-    root: fileURLToPath(new URL('../../..', import.meta.url)),
-    logLevel: 'error',
-    cacheDir: `test-results/vite/messages-${process.env.TEST_PARALLEL_INDEX}`,
-    optimizeDeps: { entries: ['tests/browser/message/messages-page.tsx'] },
-    server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
-  });
-  await sources.listen();
-});
-
-test.afterAll(() => sources.close());
-
 async function openMessages(page: Page, ...messages: Partial<Message>[]) {
-  const address = sources.resolvedUrls?.local[0] ?? '';
-  await page.route(address, (route) => route.fulfill({ contentType: 'text/html', body: PAGE }));
-  await page.goto(address);
+  await page.route(`${SOURCES_URL}/`, (route) => route.fulfill({ contentType: 'text/html', body: PAGE }));
+  await page.goto(SOURCES_URL);
   await page.waitForFunction(() => 'messagesPage' in window);
   await page.evaluate((added) => window.messagesPage.add(...added), messages);
   await expect(page.getByRole('article')).toHaveCount(messages.length);
+  await page.evaluate(() => document.fonts.ready.then(() => {}));
   return {
     row: (id: string) => page.locator(`[data-msg-id="${id}"]`),
     calls: () => page.evaluate(() => window.messagesPage.takeCalls()),

@@ -1,35 +1,10 @@
 import { createServer as createHttpServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { fileURLToPath } from 'node:url';
 import { expect, test, type Page } from '@playwright/test';
-import { createServer, type ViteDevServer } from 'vite';
 import { simulateShell } from '../../../src/platform/testing/simulated-shell';
+import { serveEmptyPage, SOURCES_URL } from '../support/sources.ts';
 
-const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
-const EMPTY_PAGE = `<!doctype html><script>__APP_VERSION__ = '2.0.0'; __APP_BUILD__ = '7'; __BUILD_DATE__ = ''</script>`;
-
-/** Serves the source files of the platform layer to an empty page. */
-let sources: ViteDevServer;
-let origin: string;
-
-test.beforeAll(async () => {
-  sources = await createServer({
-    root: ROOT,
-    configFile: false,
-    logLevel: 'error',
-    cacheDir: `test-results/vite/platform-${process.env.TEST_PARALLEL_INDEX}`,
-    optimizeDeps: { entries: ['src/platform/*.ts'] },
-    server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
-  });
-  await sources.listen();
-  origin = new URL(sources.resolvedUrls?.local[0] ?? '').origin;
-});
-
-test.afterAll(() => sources.close());
-
-test.beforeEach(({ page }) =>
-  page.route(`${origin}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE })),
-);
+test.beforeEach(({ context }) => serveEmptyPage(context, SOURCES_URL));
 
 /** Calls a function of a platform module in the page. */
 function call(page: Page, module: string, name: string, ...args: unknown[]): Promise<unknown> {
@@ -45,7 +20,7 @@ function call(page: Page, module: string, name: string, ...args: unknown[]): Pro
 test('a browser works without the bridge', async ({ page }) => {
   const scripts: string[] = [];
   page.on('request', (request) => scripts.push(request.url()));
-  await page.goto(origin);
+  await page.goto(SOURCES_URL);
 
   expect(await call(page, 'app-kind', 'isNativeApp')).toBe(false);
   expect(await call(page, 'app-version', 'getAppVersionInfo')).toEqual({ version: '2.0.0', build: '7' });
@@ -59,7 +34,7 @@ test('a browser works without the bridge', async ({ page }) => {
 for (const platform of ['android', 'ios'] as const) {
   test(`in the ${platform} shell, stored data survives a reload`, async ({ page, context }) => {
     const shell = await simulateShell(context, { platform });
-    await page.goto(origin);
+    await page.goto(SOURCES_URL);
     expect(await call(page, 'app-kind', 'isAndroidApp')).toBe(platform === 'android');
 
     await page.evaluate(async () => {
@@ -95,7 +70,7 @@ test('the back button is first handled by the page, and closes the app when the 
   context,
 }) => {
   const shell = await simulateShell(context);
-  await page.goto(origin);
+  await page.goto(SOURCES_URL);
   await page.evaluate(async () => {
     const { registerBackButton } = await import('/src/platform/back-handlers.ts' as string);
     const stop = await registerBackButton();
@@ -121,7 +96,7 @@ test('the layout leaves room for the keyboard, minus the space that the page has
 }) => {
   const shell = await simulateShell(context);
   await page.setViewportSize({ width: 390, height: 844 });
-  await page.goto(origin);
+  await page.goto(SOURCES_URL);
   await page.evaluate(() => {
     window.addEventListener('chat-keyboard', (event) => {
       document.title = String((event as CustomEvent<{ height: number }>).detail.height);
@@ -145,7 +120,7 @@ test('requests for permissions, links and files reach the phone', async ({ page,
   shell.phone.permissions.camera = 'prompt';
   shell.phone.permissions.location = 'denied';
   shell.phone.files.set('/CACHE/photo.jpg', Buffer.from('0123456789'));
-  await page.goto(origin);
+  await page.goto(SOURCES_URL);
 
   expect(await call(page, 'permissions', 'checkPermission', 'camera')).toBe('prompt');
   expect(await call(page, 'permissions', 'requestPermission', 'camera')).toBe('granted');
@@ -174,7 +149,7 @@ test('two uploads to one address report their progress separately', async ({ pag
   const shell = await simulateShell(context);
   shell.phone.files.set('/CACHE/short', Buffer.alloc(10));
   shell.phone.files.set('/CACHE/long', Buffer.alloc(1000));
-  await page.goto(origin);
+  await page.goto(SOURCES_URL);
 
   const uploads = await page.evaluate(async (address) => {
     const { uploadNativeFile } = await import('/src/platform/transfer.ts' as string);

@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test';
+import { composer, openGroup } from '../conversation/message-log.ts';
 import { expect, test } from '../support/fixtures.ts';
 
 const openStorage = (page: Page) =>
@@ -6,10 +7,10 @@ const openStorage = (page: Page) =>
 const databases = (page: Page) =>
   page.evaluate(async () => (await indexedDB.databases()).map(({ name }) => name).toSorted());
 
-test('a clean-up deletes only the listed data', async ({ openAs }) => {
-  const page = await openAs('marina');
-  await page.locator('.list-pane').getByRole('group').first().click();
-  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Не забыть про доски');
+test('a clean-up deletes only the listed data', async ({ openAs, service }) => {
+  // A new chat has no pictures, so the app itself stores no media.
+  const page = await openAs('marina', { path: `/m/${await openGroup(service, ['marina', 'igor'])}` });
+  await composer(page).fill('Не забыть про доски');
   await page.evaluate(async () => {
     await (await caches.open('chat-stickers-v1')).put('/a.webp', new Response('a'));
     await (await caches.open('chat-media-v2')).put('/b.webp', new Response('b'));
@@ -20,8 +21,8 @@ test('a clean-up deletes only the listed data', async ({ openAs }) => {
   await page.getByRole('button', { name: 'Продолжить' }).click();
   await expect(page.getByText('Кэш очищен')).toBeVisible();
   await expect(page.getByText('0 шт. ·')).toBeVisible();
-  expect(await page.evaluate(() => caches.keys())).toContain('chat-stickers-v1');
-  expect(await page.evaluate(() => caches.has('chat-media-v2'))).toBe(false);
+  const isKept = (file: string) => page.evaluate(async (path) => Boolean(await caches.match(path)), file);
+  expect([await isKept('/a.webp'), await isKept('/b.webp')]).toEqual([true, false]);
   expect(await databases(page)).toContain('chat-e2ee');
 
   await page.getByRole('button', { name: 'Очистить медиа-кэш' }).click();

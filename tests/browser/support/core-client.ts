@@ -3,21 +3,14 @@
  * pages, because screens would show the same data.
  */
 
-import { fileURLToPath } from 'node:url';
 import type { Page } from '@playwright/test';
-import { createServer } from 'vite';
-import { emojiData } from '../../../scripts/vite/emoji-data.ts';
 import type { Chat } from '../../../src/core/records/chat.ts';
 import type { Message } from '../../../src/core/records/message.ts';
 import { simulateShell } from '../../../src/platform/testing/simulated-shell.ts';
 import { expect, test as base } from './fixtures.ts';
-import type { ServiceControl } from './service-control.ts';
-import { Visits } from './visits.ts';
+import { serveEmptyPage } from './sources.ts';
 
 export { expect };
-
-const ROOT = fileURLToPath(new URL('../../..', import.meta.url));
-const EMPTY_PAGE = `<!doctype html><script>__APP_VERSION__ = '2.0.0'; __APP_BUILD__ = '7'; __BUILD_DATE__ = ''</script>`;
 
 type CoreModule = Record<string, (...args: unknown[]) => unknown>;
 
@@ -113,39 +106,11 @@ interface Fixtures {
   openCoreAs: (login: string, options?: { inShell?: boolean }) => Promise<CoreClient>;
 }
 
-export const test = base.extend<Fixtures, { sources: string }>({
-  /** Serves the source files and the service at one address. */
-  sources: [
-    async ({ service }: { service: ServiceControl }, provide: (origin: string) => Promise<void>) => {
-      const proxy = { target: service.url, ws: true };
-      const server = await createServer({
-        root: ROOT,
-        configFile: false,
-        plugins: [emojiData()],
-        logLevel: 'error',
-        cacheDir: `test-results/vite/core-${process.env.TEST_PARALLEL_INDEX}`,
-        optimizeDeps: { entries: ['src/core/**/!(*.test).ts', 'tests/browser/*/*-parts.tsx'] },
-        server: {
-          host: '127.0.0.1',
-          port: 0,
-          hmr: false,
-          ws: false,
-          watch: null,
-          proxy: { '/api': proxy, '/v2': proxy, '/__control': proxy },
-        },
-      });
-      await server.listen();
-      await provide(new URL(server.resolvedUrls?.local[0] ?? '').origin);
-      await server.close();
-    },
-    { scope: 'worker' },
-  ],
-
-  openCoreAs: async ({ browser, sources, service }, provide) => {
-    const visits = new Visits(browser, sources, service.storageUrl);
+export const test = base.extend<Fixtures>({
+  openCoreAs: async ({ visits, service }, provide) => {
     await provide(async (login, { inShell = false } = {}) => {
       const context = await visits.begin();
-      await context.route(`${sources}/`, (route) => route.fulfill({ contentType: 'text/html', body: EMPTY_PAGE }));
+      await serveEmptyPage(context, service.url);
       if (inShell) {
         const shell = await simulateShell(context);
         shell.phone.secureStore.set('chat-auth-token', await service.signIn(login));
@@ -159,6 +124,5 @@ export const test = base.extend<Fixtures, { sources: string }>({
       await expect.poll(() => client.chats()).not.toEqual([]);
       return client;
     });
-    await visits.end();
   },
 });

@@ -5,8 +5,8 @@
  *     const anna = await openAs('anna');
  *     const igor = await openAs('igor', { phone: true });
  *
- * Every worker has its own service with the demo data. Its tests share this service, so a test must check only data
- * that it has written itself. A test fails when a page has an uncaught error or sends a request to a foreign host.
+ * Every test has its own service with the demo data, so no test sees the changes of another one. A test fails when a
+ * page has an uncaught error or sends a request to a foreign host.
  */
 
 import { expect, test as base, type Page } from '@playwright/test';
@@ -19,6 +19,7 @@ import { type Look, Visits } from './visits.ts';
 export { expect };
 
 interface Fixtures {
+  service: ServiceControl;
   /** Errors that the test provokes on purpose: `test.use({ expectedFault: /offline/ })`. */
   expectedFault: RegExp | undefined;
   visits: Visits;
@@ -35,15 +36,12 @@ interface ShellLook extends Look {
   prepare?: (shell: SimulatedShell) => void;
 }
 
-export const test = base.extend<Fixtures, { service: ServiceControl }>({
-  service: [
-    async ({}, provide) => {
-      const running = await startService({ port: 0, dataDir: null, distDir: DIST_DIR, control: true });
-      await provide(new ServiceControl(running.url, running.storageUrl));
-      await running.close();
-    },
-    { scope: 'worker' },
-  ],
+export const test = base.extend<Fixtures>({
+  service: async ({}, provide) => {
+    const running = await startService({ port: 0, dataDir: null, distDir: DIST_DIR, control: true });
+    await provide(new ServiceControl(running.url, running.storageUrl));
+    await running.close();
+  },
 
   expectedFault: [undefined, { option: true }],
 
@@ -51,7 +49,6 @@ export const test = base.extend<Fixtures, { service: ServiceControl }>({
     const visits = new Visits(browser, service.url, service.storageUrl);
     await provide(visits);
     await visits.end();
-    await service.calm();
     expect(visits.faults.filter((fault) => !expectedFault?.test(fault))).toEqual([]);
   },
 

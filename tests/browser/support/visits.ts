@@ -1,4 +1,5 @@
 import type { Browser, BrowserContext, BrowserContextOptions } from '@playwright/test';
+import { SOURCES_URL } from './sources.ts';
 
 /** The device and the look of a page. */
 export interface Look {
@@ -42,7 +43,7 @@ export class Visits {
     context.on('weberror', (fault) => this.faults.push(fault.error().stack || String(fault.error())));
     context.on('request', (request) => {
       const url = new URL(request.url());
-      const isOurs = url.origin === this.origin || url.origin === this.storageOrigin;
+      const isOurs = [this.origin, this.storageOrigin, SOURCES_URL].includes(url.origin);
       if (/^(?:http|ws)s?:$/.test(url.protocol) && !isOurs) this.faults.push(`Чужой адрес: ${url}`);
     });
     this.contexts.push(context);

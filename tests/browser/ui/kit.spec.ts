@@ -1,29 +1,13 @@
 /** The behaviour that all screens share, tested on the page that shows the whole UI kit. */
 
-import { fileURLToPath } from 'node:url';
 import { expect, test, type Page } from '@playwright/test';
-import { createServer, type ViteDevServer } from 'vite';
 import { findAxeFaults } from '../support/axe.ts';
+import { SOURCES_URL } from '../support/sources.ts';
 
 /** The page exists only in development. */
-let development: ViteDevServer;
-
-test.beforeAll(async () => {
-  process.env.NODE_ENV = 'development'; // The build before the tests sets "production".
-  development = await createServer({
-    root: fileURLToPath(new URL('../../..', import.meta.url)),
-    logLevel: 'error',
-    cacheDir: `test-results/vite/kit-${process.env.TEST_PARALLEL_INDEX}`,
-    server: { host: '127.0.0.1', port: 0, hmr: false, ws: false, watch: null },
-  });
-  await development.listen();
-});
-
-test.afterAll(() => development.close());
-
 async function openKit(page: Page, theme = 'light') {
   await page.addInitScript((name) => localStorage.setItem('chat-theme', name), theme);
-  await page.goto(new URL('/kit', development.resolvedUrls?.local[0]).href);
+  await page.goto(`${SOURCES_URL}/kit`);
   return (name: string) => page.getByRole('button', { name, exact: true });
 }
 
