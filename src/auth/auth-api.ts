@@ -89,7 +89,8 @@ async function postAccessToken(accessToken: string): Promise<Response> {
 export const onLoginComplete = (): void => syncTokenFromCookie();
 
 /** Leaves for the identity service, which sends the user back signed in. */
-export async function redirectToSso(returnAddress = defaultReturnAddress()): Promise<void> {
+export async function redirectToSso(): Promise<void> {
+  const returnAddress = isNativeApp() ? SHELL_RETURN_ADDRESS : `${location.origin}/`;
   const url = `${IDENTITY_URL}/?redirect_uri=${encodeURIComponent(returnAddress)}`;
   if (isNativeApp()) {
     expectSignInLink();
@@ -101,5 +102,3 @@ export async function redirectToSso(returnAddress = defaultReturnAddress()): Pro
   }
   location.assign(url);
 }
-
-const defaultReturnAddress = () => (isNativeApp() ? SHELL_RETURN_ADDRESS : `${location.origin}/`);

@@ -10,7 +10,7 @@ const menusWith = ({ hiddenContextMenuItems }: Customization) =>
   Object.fromEntries(
     CONTEXT_MENU_SCOPES.map(({ scope, choices }) => {
       const items = choices.flatMap(({ labels }) => labels).map((label) => ({ label }));
-      const shown = arrangeContextMenuItems(items, true, hiddenContextMenuItems[scope] ?? []);
+      const shown = arrangeContextMenuItems(items, hiddenContextMenuItems[scope] ?? []);
       return [scope, shown.map(({ label }) => label)];
     }),
   );

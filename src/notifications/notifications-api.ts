@@ -13,8 +13,6 @@ export interface PushTokenRegistration {
   provider: 'fcm' | 'webpush' | 'webfcm';
   deviceId: string;
   preferred: boolean;
-  dataOnly?: boolean;
-  nativePushKey?: string;
   userId?: string;
 }
 

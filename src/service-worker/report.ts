@@ -5,11 +5,10 @@ import { type NotificationActionReport, reportIdsOf } from '../notifications/pus
 export async function recordNotificationAction(
   action: NotificationActionReport['action'],
   data: PushData,
-  source = 'service_worker',
 ): Promise<void> {
   const ids = reportIdsOf(data);
   if (!ids.notificationId && !ids.alertId) return;
-  const report: NotificationActionReport = { ...ids, type: pushText(data, 'type'), action, source };
+  const report: NotificationActionReport = { ...ids, type: pushText(data, 'type'), action, source: 'service_worker' };
   try {
     await fetch('/api/chat/notifications/actions', {
       method: 'POST',

@@ -1,7 +1,6 @@
 /** Chats that the user has not joined, as records that the chat list and the conversation can show. */
 
 import type { Chat } from './chat';
-import type { Message } from './message';
 import { transformChat } from './transform-chat';
 import type { SearchEntry } from './user';
 
@@ -25,14 +24,14 @@ export interface PublicChat {
   viewerAuthenticated?: boolean;
 }
 
-export function publicPreviewToChat(preview: PublicChat, messages: Message[] = []): Chat | null {
+export function publicPreviewToChat(preview: PublicChat): Chat | null {
   const { handle, login, avatar, ...shared } = preview;
   const isMember = preview.isMember === true;
   const chat = transformChat({ ...shared, login: login || handle, avatarUrl: avatar, publicPreview: !isMember });
   if (!chat) return null;
   return {
     ...chat,
-    messages,
+    messages: [],
     isMember,
     publicPreview: !isMember,
     openHandle: handle || login || String(preview.id),

@@ -1,6 +1,8 @@
 /** Sizes of files, and how much of them has been uploaded. */
 
 const BYTE_UNITS = ['Б', 'КБ', 'МБ', 'ГБ', 'ТБ', 'ПБ'] as const;
+/** Made with the first size: it takes a while, and the start of the app shows none. */
+let numberFormat: Intl.NumberFormat | undefined;
 
 /** A whole number of bytes from whatever names a size; 0 for what names none. */
 export function normalizeBytes(value: unknown): number {
@@ -9,23 +11,16 @@ export function normalizeBytes(value: unknown): number {
   return Number.isFinite(bytes) && bytes > 0 ? Math.floor(bytes) : 0;
 }
 
-export interface ByteFormat {
-  /** Digits after the comma, at most. */
-  decimals?: number;
-  /** Whether 1024 bytes make a kilobyte, or 1000. */
-  binary?: boolean;
-}
-
 /** A size for people: "1,5 МБ". */
-export function formatBytes(value: unknown, { decimals = 1, binary = true }: ByteFormat = {}): string {
-  const base = binary ? 1024 : 1000;
+export function formatBytes(value: unknown): string {
   let amount = normalizeBytes(value);
   let unit = 0;
-  while (amount >= base && unit < BYTE_UNITS.length - 1) {
-    amount /= base;
+  while (amount >= 1024 && unit < BYTE_UNITS.length - 1) {
+    amount /= 1024;
     unit += 1;
   }
-  return `${numberFormat(decimals).format(amount)} ${BYTE_UNITS[unit]}`;
+  numberFormat ??= new Intl.NumberFormat('ru-RU', { maximumFractionDigits: 1 });
+  return `${numberFormat.format(amount)} ${BYTE_UNITS[unit]}`;
 }
 
 export interface UploadProgress {
@@ -45,12 +40,4 @@ export function calculateUploadProgress(uploaded: unknown, total: unknown): Uplo
 export function formatUploadBytesProgress(uploaded: unknown, total: unknown): string {
   const { uploadedBytes, totalBytes } = calculateUploadProgress(uploaded, total);
   return `${formatBytes(uploadedBytes)} из ${formatBytes(totalBytes)}`;
-}
-
-const numberFormats = new Map<number, Intl.NumberFormat>();
-
-function numberFormat(decimals: number): Intl.NumberFormat {
-  const format = numberFormats.get(decimals) ?? new Intl.NumberFormat('ru-RU', { maximumFractionDigits: decimals });
-  numberFormats.set(decimals, format);
-  return format;
 }

@@ -38,7 +38,6 @@ test('sizes are whole, read in Russian and know their unit', () => {
     '1,5 МБ',
     '1 ПБ',
   ]);
-  expect([formatBytes(1500, { binary: false }), formatBytes(1600, { decimals: 0 })]).toEqual(['1,5 КБ', '2 КБ']);
   expect(calculateUploadProgress(300, 200)).toEqual({ uploadedBytes: 200, totalBytes: 200, progress: 100 });
   expect(calculateUploadProgress(300, 0).progress).toBe(0);
   expect(formatUploadBytesProgress(512, 1024)).toBe('512 Б из 1 КБ');

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { STORAGE_ORIGIN } from '../../config';
-import { shouldWarmMedia, usableMediaSrc } from '../../core/cache/media-addresses';
-import { getCachedMediaUrl, peekCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
+import { usableMediaSrc } from '../../core/cache/media-addresses';
+import { getCachedMediaUrl, peekCachedMediaUrl } from '../../core/cache/media-cache';
 
 /** The part of an address that identifies the file. The storage only adds a version number, which can change. */
 export function mediaUrlIdentity(address: string): string {
@@ -21,11 +21,8 @@ export function useStableMediaUrl(address = '', identitySource = address): strin
   return isOutdated ? address : held.address;
 }
 
-/**
- * The address to show a file from: its copy on this device, if there is one. With `warm`, a missing copy is made for
- * the next time.
- */
-export function useCachedMediaUrl(address: string | undefined, warm = false): string {
+/** The address to show a file from: its copy on this device, if there is one. */
+export function useCachedMediaUrl(address: string | undefined): string {
   const url = useStableMediaUrl(address);
   const [cached, setCached] = useState({ url: '', copy: '' });
 
@@ -33,14 +30,12 @@ export function useCachedMediaUrl(address: string | undefined, warm = false): st
     if (!url) return;
     let isCurrent = true;
     void getCachedMediaUrl(url).then((copy) => {
-      if (!isCurrent) return;
-      setCached({ url, copy });
-      if (warm && copy === url && shouldWarmMedia(url)) void refreshCachedMediaUrl(url);
+      if (isCurrent) setCached({ url, copy });
     });
     return () => {
       isCurrent = false;
     };
-  }, [url, warm]);
+  }, [url]);
 
   return usableMediaSrc(cached.url === url ? cached.copy : (peekCachedMediaUrl(url) ?? url));
 }

@@ -11,17 +11,15 @@ const EMOJI = new RegExp(`${ONE_EMOJI}(?:\\u200D${ONE_EMOJI})*`, 'gu');
 /** Characters such as © and → are text, unless a variation selector after them asks for a picture. */
 const isPictured = (emoji: string): boolean => emoji.length > 1 || /\p{Emoji_Presentation}/u.test(emoji);
 
-/** The text with pictures in place of emoji. `startIndex` continues the numbering of earlier pictures. */
-export function emojifyText(text: string, size = 18, startIndex = 0, keyPrefix = 'emoji'): ReactNode[] {
+/** The text with pictures in place of emoji. */
+export function emojifyText(text: string, size = 18): ReactNode[] {
   const parts: ReactNode[] = [];
   let end = 0;
-  let index = startIndex;
   for (const { 0: emoji, index: start } of text.matchAll(EMOJI)) {
     if (!isPictured(emoji)) continue;
     if (start > end) parts.push(text.slice(end, start));
-    parts.push(<EmojiPicture key={`${keyPrefix}-${index}`} emoji={emoji} size={size} />);
+    parts.push(<EmojiPicture key={start} emoji={emoji} size={size} />);
     end = start + emoji.length;
-    index += 1;
   }
   if (end < text.length) parts.push(text.slice(end));
   return parts;

@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useId } from 'react';
+import { type ReactNode, useId } from 'react';
 import { cn } from '../cn';
 import styles from './Input.module.css';
 
@@ -8,7 +8,6 @@ export interface FieldProps {
   hint?: ReactNode;
   error?: ReactNode;
   fieldClassName?: string;
-  fieldStyle?: CSSProperties;
 }
 
 /** The frame of every form control: label above, one line of help or error below. */
@@ -18,11 +17,10 @@ export function Field({
   hint,
   error,
   fieldClassName,
-  fieldStyle,
   children,
 }: FieldProps & { controlId: string; children: ReactNode }) {
   return (
-    <div className={cn(styles.field, fieldClassName)} style={fieldStyle}>
+    <div className={cn(styles.field, fieldClassName)}>
       {label && (
         <label htmlFor={controlId} className={styles.label}>
           {label}
@@ -48,14 +46,13 @@ export function useField<P extends FieldProps & { id?: string }>({
   hint,
   error,
   fieldClassName,
-  fieldStyle,
   id,
   ...attributes
 }: P) {
   const ownId = useId();
   const controlId = id ?? ownId;
   return {
-    frame: { controlId, label, hint, error, fieldClassName, fieldStyle },
+    frame: { controlId, label, hint, error, fieldClassName },
     control: {
       'aria-invalid': error ? true : undefined,
       'aria-describedby': error || hint ? noteId(controlId) : undefined,

@@ -4,8 +4,8 @@ import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog';
 let isOpen = false;
 
 /** Asks the user from plain code whether to go on. */
-export const confirmAction = (message: string, confirmLabel = 'Продолжить', cancelLabel = 'Отмена'): Promise<boolean> =>
-  askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, cancelLabel, danger: false });
+export const confirmAction = (message: string, confirmLabel = 'Продолжить'): Promise<boolean> =>
+  askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, danger: false });
 
 /** Tells the user something that they must not miss; resolves once they have closed it. */
 export async function tellUser(title: string, message: string): Promise<void> {

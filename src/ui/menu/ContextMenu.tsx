@@ -52,7 +52,7 @@ export function ContextMenu({
 
   const submenu = submenus.at(-1);
   const hiddenLabels = useHiddenMenuLabels(customizationScope);
-  const shownItems = arrangeContextMenuItems(submenu?.items ?? items, true, hiddenLabels);
+  const shownItems = arrangeContextMenuItems(submenu?.items ?? items, hiddenLabels);
   const isGrid = layout === 'grid' && !submenu;
   const reactions = submenu ? undefined : quickReactions;
   const isAllHidden = items.length > 0 && !submenu && !reactions && shownItems.length === 0;

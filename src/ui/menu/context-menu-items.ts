@@ -16,8 +16,6 @@ export interface ContextMenuItem {
   section?: string;
   /** Rarely needed: moves into the submenu "Ещё действия". */
   advanced?: boolean;
-  /** Left out of the short form of a menu. */
-  expandedOnly?: boolean;
 }
 
 /** An item that does something at a press, so that it can stand on a button as well. */
@@ -26,12 +24,9 @@ export type MenuAction = ContextMenuItem & Required<Pick<ContextMenuItem, 'label
 /** The items of one level as the menu shows them. */
 export function arrangeContextMenuItems(
   items: readonly ContextMenuItem[],
-  isExpanded: boolean,
   hiddenLabels: readonly string[],
 ): ContextMenuItem[] {
-  const shown = tidyMenuDividers(
-    items.filter((item) => (isExpanded || !item.expandedOnly) && (!item.label || !hiddenLabels.includes(item.label))),
-  );
+  const shown = tidyMenuDividers(items.filter((item) => !item.label || !hiddenLabels.includes(item.label)));
   const advanced = shown.filter((item) => item.advanced && !item.divider);
   if (advanced.length === 0) return insertDangerDivider(shown);
 

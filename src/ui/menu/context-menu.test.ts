@@ -22,13 +22,13 @@ describe('the items of a menu', () => {
     ['info+ - delete!', 'Ещё действия - delete'],
     ['reply - hidden - copy', 'reply - copy'],
   ])('%s reads %s', (items, shown) => {
-    expect(read(arrangeContextMenuItems(menu(items), true, ['hidden']))).toBe(shown);
+    expect(read(arrangeContextMenuItems(menu(items), ['hidden']))).toBe(shown);
   });
 
   it('folds the rare ones into a submenu that is filtered like the rest', () => {
-    const [, fold] = arrangeContextMenuItems(menu('reply info+ hidden+ link+'), true, ['hidden']);
+    const [, fold] = arrangeContextMenuItems(menu('reply info+ hidden+ link+'), ['hidden']);
     expect(fold?.description).toBe('Дополнительные команды: 2');
-    expect(read(arrangeContextMenuItems(fold?.submenu ?? [], true, []))).toBe('info link');
+    expect(read(arrangeContextMenuItems(fold?.submenu ?? [], []))).toBe('info link');
   });
 });
 
