@@ -44,3 +44,13 @@ it('gives whoever accepts an invitation a copy of their own, once', async () => 
   expect((await ask(igor, 'GET', `/invites/${token}`)).status).toBe(404);
   expect((await ask(igor, 'GET', '')).data.notes).toMatchObject([{ id: noteId, title: 'Пирог', body: '<p>Мука</p>' }]);
 });
+
+it('refuses a text that is too long, and keeps the note as it was', async () => {
+  const { data } = await ask(anna, 'POST', '', { clientId: 'long', title: 'Роман', body: '<p>Глава 1</p>' });
+  const refused = await ask(anna, 'PATCH', `/${data.note.id}`, { body: 'а'.repeat(200_001) });
+  expect([refused.status, refused.data.message]).toEqual([
+    400,
+    expect.stringMatching(/^Текст заметки: не больше 200.000 знаков$/),
+  ]);
+  expect((await ask(anna, 'GET', '')).data.notes[0]).toMatchObject({ title: 'Роман', body: '<p>Глава 1</p>' });
+});

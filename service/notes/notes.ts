@@ -1,5 +1,5 @@
 import { badRequest, notFound } from '../http/api-error.ts';
-import { readCount, readId, readTime } from '../http/read.ts';
+import { readCount, readId, readText, readTime } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
 import { noteRows, type NoteRow, setNoteReminder, storeNote } from './note-rows.ts';
 
@@ -34,7 +34,7 @@ export function registerNotes(service: Service): void {
     'POST /notes',
     ({ user, body }) => {
       const now = new Date().toISOString();
-      const clientId = textOf(body.clientId, 100);
+      const clientId = readText(body.clientId, 100);
       const fresh = { title: '', body: '', color: 'default', pinned: false, createdAt: now, updatedAt: now };
       const note = { ...fresh, ...readFields(body), ownerId: user.id, clientId };
       const { id, createdAt, updatedAt } = storeNote(service, note);
@@ -64,7 +64,7 @@ export function registerNotes(service: Service): void {
       const at = readTime(call.body.at);
       if (!at) throw badRequest('Неверное время напоминания');
       const note = requireOwn(call);
-      setNoteReminder(service, note, textOf(call.body.label, MAX_TITLE), at);
+      setNoteReminder(service, note, textOf(call.body.label, 'Текст напоминания', MAX_TITLE), at);
       note.movedAt = new Date().toISOString();
       return {};
     },
@@ -87,13 +87,19 @@ function viewOf({ id, title, body, color, pinned, reminder, createdAt, updatedAt
 function readFields(request: Record<string, unknown>): Partial<NoteRow> {
   const { title, body, color, pinned } = request;
   return {
-    ...(typeof title === 'string' && { title: textOf(title, MAX_TITLE) }),
-    ...(typeof body === 'string' && { body: textOf(body, MAX_BODY) }),
+    ...(typeof title === 'string' && { title: textOf(title, 'Заголовок', MAX_TITLE) }),
+    ...(typeof body === 'string' && { body: textOf(body, 'Текст заметки', MAX_BODY) }),
     ...(COLORS.includes(String(color)) && { color: String(color) }),
     ...(typeof pinned === 'boolean' && { pinned }),
   };
 }
 
-/** With its blanks: whoever is still writing has not finished the line. */
-const textOf = (value: unknown, maxLength: number): string =>
-  typeof value === 'string' ? value.slice(0, maxLength) : '';
+/**
+ * Reads a text with its blanks, because the user may still be typing. A text that is too long is refused: cutting it
+ * would delete what the user has written.
+ */
+function textOf(value: unknown, name: string, maxLength: number): string {
+  if (typeof value !== 'string') return '';
+  if (value.length > maxLength) throw badRequest(`${name}: не больше ${maxLength.toLocaleString('ru-RU')} знаков`);
+  return value;
+}

@@ -1,6 +1,7 @@
+import { createDocument } from '@tiptap/core';
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import StarterKit from '@tiptap/starter-kit';
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
+import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { openExternalUrl } from '../platform/external-links';
 import { FormatToolbar } from './FormatToolbar';
 import { noteTextToHtml } from './note-text';
@@ -56,7 +57,8 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
     },
   });
 
-  useEffect(() => {
+  // Before the next key press, which would otherwise bring the old text back.
+  useLayoutEffect(() => {
     if (body === known.current) return;
     known.current = body;
     takeOver(editor, body);
@@ -77,15 +79,18 @@ const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.getHTML
 
 /**
  * Shows a text that was written elsewhere. It does not count as a change of this editor, and undo does not remove it.
+ * Only the differing part is replaced, so that the cursor stays in its place.
  */
-function takeOver(editor: Editor, body: string): void {
-  const { from, to } = editor.state.selection;
-  editor
-    .chain()
-    .setMeta('addToHistory', false)
-    .setContent(noteTextToHtml(body), { emitUpdate: false })
-    .setTextSelection({ from, to })
-    .run();
+function takeOver({ state, view }: Editor, body: string): void {
+  const { doc, schema, tr } = state;
+  const next = createDocument(noteTextToHtml(body), schema);
+  const start = doc.content.findDiffStart(next.content);
+  const end = doc.content.findDiffEnd(next.content);
+  if (start === null || end === null) return;
+  // In a text that repeats itself, the equal parts at the beginning and at the end can overlap.
+  const overlap = Math.max(0, start - Math.min(end.a, end.b));
+  const change = tr.replace(start, end.a + overlap, next.slice(start, end.b + overlap));
+  view.dispatch(change.setMeta('addToHistory', false).setMeta('preventUpdate', true));
 }
 
 function followLink(event: MouseEvent): boolean {

@@ -13,7 +13,7 @@ import styles from './NoteEditor.module.css';
 
 /** Shows and edits one note. Every change is saved at once. */
 export function NoteEditor({ note }: { note: Note }) {
-  const { id, title, updatedAt } = note;
+  const { id, title, updatedAt, refusal } = note;
   const body = useRef<BodyEditor>(null);
   const [isReminding, setReminding] = useState(false);
   const { updateNote, addReminder } = useNotesStore.getState();
@@ -50,6 +50,11 @@ export function NoteEditor({ note }: { note: Note }) {
         startsFocused={isBlank(note)}
         onChange={(html) => updateNote(id, { body: html })}
       />
+      {refusal && (
+        <p role="alert" className={styles.refusal}>
+          Не сохранено: {refusal}
+        </p>
+      )}
       <footer className={styles.changed}>{formatNoteTime(updatedAt, useMinute())} · изменено</footer>
     </article>
   );

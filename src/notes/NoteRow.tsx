@@ -18,7 +18,7 @@ interface NoteRowProps {
 
 /** One note in the list. The list decides whether it looks like a card or a line. */
 export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelete }: NoteRowProps) {
-  const { id, pinned, reminder, updatedAt } = note;
+  const { id, pinned, reminder, updatedAt, refusal } = note;
   const preview = noteText(note).slice(0, 80);
   const name = noteName(note, 40, 'Без названия');
   const pinTitle = pinned ? 'Открепить' : 'Закрепить';
@@ -31,7 +31,11 @@ export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelet
           {pinned && <TCIcon name="pin" size={14} className={styles.flag} />}
           {reminder && !reminder.fired && <TCIcon name="bell" size={14} className={styles.bell} />}
         </span>
-        {preview && <span className={styles.text}>{preview}</span>}
+        {refusal ? (
+          <span className={cn(styles.text, styles.refusal)}>Не сохранено: {refusal}</span>
+        ) : (
+          preview && <span className={styles.text}>{preview}</span>
+        )}
         <time dateTime={updatedAt}>{formatNoteTime(updatedAt, now)}</time>
       </button>
       <span className={styles.actions}>

@@ -8,7 +8,6 @@ import {
   useState,
 } from 'react';
 import { ShareToChatModal } from '../composer/sharing/ShareToChatModal';
-import { onReturn } from '../core/on-return';
 import { runWhenIdle } from '../platform/idle';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { PageFrame } from '../ui/controls/PageFrame';
@@ -23,7 +22,7 @@ import { noteName } from './note-text';
 import { NoteActionsMenu } from './NoteActionsMenu';
 import { NotesList } from './NotesList';
 import { useNotesStore } from './notes-store';
-import { catchUpWithNotes, createNoteShareInvite, loadAllNotes } from './notes-sync';
+import { createNoteShareInvite, followOtherDevices, loadAllNotes } from './notes-sync';
 import type { NotesOpenTarget } from './notes-target';
 import { useNotesView } from './notes-view';
 
@@ -48,7 +47,7 @@ export function NotesPanel({ onClose, onOpenChat, openTarget }: NotesPanelProps)
   // A note that was deleted on another device disappears from the list.
   const isEditing = note !== undefined;
   useListPlace(page, note?.id ?? null);
-  useEffect(() => onReturn(() => void catchUpWithNotes()), []);
+  useEffect(followOtherDevices, []);
   useEffect(() => runWhenIdle(() => void NoteEditor.preload()), []);
 
   const showList = () => {

@@ -2,6 +2,7 @@
 
 import { isSameData } from '../core/text/same-data';
 import { adoptServerNote, isUnsent, type Note } from './note-records';
+import { withChangesOfOthers } from './unsent-changes';
 
 export interface MergeRules {
   /** What happens to a note that is missing on the page. A note that may be on a later page waits behind this page. */
@@ -14,7 +15,7 @@ export interface MergeRules {
 
 /**
  * The notes of this device in their order, followed by the other notes of the page. Unsent changes win over the
- * service's version.
+ * service's version, but only in the fields that they concern.
  */
 export function mergeNotesPage(
   own: readonly Note[],
@@ -30,9 +31,10 @@ export function mergeNotesPage(
 
   const waiting: Note[] = [];
   for (const note of own) {
-    const isOwn = isUnsent(note) || !note.serverId || isNewerHere(note.serverId);
-    const copy = note.serverId ? stored.get(note.serverId) : undefined;
-    if (copy && !isOwn) add(keepSame(note, adoptServerNote(copy, note.id)));
+    const isNewer = !note.serverId || isNewerHere(note.serverId);
+    const isOwn = isNewer || isUnsent(note);
+    const copy = isNewer ? undefined : stored.get(note.serverId ?? '');
+    if (copy) add(isOwn ? withChangesOfOthers(note, copy) : keepSame(note, adoptServerNote(copy, note.id)));
     else if (isOwn || restOf(note.serverId ?? '') === 'stays') add(note);
     else if (restOf(note.serverId ?? '') === 'waits') waiting.push(note);
   }

@@ -26,6 +26,12 @@ export interface Note {
   reminder?: Reminder | null;
   /** The title, body, colour or pin has changes that the service does not have yet. */
   dirty: boolean;
+  /** The fields of a changed note as the service last had them, so that only the differences are sent. */
+  saved?: NoteFields;
+  /** The text that is being sent, or was sent without an answer. */
+  sentBody?: string;
+  /** Why the service has refused the last changes. */
+  refusal?: string;
   reminderDirty?: boolean;
   /** The service was asked to create the note, but the answer may have been lost. */
   mayBeStored?: boolean;

@@ -5,7 +5,8 @@
 
 import { isSameData } from '../core/text/same-data';
 import { asRecord, toText } from '../core/text/values';
-import { adoptServerNote, fieldsOf, isUnsent, type Note, type Reminder } from './note-records';
+import { adoptServerNote, isUnsent, type Note, type Reminder } from './note-records';
+import { afterSending } from './unsent-changes';
 
 export interface NotesSnapshot {
   /** The user who owns these notes. */
@@ -99,9 +100,7 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
     // The other page has sent the note, or has deleted it before the service knew it.
     const serverId = note.serverId ?? theirs.sentIds[note.id] ?? null;
     if (!serverId) return [];
-    const isSent = isSameContent(note, before);
-    const sent = { ...note, serverId, ...(isSent && { dirty: false, reminderDirty: false }) };
-    return [withReminderOf(sent, base.reminders, theirs.reminders)];
+    return [withReminderOf({ ...afterSending(note, before), serverId }, base.reminders, theirs.reminders)];
   });
   const added = theirs.notes.filter((note) => !findOwn(note) && !findBefore(note));
   const notes = [...added, ...merged];
@@ -121,10 +120,6 @@ function withReminderOf(note: Note, base: readonly Reminder[], theirs: readonly 
   if (note.reminderDirty || isSameData(before, their)) return note;
   return { ...note, reminder: their ? { ...their, noteId: note.id } : null };
 }
-
-/** Whether all fields that are sent are the same. */
-export const isSameContent = (a: Note, b: Note): boolean =>
-  isSameData(fieldsOf(a), fieldsOf(b)) && (a.reminder?.id ?? null) === (b.reminder?.id ?? null);
 
 /**
  * The reminders of the given notes, and those of notes that are not loaded. A reminder that has rung stays marked as

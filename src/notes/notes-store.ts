@@ -1,7 +1,7 @@
 import { create } from 'zustand';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { newNoteId, type Note, type Reminder } from './note-records';
+import { fieldsOf, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
 
@@ -52,7 +52,13 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
     for (const listener of changeListeners) listener();
   };
   const changeNote = (id: string, patch: Partial<Note>) =>
-    change(({ notes }) => ({ notes: notes.map((note) => (note.id === id ? { ...note, ...patch } : note)) }));
+    change(({ notes }) => ({
+      notes: notes.map((note) => {
+        if (note.id !== id) return note;
+        const saved = note.dirty || !note.serverId ? note.saved : fieldsOf(note);
+        return { ...note, ...patch, dirty: true, saved };
+      }),
+    }));
 
   return {
     ...NOTHING,
@@ -65,8 +71,8 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
       change(({ notes }) => ({ notes: [added, ...notes] }));
       return added;
     },
-    updateNote: (id, fields) => changeNote(id, { ...fields, updatedAt: new Date().toISOString(), dirty: true }),
-    pinNote: (id, pinned) => changeNote(id, { pinned, dirty: true }),
+    updateNote: (id, fields) => changeNote(id, { ...fields, updatedAt: new Date().toISOString() }),
+    pinNote: (id, pinned) => changeNote(id, { pinned }),
     deleteNote: (id) =>
       change(({ notes, reminders, pendingDeletes, doubtfulDeletes }) => {
         const note = notes.find((one) => one.id === id);

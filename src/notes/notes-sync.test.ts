@@ -75,7 +75,7 @@ test('a note written offline survives a reload, and is created only once even wh
   answers['POST /notes'] = { note: { id: 7 } };
   await sync.syncPendingNotes();
   // A repeated request returns the note as it was first created.
-  expect(asked.at(-1)).toBe('PATCH /notes/7 {"title":"Список 2","body":"","color":"default","pinned":false}');
+  expect(asked.at(-1)).toBe('PATCH /notes/7 {"title":"Список 2"}');
   expect(asked.filter((call) => call.includes(`"clientId":"${id}"`))).toHaveLength(2);
   expect(first()).toMatchObject({ id, serverId: '7', title: 'Список 2', dirty: false });
 });
@@ -291,4 +291,60 @@ test('notes can be loaded even if a sent change is never answered', async () => 
   vi.useRealTimers();
   await loading;
   expect(notes().map(({ title }) => title)).toEqual(['а', 'заметка 1']);
+});
+
+test('a change of one part of a note leaves what another device has written in the others', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('5', { body: '<p>хлеб</p>' })], nextCursor: null };
+  await sync.loadNotesFromServer();
+  // The phone adds a paragraph, and this page has not heard of it.
+  const written = stored('5', { body: '<p>хлеб</p><p>соль</p>' });
+  answers['GET /notes?limit=40'] = { notes: [written], nextCursor: null };
+  store.getState().pinNote('5', true);
+  asked = [];
+  await sync.syncPendingNotes();
+  expect(asked).toEqual(['PATCH /notes/5 {"pinned":true}']);
+  answers['GET /notes?limit=40'] = { notes: [{ ...written, pinned: true }], nextCursor: null };
+  await sync.loadNotesFromServer();
+  expect(first()).toMatchObject({ body: written.body, pinned: true, dirty: false });
+});
+
+test('two devices that write in the same note both keep their paragraphs, even after a lost answer', async () => {
+  const [bread, salt, milk] = ['<p>хлеб</p>', '<p>соль</p>', '<p>молоко</p>'];
+  let held = stored('5', { body: bread });
+  let isAnswered = true;
+  answers['GET /notes?limit=40'] = () => ({ notes: [held], nextCursor: null });
+  answers['PATCH /notes/5'] = (fields: object) => {
+    held = { ...held, ...fields };
+    if (!isAnswered) throw new Error('lost');
+  };
+  await sync.loadNotesFromServer();
+  held = stored('5', { body: bread + salt, color: 'red' });
+  store.getState().updateNote('5', { body: bread + milk });
+  isAnswered = false;
+  await sync.syncPendingNotes();
+  expect(held).toMatchObject({ body: bread + salt + milk, color: 'red' });
+
+  isAnswered = true;
+  store.getState().updateNote('5', { body: `${bread}${salt}<p>молоко и сыр</p>` });
+  await openPage();
+  await sync.syncPendingNotes();
+  expect(held.body).toBe(`${bread}${salt}<p>молоко и сыр</p>`);
+  expect(first()).toMatchObject({ body: held.body, color: 'red', dirty: false });
+});
+
+test('a refused note keeps its text and says why, until the service takes it', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('5')], nextCursor: null };
+  await sync.loadNotesFromServer();
+  answers['PATCH /notes/5'] = () => {
+    throw Object.assign(refusal(400), { message: 'Текст заметки: не больше 200 000 знаков' });
+  };
+  store.getState().updateNote('5', { body: 'длинный текст' });
+  await sync.syncPendingNotes();
+  await sync.loadNotesFromServer();
+  const reason = 'Текст заметки: не больше 200 000 знаков';
+  expect(first()).toMatchObject({ body: 'длинный текст', dirty: true, refusal: reason });
+  answers['PATCH /notes/5'] = {};
+  store.getState().updateNote('5', { body: 'текст' });
+  await sync.syncPendingNotes();
+  expect(first()).toMatchObject({ body: 'текст', dirty: false, refusal: undefined });
 });

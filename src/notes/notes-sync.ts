@@ -1,5 +1,6 @@
 /** Exchanges the notes between this device and the service. */
 
+import { onReturn } from '../core/on-return';
 import { holdAlone, waitUntilFree } from '../platform/page-locks';
 import { mergeNotesPage, type MergeRules } from './merge-page';
 import { watchNoteChanges } from './note-freshness';
@@ -8,10 +9,13 @@ import { fetchNotesPage, type NoteInvite, postInviteAcceptance, postNoteShare } 
 import { collectReminders, renameNotes } from './notes-snapshot';
 import { ensureNotesOwner, followOtherPages, type NotesState, useNotesStore } from './notes-store';
 import { sendPendingNotes } from './send-notes';
+import { hasUnsentText } from './unsent-changes';
 
 const NOTES_SYNC_DELAY_MS = 800;
 /** How long loading waits for unsent changes to be sent. */
 const SYNC_PATIENCE_MS = 5000;
+/** A window that is open beside another device gets no event when the user comes back to it. */
+const LOOK_EVERY_MS = 10_000;
 const LOCK = 'talchat-notes-sync';
 
 const { getState: read, setState: write } = useNotesStore;
@@ -58,9 +62,12 @@ async function sendAlone(): Promise<void> {
   }
   try {
     followOtherPages();
+    if (!ensureNotesOwner()) return;
+    // Another device may have changed the same text. Sending this device's text would delete those changes.
+    if (read().notes.some(hasUnsentText)) await readLatestNotes();
     // After sending reminders, loads their new ids from the service. A push with the same id then replaces the page's
     // own notification.
-    if (ensureNotesOwner() && (await sendPendingNotes())) await readLatestNotes();
+    if (await sendPendingNotes()) await readLatestNotes();
   } finally {
     letGo();
   }
@@ -83,6 +90,17 @@ async function readLatestNotes({ removesGone = false } = {}): Promise<void> {
   } catch {
     // The next load brings the changes.
   }
+}
+
+/** Loads the changes of other devices while the notes are open. Returns the function that stops this. */
+export function followOtherDevices(): () => void {
+  const look = () => void catchUpWithNotes();
+  const stopWaiting = onReturn(look);
+  const timer = setInterval(look, LOOK_EVERY_MS);
+  return () => {
+    stopWaiting();
+    clearInterval(timer);
+  };
 }
 
 let isCatchingUp = false;

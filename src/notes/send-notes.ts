@@ -1,12 +1,14 @@
-import { accountChangedError, errorStatus } from '../core/api/api-errors';
+import { accountChangedError, errorStatus, messageOf } from '../core/api/api-errors';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { markNoteChanged } from './note-freshness';
 import { fieldsOf, isBlank, isUnsent, type Note } from './note-records';
 import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
-import { isSameContent } from './notes-snapshot';
 import { useNotesStore, withId } from './notes-store';
+import { afterSending, unsentFields } from './unsent-changes';
 
 const { getState: read, setState: write } = useNotesStore;
+
+const REFUSED = 'Сервер не принял изменения';
 
 /**
  * Sends deletions and then notes, one after another. Failed changes stay marked and are sent next time. Resolves with
@@ -17,7 +19,9 @@ export async function sendPendingNotes(): Promise<boolean> {
   for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId, ask));
   for (const serverId of read().pendingDeletes) await attempt(() => deleteNote(serverId, ask));
   const notes = read().notes.filter(isUnsent);
-  for (const note of notes) await attempt(() => sendNote(note, ask));
+  for (const note of notes) {
+    await attempt(() => sendNote(note, ask).catch((error: unknown) => explainRefusal(note, error)));
+  }
   return notes.some(({ reminder, reminderDirty }) => reminder && reminderDirty);
 }
 
@@ -27,6 +31,12 @@ async function attempt(task: () => Promise<void>): Promise<void> {
   } catch {
     // The next pass tries again.
   }
+}
+
+/** A refused note stays as it is, and shows why. Other failures pass by themselves. */
+function explainRefusal({ id }: Note, error: unknown): void {
+  const status = errorStatus(error) ?? 0;
+  if (status >= 400 && status < 500 && status !== 404) patchNote(id, { refusal: messageOf(error, REFUSED) });
 }
 
 type Ask = <T>(request: () => Promise<T>) => Promise<T>;
@@ -79,9 +89,8 @@ async function sendNote(note: Note, ask: Ask): Promise<void> {
   markNoteChanged(serverId);
   write(({ notes }) => ({
     notes: notes.map((now) => {
-      if (now.id !== note.id && now.serverId !== serverId) return now;
-      const isSent = isSameContent(now, note);
-      return { ...now, serverId, mayBeStored: undefined, ...(isSent && { dirty: false, reminderDirty: false }) };
+      const isSent = now.id === note.id || now.serverId === serverId;
+      return isSent ? { ...afterSending(now, note), serverId } : now;
     }),
   }));
 }
@@ -91,20 +100,26 @@ async function sendNote(note: Note, ask: Ask): Promise<void> {
  */
 async function storeNote(note: Note, ask: Ask): Promise<string> {
   const { id, serverId, pinned } = note;
+  const changes = unsentFields(note);
+  const hasChanges = Object.keys(changes).length > 0;
   if (serverId) {
     try {
-      await ask(() => patchStoredNote(serverId, fieldsOf(note)));
+      if (!hasChanges) return serverId;
+      patchNote(id, { sentBody: changes.body });
+      await ask(() => patchStoredNote(serverId, changes));
       return serverId;
     } catch (error) {
       if (errorStatus(error) !== 404) throw error;
     }
   }
   const isRepeated = serverId !== null || note.mayBeStored;
-  patchNote(id, { mayBeStored: true });
+  // After attempts with different contents nobody knows which one the service has stored.
+  patchNote(id, { mayBeStored: true, saved: isRepeated && hasChanges ? undefined : fieldsOf(note) });
   const created = await ask(() => postNote(id, fieldsOf(note)));
   adoptCreated(note, created);
   // The answer to a repeated request contains the note as it was first created.
-  if (isRepeated) await ask(() => patchStoredNote(created.serverId, fieldsOf(note)));
+  if (serverId !== null) await ask(() => patchStoredNote(created.serverId, fieldsOf(note)));
+  else if (isRepeated && hasChanges) await ask(() => patchStoredNote(created.serverId, changes));
   else if (pinned) await ask(() => patchStoredNote(created.serverId, { pinned }));
   return created.serverId;
 }
@@ -130,7 +145,7 @@ async function sendReminder({ id, reminder }: Note, serverId: string, ask: Ask):
   } catch (error) {
     if (errorStatus(error) === 404 && !reminder) return;
     // The service has lost the note. The next pass creates it again, and then sets the reminder.
-    if (errorStatus(error) === 404) patchNote(id, { dirty: true });
+    if (errorStatus(error) === 404) patchNote(id, { dirty: true, saved: undefined });
     throw error;
   }
 }

@@ -64,6 +64,42 @@ test('an open note shows changes from another page', async ({ openAs }) => {
   await expect(bodyOf(page)).toHaveText('второе');
 });
 
+test('a note that is open on two devices keeps what is written on both', async ({ openAs }) => {
+  const laptop = await openAs('pavel', { path: NOTES });
+  await laptop.getByTitle('Новая заметка').click();
+  await bodyOf(laptop).fill('хлеб');
+  await titleOf(laptop).fill('Купить');
+  const body = async () => (await storedNotes(laptop)).find(({ title }) => title === 'Купить')?.body;
+  await expect.poll(body).toBe('<p>хлеб</p>');
+  const phone = await openAs('pavel', { path: NOTES });
+  await noteIn(phone, 'Купить').getByRole('button').first().click();
+
+  // Both write before either has heard of the other.
+  await bodyOf(phone).press('Control+End');
+  await phone.keyboard.type('\nсоль');
+  await bodyOf(laptop).press('Control+End');
+  await laptop.keyboard.type(' и масло');
+  await expect.poll(body).toBe('<p>хлеб и масло</p><p>соль</p>');
+  // Neither window loses the focus, and the cursors stay in their places.
+  await expect(bodyOf(laptop)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
+  await expect(bodyOf(phone)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
+  await laptop.keyboard.type('!');
+  await phone.keyboard.type('?');
+  await expect.poll(body).toBe('<p>хлеб и масло!</p><p>соль?</p>');
+});
+
+test('a note that the service refuses keeps its text and says why', async ({ openAs }) => {
+  const page = await openAs('vera', { path: NOTES });
+  await page.getByTitle('Новая заметка').click();
+  await bodyOf(page).fill('а'.repeat(200_000));
+  await expect(page.getByRole('alert')).toHaveText(/Не сохранено: Текст заметки: не больше 200.000 знаков/);
+  await page.goto(NOTES);
+  await expect(noteIn(page, 'ааа')).toContainText('Не сохранено');
+  await noteIn(page, 'ааа').getByRole('button').first().click();
+  await bodyOf(page).fill('коротко');
+  await expect(page.getByRole('alert')).toBeHidden();
+});
+
 test('reading a note does not change it', async ({ openAs }) => {
   const page = await openAs('gleb');
   const data = { clientId: 'list', title: 'Купить', body: '<ul><li><p>хлеб</p></li></ul>' };
