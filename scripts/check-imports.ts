@@ -84,7 +84,7 @@ const AREAS = [
 const FREE_FOR_ALL = 'core/events';
 
 /** The ways to the service. */
-const CLIENTS = ['socket-request', 'api-fetch', 'api-client', 'http-client', 'service-client'].map(
+const CLIENTS = ['socket-request', 'request', 'api-fetch', 'api-client', 'service-client'].map(
   (name) => `core/api/${name}`,
 );
 /** They use the ways to the service, or take their place. */

@@ -2,9 +2,12 @@
 
 import { IDENTITY_URL } from '../config';
 import { apiClient } from '../core/api/api-client';
+import { errorStatus } from '../core/api/api-errors';
+import { request, type Service } from '../core/api/request';
+import { unwrapOnce } from '../core/api/reply-body';
 import { getApiBase } from '../core/connection/bases';
 import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '../core/account/auth-token';
-import { beginAccountSwitch, endAccountSwitch, listStoredAccounts } from '../core/account/stored-accounts';
+import { listStoredAccounts } from '../core/account/stored-accounts';
 import { transformUser } from '../core/records/transform-user';
 import type { PrivacySettings, Settings, User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
@@ -28,8 +31,8 @@ export interface Me {
 /** Asks as whoever is signed in, or as the owner of another token. */
 export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
   const askedAt = Date.now();
-  const headers = token ? { Authorization: `Bearer ${token}` } : undefined;
-  const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, headers });
+  const as = token ? { token } : 'user';
+  const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, as });
   if (!token) syncTokenFromCookie();
   const { settings, privacy } = asRecord(data);
   return {
@@ -45,44 +48,34 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
  * Whoever was signed in before keeps an own session in the phone shell, and is no longer taken for the present user.
  */
 export async function storeAuthToken(token: string): Promise<void> {
-  if (listStoredAccounts().length > 0) await makeSureOfAccount(token);
+  // A blocked account would shut out the others of this phone, since nothing leads back from it.
+  if (listStoredAccounts().length > 0) await getMe({ token });
   await prepareForNewAccountLogin();
   useAuthStore.getState().setUser(null);
   await setAuthToken(token);
 }
 
-/** A blocked account would shut out the others of this phone, since nothing leads back from it. */
-async function makeSureOfAccount(token: string): Promise<void> {
-  beginAccountSwitch();
-  try {
-    await getMe({ token });
-  } finally {
-    endAccountSwitch();
-  }
-}
+const TOKEN_EXCHANGE: Service = {
+  base: getApiBase,
+  readResult: unwrapOnce,
+  describeRefusal: ({ status, data }) =>
+    toTrimmedString(asRecord(data).message) || `Access token exchange failed (HTTP ${status})`,
+};
 
 /** Turns the one-time token of the identity service into a session. A refusal ends no other session. */
 export async function exchangeAccessToken(accessToken: string): Promise<void> {
-  const reply = await postAccessToken(accessToken);
-  const body = asRecord(await reply.json().catch(() => null)); // A reply that is no JSON holds no token.
-  const token = asRecord(body.data).token ?? body.token;
-  if (!reply.ok || typeof token !== 'string' || !token) {
-    throw new Error(toTrimmedString(body.message) || `Access token exchange failed (HTTP ${reply.status})`);
-  }
+  const data = { access_token: accessToken };
+  const reply = await request(TOKEN_EXCHANGE, 'POST', '/auth/exchange', { as: 'nobody', data }).catch(nameFailure);
+  const { token } = asRecord(reply.data);
+  if (typeof token !== 'string' || !token) throw new Error(`Access token exchange failed (HTTP ${reply.status})`);
   await storeAuthToken(token);
 }
 
-async function postAccessToken(accessToken: string): Promise<Response> {
-  try {
-    return await fetch(`${getApiBase()}/auth/exchange`, {
-      method: 'POST',
-      headers: { 'Content-Type': 'application/json' },
-      body: JSON.stringify({ access_token: accessToken }),
-    });
-  } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    throw new Error(`Access token exchange network error: ${reason}`, { cause: error });
-  }
+function nameFailure(error: unknown): never {
+  if (errorStatus(error) !== undefined) throw error;
+  const { cause } = asRecord(error);
+  const reason = cause instanceof Error ? cause.message : String(error);
+  throw new Error(`Access token exchange network error: ${reason}`, { cause: error });
 }
 
 /** Takes over a session that the identity service left as a cookie. */

@@ -2,12 +2,12 @@
 
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
 import { listStoredAccounts } from '../core/account/stored-accounts';
-import { awaitOwner } from '../core/connection/connection-owner';
+import { awaitOwner, doubtOwner } from '../core/connection/connection-owner';
 import { emitAppEvent } from '../core/events';
 import { isRecent } from '../core/is-recent';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { storeTabValue } from '../platform/local-storage';
+import { storeLocalValue, storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
 import { dropLock } from './lock/lock-store';
 import { openNextPage } from './next-page';
@@ -26,14 +26,18 @@ export const ME_QUERY = {
   networkMode: 'always',
 } as const;
 
-/** Asks anew. Until the answer is there, nothing is sent in the name of the user on screen. */
+/** Asks the service anew. */
+export const askWhoIsSignedIn = (): Promise<Me> => queryClient.fetchQuery({ ...ME_QUERY, staleTime: 0 });
+
+/** The same after a doubt: until the answer is there, nothing is changed in the name of the user on screen. */
 export function confirmCurrentUser(): void {
-  awaitOwner(queryClient.fetchQuery({ ...ME_QUERY, staleTime: 0 }));
+  doubtOwner();
+  askWhoIsSignedIn().catch(() => null); // The next change asks again.
 }
 
 /**
- * Asks at each connection, when one ends (whoever signs in beside this page ends it, and requests find another way),
- * and when another page of this browser takes in somebody else.
+ * Watches for another person signing in beside this page. That shows when the connection ends or is made anew, and when
+ * another page of this browser starts or takes in somebody else.
  */
 export function watchOwner(): () => void {
   let isFirst = true;
@@ -49,6 +53,7 @@ export function watchOwner(): () => void {
     },
   });
   const handleStorage = ({ key, newValue }: StorageEvent) => {
+    if (key === PAGE_START_KEY) doubtOwner();
     if (key === LAST_ACCOUNT_KEY && newValue && newValue !== getSignedInUserId()) confirmCurrentUser();
   };
   window.addEventListener('storage', handleStorage);
@@ -58,10 +63,22 @@ export function watchOwner(): () => void {
   };
 }
 
+/** Changes with each start of a page: people sign in by a new page, and its own question may take long. */
+const PAGE_START_KEY = 'chat:page-started-at';
+let hasAsked = false;
+
+function tellOtherPages(): void {
+  if (!hasAsked) storeLocalValue(PAGE_START_KEY, String(Date.now()));
+  hasAsked = true;
+}
+
 async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   const shownId = queryClient.getQueryData<Me>(ME_QUERY_KEY)?.user.id;
+  tellOtherPages();
+  const nameOwner = awaitOwner();
   const me = await getMe({ signal });
   signal.throwIfAborted();
+  nameOwner(me.user.id);
   storeTabValue('chat:last-logout-reason', null);
   const isOther = isOtherAccount(me.user.id);
   // The passcode guards all accounts of a phone.

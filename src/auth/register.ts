@@ -1,12 +1,14 @@
 import { clearAllMessageCache, clearChatCache } from '../core/cache/chat-cache';
 import { clearMediaCache } from '../core/cache/media-cache';
+import { setOwnerQuestion } from '../core/connection/connection-owner';
 import { onAccountReset, onSessionStart } from '../core/session';
-import { watchOwner } from './current-user-query';
+import { askWhoIsSignedIn, watchOwner } from './current-user-query';
 import { followLockOfOtherPages } from './lock/lock-store';
 import { getLastAccountId } from './take-in-user';
 
 /** Keeps each page in step with who is signed in to this browser, and with its passcode. */
 export function registerAuth(): void {
+  setOwnerQuestion(askWhoIsSignedIn);
   onSessionStart(watchOwner);
   onAccountReset(clearReadableData);
   followLockOfOtherPages();

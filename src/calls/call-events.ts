@@ -1,22 +1,13 @@
 /** Sends messages about calls to the service, over the app's only socket. */
 
+import { ApiError } from '../core/api/api-errors';
+import { confirmSender } from '../core/api/sender';
 import { connectSocket, getSocket } from '../core/connection/socket';
 import { asRecord, firstOf, toTrimmedString } from '../core/text/values';
 import { type CallPayload, mergeCallPayload } from './call-payload';
 
 const ANSWER_LIMIT_MS = 10_000;
 const NO_CONNECTION = 'Нет соединения с сервером звонков.';
-
-/** The service has refused a request. `status` is 0 when the service gave none. */
-export class CallRefusal extends Error {
-  constructor(
-    message: string,
-    readonly status: number,
-  ) {
-    super(message);
-    this.name = 'CallRefusal';
-  }
-}
 
 /**
  * Sends a request and resolves with its answer as one flat record. An answer after the time limit goes to
@@ -28,6 +19,7 @@ export async function callSocketRequest(
   onLateAnswer?: (answer: CallPayload) => void,
 ): Promise<CallPayload> {
   await waitForCallSocket();
+  await confirmSender(ANSWER_LIMIT_MS);
   return new Promise((resolve, reject) => {
     let isLate = false;
     const timer = setTimeout(() => {
@@ -75,11 +67,12 @@ function waitForCallSocket(timeoutMs = ANSWER_LIMIT_MS): Promise<void> {
   });
 }
 
-function readRefusal(reply: unknown): CallRefusal | null {
+/** The refusal in an answer; its `status` is 0 where the service gave none. */
+function readRefusal(reply: unknown): ApiError | null {
   const outer = asRecord(reply);
   const merged = mergeCallPayload(reply);
   if (outer.ok !== false && outer.success !== false && merged.status !== 'error') return null;
   const said = toTrimmedString(merged.message) || toTrimmedString(merged.error);
   const status = Number(firstOf(merged, 'statusCode', 'status'));
-  return new CallRefusal(said || 'Сервер отклонил звонок.', Number.isFinite(status) ? status : 0);
+  return new ApiError(said || 'Сервер отклонил звонок.', Number.isFinite(status) ? status : 0);
 }

@@ -1,7 +1,8 @@
 /** Continues a call over a new socket. */
 
+import { ApiError } from '../core/api/api-errors';
 import { resumeConnection, waitForReconnect } from './call-connection';
-import { callSocketRequest, CallRefusal } from './call-events';
+import { callSocketRequest } from './call-events';
 import { liveSession } from './call-store';
 import { currentCall, failConnection, isPlacing } from './current-call';
 import { recoverIncomingCall } from './incoming-calls';
@@ -38,6 +39,7 @@ export async function onSocketConnect(): Promise<void> {
 }
 
 /** Whether the service no longer knows the call, or no longer accepts this device. */
-const isFinal = (error: unknown): boolean =>
-  error instanceof CallRefusal &&
-  (error.status === 0 || (error.status >= 400 && error.status < 500 && error.status !== 429));
+function isFinal(error: unknown): boolean {
+  const status = error instanceof ApiError ? error.status : undefined;
+  return status === 0 || (status !== undefined && status >= 400 && status < 500 && status !== 429);
+}

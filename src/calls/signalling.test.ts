@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { awaitOwner } from '../core/connection/connection-owner';
 import { useAuthStore } from '../core/stores/auth-store';
 import type { User } from '../core/records/user';
 import { acceptCall, endCall, startCall } from './call-actions';
@@ -52,6 +53,7 @@ beforeEach(() => {
   vi.stubGlobal('RTCPeerConnection', class {});
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia: async () => new FakeStream() } });
   useAuthStore.setState({ user: { id: '5' } as User });
+  awaitOwner()('5');
   Object.assign(socket, { connected: true, isWanted: true, opened: 0 });
   socket.sent.length = 0;
 });

@@ -58,20 +58,23 @@ describe('typing notices', () => {
     notices.notifyTyping();
     notices.endTyping();
     notices.notifyTyping();
+    await vi.advanceTimersByTimeAsync(0);
     expect(sent.slice(4)).toEqual(['typing:start 11000', 'typing:stop 11000', 'typing:start 11000']);
     vi.useRealTimers();
   });
 
-  test('are repeated after a lost connection, and are never sent when the user has switched them off', () => {
+  test('are repeated after a lost connection, and are never sent when the user has switched them off', async () => {
     const { sent, socket, notices } = watch();
     socket.connected = false;
     notices.notifyTyping();
     socket.connected = true;
     notices.notifyTyping();
+    await vi.advanceTimersByTimeAsync(0);
     expect(sent).toEqual(['typing:start 0']);
     useSettingsStore.setState({ settings: { extendedSettings: { typingIndicators: false } } });
     notices.emitRecordingStatus('recording_voice');
     notices.endTyping();
+    await vi.advanceTimersByTimeAsync(0);
     expect(sent).toHaveLength(1);
     vi.useRealTimers();
   });

@@ -1,6 +1,7 @@
 /** Tells the other members of a chat that the user is writing or recording. */
 
 import { useEffect, useState } from 'react';
+import { emitAsUser } from '../core/api/sender';
 import { onAppEvent } from '../core/events';
 import { getSocket } from '../core/connection/socket';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -98,6 +99,6 @@ function emitNotice(chatId: string, start: boolean, action?: RecordingStatus): b
   const { settings } = useSettingsStore.getState();
   const isAllowed = settings && settings.extendedSettings?.typingIndicators !== false;
   if (!isAllowed || !socket.connected || !isNumericId(chatId)) return false;
-  socket.emit(start ? 'typing:start' : 'typing:stop', { chatId: Number(chatId), ...(action && { action }) });
+  emitAsUser(start ? 'typing:start' : 'typing:stop', { chatId: Number(chatId), ...(action && { action }) });
   return true;
 }

@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { useLockStore } from '../auth/lock/lock-store';
 import { isUserLooking } from '../auth/lock/user-looking';
+import { emitAsUser } from '../core/api/sender';
 import { isMessagesPageFresh } from '../core/api/message-pages';
 import { onAppEvent } from '../core/events';
 import { isRecent } from '../core/is-recent';
@@ -26,7 +27,7 @@ function startPresence({ chatId, scroller, state }: ConversationView, topicId: s
   let connects = 0;
 
   // Nothing is sent while disconnected: every new connection starts with the present state.
-  const send = (event: string, payload: object) => socket.connected && socket.emit(event, payload);
+  const send = (event: string, payload: object) => socket.connected && emitAsUser(event, payload);
   const sendActive = () => {
     const { isAtBottom } = scroller.state.getState();
     reportedAtBottom = isAtBottom;

@@ -1,11 +1,11 @@
 /** Calls that only the developer tools make. */
 
-import { getAuthTokenSync } from '../core/account/auth-token';
+import { ApiError } from '../core/api/api-errors';
+import { request } from '../core/api/request';
 import { socketApiRequest } from '../core/api/socket-request';
 import { getProfileBase } from '../core/connection/bases';
 import { getSocket } from '../core/connection/socket';
 import { asRecord, recordsOf, toNumber } from '../core/text/values';
-import { isNativeApp } from '../platform/app-kind';
 
 const PING_LIMIT_MS = 5000;
 
@@ -32,11 +32,10 @@ export async function pingService(): Promise<number> {
 
 /** The full answer of the sign-in service about the user, even when it is a refusal. */
 export async function fetchSignInProfile(): Promise<unknown> {
-  const token = isNativeApp() ? getAuthTokenSync() : null;
-  const reply = await fetch(`${getProfileBase()}/checkSession?scope=full`, {
-    credentials: 'include',
-    cache: 'no-store',
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
-  });
-  return reply.json();
+  try {
+    return (await request({ base: getProfileBase }, 'GET', '/checkSession?scope=full', { cache: 'no-store' })).data;
+  } catch (error) {
+    if (error instanceof ApiError && error.response) return error.response.data;
+    throw error;
+  }
 }

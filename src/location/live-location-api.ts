@@ -1,14 +1,19 @@
 /** Requests for live positions. */
 
-import { ApiError, errorStatus } from '../core/api/api-errors';
+import { errorStatus } from '../core/api/api-errors';
 import { apiFetch } from '../core/api/api-fetch';
+import { request, type Service } from '../core/api/request';
 import { getApiBase } from '../core/connection/bases';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toText } from '../core/text/values';
 import type { LocationFix } from '../platform/geolocation';
 import type { LiveLocationShare, ShareName } from './stored-shares';
 
-const FIX_LIMIT_MS = 20_000;
+const SHARED_POINTS: Service = {
+  base: getApiBase,
+  timeoutMs: 20_000,
+  describeRefusal: ({ status }) => `live_location_http_${status}`,
+};
 
 /**
  * Sends a new point of a live position. With a refresh token, no session is needed. Without one, the request uses the
@@ -21,16 +26,7 @@ export async function postLiveLocationFix(share: LiveLocationShare, fix: Locatio
     await apiFetch('/live-location', { method: 'POST', body });
     return;
   }
-  const reply = await fetch(`${getApiBase()}/live-location/device`, {
-    method: 'POST',
-    headers: { 'Content-Type': 'application/json' },
-    credentials: 'omit',
-    body,
-    signal: AbortSignal.timeout(FIX_LIMIT_MS),
-  });
-  if (reply.ok) return;
-  const { data } = asRecord(await reply.json().catch(() => null));
-  throw new ApiError(`live_location_http_${reply.status}`, reply.status, asRecord(data).code);
+  await request(SHARED_POINTS, 'POST', '/live-location/device', { as: 'nobody', credentials: 'omit', data: body });
 }
 
 /** Ends a live position for everybody. */

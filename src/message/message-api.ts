@@ -1,6 +1,7 @@
 /** Requests for the contents of messages. */
 
-import { getAuthTokenSync } from '../core/account/auth-token';
+import { errorStatus } from '../core/api/api-errors';
+import { request } from '../core/api/request';
 import { socketApiRequest } from '../core/api/socket-request';
 import { getApiBase } from '../core/connection/bases';
 import { asRecord } from '../core/text/values';
@@ -14,14 +15,12 @@ export async function pressBotButton(messageId: string, data: string): Promise<v
 
 /** A page's description of itself; null when it has none. */
 export async function fetchLinkPreview(url: string, signal: AbortSignal): Promise<unknown> {
-  // In a browser, the cookies identify the user.
-  const token = isNativeApp() ? getAuthTokenSync() : null;
-  const base = isNativeApp() ? getApiBase() : '/api';
-  const response = await fetch(`${base}/og?url=${encodeURIComponent(url)}`, {
-    signal,
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
-  });
-  if (!response.ok) return null;
-  const answer = asRecord(await response.json());
-  return answer.error ? null : (answer.data ?? answer);
+  const base = () => (isNativeApp() ? getApiBase() : '/api');
+  try {
+    const answer = asRecord((await request({ base }, 'GET', '/og', { params: { url }, signal })).data);
+    return answer.error ? null : (answer.data ?? answer);
+  } catch (error) {
+    if (errorStatus(error) !== undefined) return null;
+    throw error;
+  }
 }

@@ -1,7 +1,8 @@
-import { postForAccount } from '../core/api/account-fetch';
 import { ApiError } from '../core/api/api-errors';
 import { apiFetch } from '../core/api/api-fetch';
+import { request, type Service } from '../core/api/request';
 import { socketApiRequest } from '../core/api/socket-request';
+import { getApiBase } from '../core/connection/bases';
 import { asRecord, toTrimmedString } from '../core/text/values';
 import type { RequestMethod } from './interactive-block';
 import type { NotificationActionReport } from './push-keys';
@@ -42,13 +43,18 @@ export async function savePushToken(registration: PushTokenRegistration): Promis
   await socketApiRequest({ method: 'POST', path: '/push/token', body: { ...registration } });
 }
 
+const PUSH_TOKENS: Service = {
+  base: getApiBase,
+  timeoutMs: 12_000,
+  describeRefusal: ({ status }) => `push token registration failed (${status})`,
+};
+
 /** Registers the device for any of its accounts, with that account's session. Fails with the `status` of a refusal. */
 export async function postPushTokenForAccount(
   { userId: _own, ...registration }: PushTokenRegistration,
   accountToken: string,
 ): Promise<void> {
-  const reply = await postForAccount(accountToken, '/push/token', registration);
-  if (!reply.ok) throw new ApiError(`push token registration failed (${reply.status})`, reply.status);
+  await request(PUSH_TOKENS, 'POST', '/push/token', { as: { token: accountToken }, data: registration });
 }
 
 /** Sends the request of a button or an answer field. */

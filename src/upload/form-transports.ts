@@ -1,6 +1,10 @@
-/** The ways to send a form from the phone shell. Each returns null when another way should be tried. */
+/**
+ * The ways to send a form from the phone shell. The shell handles large forms of its pages badly, so they go around it
+ * or straight from the phone's storage. Each way returns null when another way should be tried.
+ */
 
 import { getAuthToken } from '../core/account/auth-token';
+import { confirmSender } from '../core/api/sender';
 import { getApiBase } from '../core/connection/bases';
 import type { Attachment } from '../core/records/message';
 import { normalizeBytes } from '../core/text/bytes';
@@ -198,6 +202,7 @@ const aboutUpload = (transport: UploadTransport, { logId, fileName }: UploadOpti
 });
 
 async function buildHeaders(logId?: string): Promise<Record<string, string>> {
+  await confirmSender();
   const token = await getAuthToken();
   return { ...(token && { Authorization: `Bearer ${token}` }), ...(logId && { 'X-Upload-Id': logId }) };
 }

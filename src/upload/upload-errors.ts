@@ -1,6 +1,6 @@
 /** The possible errors of an upload, and how to handle them. */
 
-import { errorStatus } from '../core/api/api-errors';
+import { ApiError, errorStatus } from '../core/api/api-errors';
 import { asRecord } from '../core/text/values';
 
 export type UploadTransport = 'xhr' | 'webfetch' | 'file-transfer';
@@ -13,15 +13,13 @@ interface TransportFailure {
 }
 
 /** A form has not arrived. The message is for the user. */
-export class UploadTransportError extends Error {
-  readonly status: number | undefined;
+export class UploadTransportError extends ApiError {
   readonly transport: UploadTransport;
   readonly retryable: boolean;
 
   constructor(message: string, { status, transport, retryable = true }: TransportFailure) {
-    super(message);
+    super(message, status);
     this.name = 'UploadTransportError';
-    this.status = status;
     this.transport = transport;
     this.retryable = retryable;
   }

@@ -1,32 +1,26 @@
-import { forceLogout } from '../connection/force-logout';
-import { useRealtimeStore } from '../stores/realtime-store';
-import { isBlockedAccountPayload, reportBotRequestError } from './api-errors';
+/** The chat API over HTTP, for calls that set their own time limit, send forms or show their progress. */
+
 import { getApiBase } from '../connection/bases';
+import { useRealtimeStore } from '../stores/realtime-store';
+import { type ApiError, type HttpReply, reportBotRequestError } from './api-errors';
 import { checkServerReachable } from './reachability';
-import { createHttpClient, type HttpError, type HttpReply } from './http-client';
 import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unwrapEnvelope } from './reply-body';
+import { createClient } from './request';
 
 const REFUSAL_FIELDS = ['message', 'error', 'detail', 'details', 'reason'];
 
-/** The chat API over HTTP, for calls that set their own time limit, send forms or show their progress. */
-export const apiClient = createHttpClient({
+export const apiClient = createClient({
   base: getApiBase,
-  readResult: (body) => {
-    useRealtimeStore.getState().setServerReachable(true);
-    return unwrapEnvelope(body);
-  },
-  onError: handleApiError,
+  sessionEnd: 'http',
+  readResult: unwrapEnvelope,
+  describeRefusal,
+  onReply: () => useRealtimeStore.getState().setServerReachable(true),
+  onFailure: handleApiError,
 });
 
-/** What every failed call causes: the state of the connection, the end of a refused session, a text for the user. */
-function handleApiError(error: HttpError): void {
-  const { code, status, response, method, path } = error;
+function handleApiError(error: ApiError, { method, path }: { method: string; path: string }): void {
   // A call that was called off says nothing about the service.
-  if (response) useRealtimeStore.getState().setServerReachable(true);
-  else if (code !== 'ERR_CANCELED') void checkServerReachable(true);
-  const isRefused = status === 401 || status === 423;
-  if (isRefused && !isBlockedAccountPayload(response?.data)) void forceLogout(`http_${status}`);
-  if (response) error.message = describeRefusal(response) ?? error.message;
+  if (!error.response && error.code !== 'ERR_CANCELED') void checkServerReachable(true);
   reportBotRequestError(method, path, error);
 }
 

@@ -5,18 +5,45 @@ import { useChatStore } from '../stores/chat-store';
 import { redactSecrets } from '../text/redact';
 import { asRecord, isRecord } from '../text/values';
 
-/** A refused call: `message` is the text for the user. */
-export class ApiError extends Error {
-  readonly status: number;
-  readonly code: string | undefined;
+/** What a service answered. */
+export interface HttpReply {
+  status: number;
+  /** The parsed body, or its text when it is no JSON. */
+  data: unknown;
+}
 
-  constructor(message: string, status: number, code?: unknown) {
-    super(message);
-    this.name = 'ApiError';
+/** A failed call to a service, whichever way the call went: `message` is the text for the user. */
+export class ApiError extends Error {
+  /** The HTTP status of a refusal; none when no answer came. */
+  readonly status: number | undefined;
+  /** The service's own name for the refusal, or what kept the answer away. */
+  readonly code: string | undefined;
+  readonly response: HttpReply | undefined;
+
+  constructor(
+    message: string,
+    status?: number,
+    code?: unknown,
+    details: { response?: HttpReply; cause?: unknown } = {},
+  ) {
+    super(message, { cause: details.cause });
+    this.name = code === 'ERR_CANCELED' ? 'AbortError' : 'ApiError';
     this.status = status;
     this.code = code ? String(code) : undefined;
+    this.response = details.response;
   }
 }
+
+/** Why a call got no answer, by the code of its error. */
+const SILENCE = {
+  ERR_NETWORK: 'Ошибка сети',
+  ERR_TIMEOUT: 'Сервер не ответил вовремя',
+  ERR_CANCELED: 'Запрос отменён',
+};
+
+/** The failure of a call that got no answer. */
+export const unansweredError = (code: keyof typeof SILENCE, cause?: unknown): ApiError =>
+  new ApiError(SILENCE[code], undefined, code, { cause });
 
 /** The failure of a request that was made for an account which is no longer the current one. */
 export const accountChangedError = () => new DOMException('Request account changed', 'AbortError');

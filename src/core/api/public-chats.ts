@@ -1,15 +1,13 @@
 /** Reads open groups and channels as a visitor sees them: with or without a session, never over the socket. */
 
-import { getAuthToken } from '../account/auth-token';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
 import { asRecord } from '../text/values';
-import { ApiError } from './api-errors';
 import { getApiBase } from '../connection/bases';
 import { readMessage, readMessageList } from './read-messages';
-
-const TIME_LIMIT_MS = 30_000;
+import { describeBy, unwrapOnce } from './reply-body';
+import { request, type Service } from './request';
 
 export async function getPublicChatPreview(handleOrChatId: string): Promise<PublicChat> {
   return readPublicChat(await publicChatGet(publicChatPath(handleOrChatId)));
@@ -67,22 +65,18 @@ export function publicContextHandle(chat: Chat): string | null {
 
 const openHandle = (chat: Chat): string => chat.openHandle || chat.login || chat.id;
 
+const PUBLIC_CHATS: Service = {
+  base: getApiBase,
+  timeoutMs: 30_000,
+  readBody: (text) => JSON.parse(text),
+  readResult: unwrapOnce,
+  describeRefusal: describeBy('message'),
+  onFailure: (error) => Object.assign(error, { data: unwrapOnce(error.response?.data) }),
+};
+
 /** GET without the socket; a failure carries the HTTP status and the body. */
-async function publicChatGet(path: string): Promise<unknown> {
-  const token = await getAuthToken();
-  const reply = await fetch(getApiBase() + path, {
-    credentials: 'include',
-    cache: 'no-store',
-    headers: { Accept: 'application/json', ...(token && { Authorization: `Bearer ${token}` }) },
-    signal: AbortSignal.timeout(TIME_LIMIT_MS),
-  });
-  const body: unknown = await reply.json();
-  const record = asRecord(body);
-  const data = 'data' in record ? record.data : body;
-  if (reply.ok) return data;
-  const message = typeof record.message === 'string' && record.message ? record.message : `HTTP ${reply.status}`;
-  throw Object.assign(new ApiError(message, reply.status), { data });
-}
+const publicChatGet = async (path: string): Promise<unknown> =>
+  (await request(PUBLIC_CHATS, 'GET', path, { cache: 'no-store', headers: { Accept: 'application/json' } })).data;
 
 const publicChatPath = (handleOrChatId: string) => `/public/chats/${encodeURIComponent(handleOrChatId)}`;
 

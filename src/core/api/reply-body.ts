@@ -1,6 +1,7 @@
 /** Reads the bodies of replies: the results in their envelope, and the texts of refusals. */
 
 import { asRecord } from '../text/values';
+import type { HttpReply } from './api-errors';
 
 const PROXY_LIMIT = /request entity too large|client_max_body_size|nginx|payload too large/i;
 
@@ -10,6 +11,18 @@ export function unwrapEnvelope(body: unknown): unknown {
   const record = asRecord(body);
   return 'data' in record && ('status' in record || 'message' in record) ? record.data : record;
 }
+
+/** The result of a service that puts every result under `data`. */
+export function unwrapOnce(body: unknown): unknown {
+  const record = asRecord(body);
+  return 'data' in record ? record.data : body;
+}
+
+/** Words a refusal by the first of these fields that has a text. */
+export const describeBy =
+  (...fields: string[]) =>
+  ({ status, data }: HttpReply): string =>
+    readRefusalText(data, fields) ?? `HTTP ${status}`;
 
 /** The text of a refusal, if it has one. */
 export function readRefusalText(record: unknown, names: readonly string[]): string | undefined {

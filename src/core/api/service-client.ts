@@ -1,40 +1,31 @@
 /** The smaller services beside the chat API. Their refusals end no session and say nothing about the connection. */
 
-import { asRecord } from '../text/values';
 import { getProductsBase, getProfileBase } from '../connection/bases';
-import { createHttpClient } from './http-client';
-import { readRefusalText } from './reply-body';
+import { asRecord } from '../text/values';
+import { describeBy, unwrapOnce } from './reply-body';
+import { createClient, request, type Service } from './request';
+
+/** The profile service for forms. Failures keep the reply, which callers read. */
+export const profileServiceClient = createClient({ base: getProfileBase, readResult: unwrapOnce });
+
+/** The profile service for JSON; it may wrap a result several times. */
+export const profileRequest = createServiceRequest({
+  base: getProfileBase,
+  readResult: unwrapAll,
+  describeRefusal: describeBy('message', 'error'),
+});
+
+export const notesApiRequest = createServiceRequest({
+  base: getProductsBase,
+  readResult: unwrapOnce,
+  describeRefusal: describeBy('error', 'message'),
+});
 
 /** Sends JSON and resolves with the result; a refusal carries `status` and the service's own text. */
 export type ServiceRequest = (method: string, path: string, body?: unknown) => Promise<unknown>;
 
-/** The profile service for forms. Failures keep the reply, which callers read. */
-export const profileServiceClient = createHttpClient({ base: getProfileBase, readResult: unwrapOnce });
-
-/** The profile service for JSON; it may wrap a result several times. */
-export const profileRequest = createServiceRequest(getProfileBase, unwrapAll, ['message', 'error']);
-
-export const notesApiRequest = createServiceRequest(getProductsBase, unwrapOnce, ['error', 'message']);
-
-function createServiceRequest(
-  base: () => string,
-  readResult: (body: unknown) => unknown,
-  refusalFields: string[],
-): ServiceRequest {
-  const client = createHttpClient({
-    base,
-    readResult: (body) => readResult(asRecord(body)),
-    onError: (error) => {
-      const { response } = error;
-      if (response) error.message = readRefusalText(response.data, refusalFields) ?? `HTTP ${response.status}`;
-    },
-  });
-  return async (method, path, data) => (await client.request(method, path, { data })).data;
-}
-
-function unwrapOnce(body: unknown): unknown {
-  const record = asRecord(body);
-  return 'data' in record ? record.data : body;
+function createServiceRequest(service: Service): ServiceRequest {
+  return async (method, path, data) => (await request(service, method, path, { data })).data;
 }
 
 function unwrapAll(body: unknown): unknown {

@@ -1,10 +1,10 @@
 import type { Connection } from '../connection/connection';
-import { isOwnConnection } from '../connection/connection-owner';
 import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, reportBotRequestError } from './api-errors';
 import { apiFetch } from './api-fetch';
+import { confirmSender } from './sender';
 
 export interface SocketRequestOptions {
   method?: string;
@@ -57,8 +57,8 @@ const withDefaults = ({
 
 async function sendRequest(request: Request): Promise<unknown> {
   const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, canSend } = request;
-  const isOurs = method === 'GET' || (await isOwnConnection());
-  if (!isOurs || !canSend()) throw accountChangedError();
+  if (method !== 'GET') await confirmSender(timeoutMs);
+  if (!canSend()) throw accountChangedError();
   if (fallbackToHttp && connectionWaitMs === 0 && !isSocketConnected()) {
     connectSocket();
     return sendOverHttp(request);
@@ -71,8 +71,9 @@ async function sendRequest(request: Request): Promise<unknown> {
     if (fallbackToHttp) return sendOverHttp(request);
     throw error;
   }
-  // It may be a new one.
-  if (!(method === 'GET' || (await isOwnConnection())) || !canSend()) throw accountChangedError();
+  // The connection may be a new one.
+  if (method !== 'GET') await confirmSender(timeoutMs);
+  if (!canSend()) throw accountChangedError();
 
   const answer = await sendOverSocket(socket, request);
   if (answer === null) {

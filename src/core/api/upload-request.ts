@@ -16,7 +16,7 @@ export function sendWithProgress(
   url: string,
   { method, headers, body, signal }: UploadRequest,
   onProgress: (progress: UploadProgress) => void,
-): Promise<{ status: number; text: () => Promise<string> }> {
+): Promise<Pick<Response, 'status' | 'text' | 'headers'>> {
   return new Promise((resolve, reject) => {
     signal.throwIfAborted();
     const request = new XMLHttpRequest();
@@ -26,7 +26,10 @@ export function sendWithProgress(
     request.upload.addEventListener('progress', ({ loaded, total, lengthComputable }) =>
       onProgress({ loaded, total: lengthComputable ? total : undefined }),
     );
-    request.addEventListener('load', () => resolve({ status: request.status, text: async () => request.responseText }));
+    request.addEventListener('load', () => {
+      const headers = new Headers({ 'content-type': request.getResponseHeader('content-type') ?? '' });
+      resolve({ status: request.status, headers, text: async () => request.responseText });
+    });
     request.addEventListener('error', () => reject(new TypeError('Upload failed')));
     request.addEventListener('abort', () => reject(signal.reason));
     signal.addEventListener('abort', () => request.abort(), { once: true });

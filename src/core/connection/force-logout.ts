@@ -1,5 +1,6 @@
 import { clearAuthToken } from '../account/auth-token';
 import { emitAppEvent } from '../events';
+import { doubtOwner } from './connection-owner';
 import { resetSocket } from './socket';
 import { runAccountResetHandlers, runSignOutHandlers } from '../session';
 import { isAccountSwitchInProgress } from '../account/stored-accounts';
@@ -37,6 +38,7 @@ async function endSession(reason: string): Promise<void> {
 /** The steps are independent: if one fails, the others must still remove the user's data from the screen. */
 const endSessionSteps = (reason: string): (() => void)[] => [
   resetSocket,
+  doubtOwner,
   () => useAuthStore.getState().setUser(null),
   () => useChatStore.getState().setChats([]),
   () => useRealtimeStore.getState().setConnected(false),

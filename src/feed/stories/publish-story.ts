@@ -1,5 +1,5 @@
 import { DIRECT_API } from '../../config';
-import { errorStatus, messageOf } from '../../core/api/api-errors';
+import { ApiError, errorStatus, messageOf } from '../../core/api/api-errors';
 import { createOnce } from '../../core/api/create-once';
 import { cleanupUploadedMedia } from '../../core/api/media-cleanup';
 import type { Attachment } from '../../core/records/message';
@@ -52,7 +52,8 @@ async function publishStory({ caption, files, audience }: NewStory, sentUrls: st
     await storiesApi.postStories(items, audience);
   } catch (error) {
     // Without an answer the stories may have been published, so their media have to stay.
-    if (!isUnanswered(error)) void cleanupUploadedMedia(uploads);
+    const isUnanswered = error instanceof ApiError && error.status === undefined;
+    if (!isUnanswered) void cleanupUploadedMedia(uploads);
     throw error;
   }
 }
@@ -80,9 +81,6 @@ const failureText = (error: unknown): string =>
 
 const isPicture = ({ type }: File) => type.startsWith('image/');
 const isVideo = ({ type }: File) => type.startsWith('video/');
-
-const isUnanswered = (error: unknown) =>
-  error instanceof Error && error.name === 'HttpError' && errorStatus(error) === undefined;
 
 function itemFor({ kind, url }: Attachment, file: File | undefined, caption: string): StoryItemDraft {
   if (!url) throw new Error('Не удалось загрузить файл');

@@ -1,5 +1,4 @@
 import { getStoredAccountAuthToken } from '../../core/account/stored-accounts';
-import { postForAccount } from '../../core/api/account-fetch';
 import { apiFetch } from '../../core/api/api-fetch';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
@@ -46,8 +45,8 @@ export async function sendEmergencyAlert(request: AlertRequest): Promise<AlertLo
 export async function dismissEmergencyAlert(id: string, recipientId = getSignedInUserId()): Promise<void> {
   const path = `/emergency-alerts/${encodeURIComponent(id)}/dismiss`;
   const isForOther = recipientId !== null && recipientId !== getSignedInUserId();
-  const accountToken = isForOther ? await getStoredAccountAuthToken(recipientId) : null;
-  await (accountToken ? postForAccount(accountToken, path) : apiFetch(path, { method: 'POST' }));
+  const token = isForOther ? await getStoredAccountAuthToken(recipientId) : null;
+  await apiFetch(path, { method: 'POST', as: token ? { token } : 'user' });
 }
 
 /** The alerts that are still active for the user, the most urgent first. */

@@ -36,15 +36,9 @@ it('ends the sessions of a device one after another, and stops at the first fail
 });
 
 it('ends the session of another account with the token of that account', async () => {
-  const calls: string[] = [];
-  vi.stubGlobal('fetch', async (url: string, { method, headers }: { method: string; headers: object }) => {
-    calls.push(`${method} ${new URL(url).pathname} ${JSON.stringify(headers)}`);
-    const sessions = [{ id: 4 }, { id: 9, current: true }];
-    return Response.json(method === 'GET' ? { data: { sessions }, status: 200 } : {});
-  });
+  client.get.mockResolvedValue({ data: { sessions: [{ id: 4 }, { id: 9, current: true }] } });
   await terminateSessionOf('abc');
-  expect(calls).toEqual([
-    'GET /v2/chat/sessions {"Authorization":"Bearer abc"}',
-    'DELETE /v2/chat/sessions/9 {"Authorization":"Bearer abc"}',
-  ]);
+  const speaker = expect.objectContaining({ as: { token: 'abc' } });
+  expect(client.get).toHaveBeenLastCalledWith('/sessions', speaker);
+  expect(client.delete.mock.calls).toEqual([['/sessions/9', speaker]]);
 });

@@ -3,8 +3,9 @@
 import { LOCK_CONFIRMATION } from '../../config';
 import { apiClient } from '../../core/api/api-client';
 import { apiFetch } from '../../core/api/api-fetch';
-import { unwrapEnvelope } from '../../core/api/reply-body';
-import { getDirectChatBase, getIpBase } from '../../core/connection/bases';
+import { unwrapOnce } from '../../core/api/reply-body';
+import { request, type Service } from '../../core/api/request';
+import { getIpBase } from '../../core/connection/bases';
 import { setAuthToken } from '../../core/account/auth-token';
 import { getSocket, updateSocketToken } from '../../core/connection/socket';
 import { asRecord, recordsOf, toTrimmedString } from '../../core/text/values';
@@ -19,7 +20,7 @@ import {
   type SessionInfo,
 } from './session-texts';
 
-const LOOKUP_LIMIT_MS = 3000;
+const ADDRESS_LOOKUP: Service = { base: getIpBase, timeoutMs: 3000, readResult: unwrapOnce };
 const TERMINATION_LIMIT_MS = 5000;
 
 /** Loopback, private and link-local addresses, which have no public location. */
@@ -58,15 +59,10 @@ export async function terminateOwnSession(): Promise<void> {
 
 /** Ends the session of another account of this phone. The account's token identifies it. */
 export async function terminateSessionOf(token: string): Promise<void> {
-  const call = async (method: string, path: string): Promise<unknown> => {
-    const headers = { Authorization: `Bearer ${token}` };
-    const signal = AbortSignal.timeout(TERMINATION_LIMIT_MS);
-    const reply = await fetch(getDirectChatBase() + path, { method, headers, signal, credentials: 'omit' });
-    if (!reply.ok) throw new Error(`HTTP ${reply.status}`);
-    return reply.json();
-  };
-  const own = readSessionList(unwrapEnvelope(await call('GET', '/sessions'))).find(({ current }) => current);
-  if (own) await call('DELETE', `/sessions/${own.id}`);
+  const options = { as: { token }, timeout: TERMINATION_LIMIT_MS };
+  const { data } = await apiClient.get('/sessions', options);
+  const own = readSessionList(data).find(({ current }) => current);
+  if (own) await apiClient.delete(`/sessions/${own.id}`, options);
 }
 
 /** Ends all sessions. Nobody can sign in again until support unlocks the account. */
@@ -130,12 +126,9 @@ function lookupIpLocation(address: string): Promise<GeoLocation | null> {
 }
 
 async function askForLocation(address: string): Promise<GeoLocation | null> {
-  const reply = await fetch(`${getIpBase()}/lookup/${encodeURIComponent(address)}`, {
-    cache: 'no-store',
-    signal: AbortSignal.timeout(LOOKUP_LIMIT_MS),
-  });
-  if (!reply.ok) return null;
-  const [entry] = recordsOf(asRecord(asRecord(await reply.json()).data).results);
+  const path = `/lookup/${encodeURIComponent(address)}`;
+  const { data } = await request(ADDRESS_LOOKUP, 'GET', path, { as: 'nobody', cache: 'no-store' });
+  const [entry] = recordsOf(asRecord(data).results);
   const result = asRecord(entry?.result);
   const place = extractGeoLocation(result);
   return result.success === true && locationText(place) ? place : null;

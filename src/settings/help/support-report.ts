@@ -1,18 +1,15 @@
 /** Collects the details that support asks for, as one text that the user can send. */
 
-import { getAuthTokenSync } from '../../core/account/auth-token';
-import { getApiBase } from '../../core/connection/bases';
 import { getSocket } from '../../core/connection/socket';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useRealtimeStore } from '../../core/stores/realtime-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { describeWithoutSecrets } from '../../core/text/redact';
-import { asRecord, isRecord } from '../../core/text/values';
-import { isNativeApp } from '../../platform/app-kind';
 import { getCurrentLocation } from '../../platform/geolocation';
 import { sessionAddressText, sessionLocationText } from '../devices/session-texts';
 import { fetchSessions } from '../devices/sessions-api';
 import { collectEnvironmentInfo, type InfoEntry, timeZoneName } from './environment-info';
+import { fetchOwnRecord } from './support-api';
 
 const UNKNOWN = '—';
 
@@ -44,21 +41,7 @@ export async function readSupportInfo(onRead: (info: Partial<SupportInfo>) => vo
   }
 }
 
-/**
- * Calls the service directly, without the request layer: a refusal there would sign the user out, who already has a
- * problem.
- */
-async function readMe(): Promise<Partial<SupportInfo>> {
-  const token = isNativeApp() && getAuthTokenSync();
-  const response = await fetch(`${getApiBase()}/me`, {
-    credentials: 'include',
-    cache: 'no-store',
-    headers: token ? { Authorization: `Bearer ${token}` } : {},
-  });
-  if (!response.ok) return {};
-  const reply = asRecord(await response.json());
-  return { me: isRecord(reply.data) ? reply.data : reply };
-}
+const readMe = async (): Promise<Partial<SupportInfo>> => ({ me: await fetchOwnRecord() });
 
 async function readSession(): Promise<Partial<SupportInfo>> {
   const sessions = await fetchSessions();

@@ -69,31 +69,47 @@ test('the next user of a browser finds no data of the previous one', async ({ vi
   await expect.poll(readChatNames).not.toContain('Только Маринино');
 });
 
-test('a page changes to the user who signs in on another tab, and sends nothing in their name', async ({
-  visits,
-  service,
-}) => {
-  const context = await visits.begin();
-  const { data } = await service.as('gleb', 'GET /me');
-  const memberIds = [(data as { user: { id: number } }).user.id];
-  const { chat } = await service.as('marina', 'POST /chats/group', { title: 'Общий', memberIds });
-  const chatId = (chat as { id: number }).id;
-  await context.request.post('/__control/sign-in', { data: { login: 'marina' } });
-  const page = await context.newPage();
-  await page.goto(`/m/${chatId}`);
-  const editor = page.getByRole('textbox', { name: 'Сообщение' });
-  await editor.fill('От Марины');
-  await page.waitForTimeout(1000);
+for (const { when, fault } of [
+  { when: 'answers late', fault: { delayMs: 3000 } },
+  { when: 'fails for a while', fault: { status: 500 } },
+]) {
+  test(`a page sends nothing in the name of the user who signs in on another tab while the service ${when}`, async ({
+    visits,
+    service,
+  }) => {
+    const context = await visits.begin();
+    const { data } = await service.as('gleb', 'GET /me');
+    const memberIds = [(data as { user: { id: number } }).user.id];
+    const { chat } = await service.as('marina', 'POST /chats/group', { title: 'Общий', memberIds });
+    const chatId = (chat as { id: number }).id;
+    await context.request.post('/__control/sign-in', { data: { login: 'marina' } });
+    const page = await context.newPage();
+    await page.goto(`/m/${chatId}`);
+    const editor = page.getByRole('textbox', { name: 'Сообщение' });
+    await editor.fill('От Марины');
+    await page.waitForTimeout(1000);
 
-  await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
-  await service.disturb({ path: '^/me$', delayMs: 500 });
-  await service.dropSockets('marina');
-  await editor.press('Enter');
-  await expect.poll(() => signedInLogin(page)).toBe('gleb');
-  await expect(page.getByText('Выберите чат')).toBeVisible();
-  const { messages } = await service.as('marina', `GET /chats/${chatId}/messages?limit=50`);
-  expect(JSON.stringify(messages)).not.toContain('От Марины');
-});
+    await context.request.post('/__control/sign-in', { data: { login: 'gleb' } });
+    await service.disturb({ path: '^/me$', ...fault });
+    await service.dropSockets('marina');
+    await editor.press('Enter');
+    await page.waitForTimeout(2500);
+    const readTexts = async () => {
+      const { messages } = await service.as('marina', `GET /chats/${chatId}/messages?limit=50`);
+      return JSON.stringify(messages);
+    };
+    expect(await readTexts()).not.toContain('От Марины');
+
+    await service.calm();
+    await expect.poll(() => signedInLogin(page)).toBe('gleb');
+    await expect(page.getByText('Выберите чат')).toBeVisible();
+    expect(await readTexts()).not.toContain('От Марины');
+    await context.request.post('/__control/sign-in', { data: { login: 'marina' } });
+    await page.goto(`/m/${chatId}`);
+    await page.getByRole('button', { name: 'Повторить' }).click();
+    await expect.poll(readTexts).toContain('От Марины');
+  });
+}
 
 test.describe('while the service', () => {
   test('is slow, the app waits; after a failure, a known user can continue', async ({ visits, service }) => {

@@ -28,8 +28,16 @@ export class CoreClient {
       const { transformUser } = await load('/src/core/records/transform-user.ts');
       const { startRealtimeSync } = await load('/src/core/realtime/realtime-sync.ts');
       const { startChatListLoader } = await load('/src/core/realtime/chat-list-loader.ts');
-      const me = await apiClient.get('/me').catch(() => undefined);
-      if (me) useAuthStore.getState().setUser(transformUser(me.data));
+      const { awaitOwner, setOwnerQuestion } = await load('/src/core/connection/connection-owner.ts');
+      const askWhoIsSignedIn = async () => {
+        const nameOwner = awaitOwner();
+        const user = transformUser((await apiClient.get('/me')).data);
+        nameOwner(user.id);
+        return user;
+      };
+      setOwnerQuestion(askWhoIsSignedIn);
+      const user = await askWhoIsSignedIn().catch(() => undefined);
+      if (user) useAuthStore.getState().setUser(user);
       useSettingsStore.getState().setSettings({});
       startRealtimeSync(useAuthStore.getState().user.id);
       startChatListLoader(true);

@@ -1,0 +1,83 @@
+import { beforeEach, expect, it, vi } from 'vitest';
+import { awaitOwner, doubtOwner, setOwnerQuestion } from '../connection/connection-owner';
+import type { User } from '../records/user';
+import { useAuthStore } from '../stores/auth-store';
+import { apiClient } from './api-client';
+import { apiFetch } from './api-fetch';
+import { notesApiRequest, profileRequest } from './service-client';
+import { emitAsUser } from './sender';
+import { socketApiRequest } from './socket-request';
+
+const { emit, line } = vi.hoisted(() => ({ emit: vi.fn(), line: { connected: true } }));
+vi.mock('../connection/socket', () => ({
+  connectSocket: () => {},
+  isSocketConnected: () => line.connected,
+  getSocket: () => ({
+    connected: true,
+    emit,
+    timeout: () => ({ emitWithAck: async () => (emit('api:request'), { ok: true, data: 'done' }) }),
+  }),
+}));
+
+const send = vi.fn<typeof fetch>(async () => Response.json({}));
+const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
+
+beforeEach(() => {
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('fetch', send);
+  send.mockClear();
+  emit.mockClear();
+  line.connected = true;
+  signIn('1');
+  setOwnerQuestion(async () => null);
+  doubtOwner();
+});
+
+const changes: [string, () => Promise<unknown>][] = [
+  ['apiFetch', () => apiFetch('/messages/forward', { method: 'POST', body: '{}' })],
+  ['apiClient', () => apiClient.put('/settings', {})],
+  ['the profile', () => profileRequest('POST', '/friends/add')],
+  ['the notes', () => notesApiRequest('PATCH', '/notes/5')],
+  ['the socket', () => socketApiRequest({ method: 'POST', path: '/chats/7/messages' })],
+];
+const sentCount = () => send.mock.calls.length + emit.mock.calls.length;
+
+it.each(changes)('a change through %s waits until the service names the user', async (_way, change) => {
+  await expect(change()).rejects.toMatchObject({ code: 'ERR_NETWORK', status: undefined });
+  expect(sentCount()).toBe(0);
+
+  setOwnerQuestion(async () => awaitOwner()('1'));
+  await change();
+  expect(sentCount()).toBe(1);
+});
+
+it.each(changes)('a change through %s never goes out in the name of another person', async (_way, change) => {
+  setOwnerQuestion(async () => awaitOwner()('2'));
+  await expect(change()).rejects.toThrow('Request account changed');
+
+  doubtOwner();
+  setOwnerQuestion(async () => {
+    awaitOwner()('2');
+    signIn('2'); // The page follows.
+  });
+  await expect(change()).rejects.toThrow('Request account changed');
+  expect(sentCount()).toBe(0);
+});
+
+it('an answer to a question from before the doubt settles nothing', async () => {
+  const nameOwner = awaitOwner();
+  doubtOwner();
+  nameOwner('1');
+  emitAsUser('typing:start', {});
+  await expect(apiClient.post('/stories')).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  expect(sentCount()).toBe(0);
+});
+
+it('without the socket, which ends with its session, the service is asked again after a moment', async () => {
+  awaitOwner()('1');
+  line.connected = false;
+  await apiClient.post('/stories');
+  vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] });
+  await expect(apiClient.post('/stories')).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  vi.useRealTimers();
+});
