@@ -8,7 +8,7 @@ beforeEach(() => {
 });
 afterEach(() => void vi.useRealTimers());
 
-test('each return to the app asks four times, one question at a time, until it is stopped', async () => {
+test('each return to the app starts four polls, one at a time, until they are stopped', async () => {
   const poll = vi.fn().mockRejectedValueOnce(new Error('not yet')).mockResolvedValue(undefined);
   const stop = startBurstPoll(poll);
   await vi.advanceTimersByTimeAsync(1800);

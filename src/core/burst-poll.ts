@@ -4,8 +4,8 @@ import { onAppEvent } from './events';
 const BURST_MS = [0, 250, 900, 1800];
 
 /**
- * Asks several times in a row, now and whenever the app returns to the front: what the phone hands over then
- * (shared content, an emergency alert) may arrive a moment after the page. One question at a time.
+ * Polls several times in a row, now and whenever the app returns to the front. The phone may hand over shared content
+ * or an emergency alert shortly after the page is shown. Only one poll runs at a time.
  */
 export function startBurstPoll(poll: () => Promise<void>): () => void {
   const timers = new Set<ReturnType<typeof setTimeout>>();
@@ -17,7 +17,7 @@ export function startBurstPoll(poll: () => Promise<void>): () => void {
     try {
       await poll();
     } catch {
-      // The next question of the burst tries again.
+      // The next poll tries again.
     } finally {
       isAsking = false;
     }

@@ -1,4 +1,4 @@
-/** The device's switch for developer tools, and the logging that it turns on. */
+/** The switch for developer tools on this device, and the logging that it turns on. */
 
 import { useSyncExternalStore } from 'react';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
@@ -7,7 +7,7 @@ import { emitAppEvent, onAppEvent } from './events';
 const DEVELOPER_MODE_KEY = 'chat:development';
 
 declare global {
-  /** Turns developer logging on for this page, whatever the switch says. */
+  /** Turns on developer logging for this page, even if the switch is off. */
   var __CHAT_DEBUG: unknown;
 }
 
@@ -26,7 +26,7 @@ export const isDevLog = (): boolean => Boolean(globalThis.__CHAT_DEBUG) || readD
 
 export const useIsDevLog = (): boolean => useSyncExternalStore(watchDeveloperMode, isDevLog);
 
-/** Calls back whenever the switch may have changed, here or in another tab. */
+/** Calls `onChange` when the switch may have changed, in this tab or another. */
 function watchDeveloperMode(onChange: () => void): () => void {
   const stop = onAppEvent('chat-dev-unlocked', onChange);
   window.addEventListener('storage', onChange);

@@ -1,4 +1,4 @@
-/** Window events by which parts of the app that do not import each other talk. */
+/** Window events for parts of the app that do not import each other. */
 
 export interface AppEvents {
   // Lifecycle
@@ -12,7 +12,9 @@ export interface AppEvents {
   'chat-account-switched': { userId: string };
   'chat-dev-unlocked': undefined;
   'chat-keyboard': { height: number };
-  /** A part of the app did not load. Whoever wanted it asks again, unless a new release has taken it away. */
+  /**
+   * A part of the app did not load. The page reloads if a new release has replaced the part; else callers try again.
+   */
   'chat-part-lost': undefined;
 
   // Requests to open something
@@ -30,38 +32,38 @@ export interface AppEvents {
   'chat-open-channel-link': { url: string };
   'open-notes': { noteId?: string; reminderId?: string; note_id?: string; reminder_id?: string } | undefined;
 
-  /** The service has refused a changed setting, which stands as before again. */
+  /** The service has refused a changed setting. The old value is back. */
   'chat-setting-refused': { error: unknown };
 
   // Chats
-  /** The chat that a placeholder has stood for is there now. */
+  /** A placeholder was replaced by its real chat. */
   'chat-replaced': { placeholderId: string; chatId: string };
-  /** A push told of a new message; the ids are empty where it did not name them. */
+  /** A push reported a new message. Ids are empty if the push did not contain them. */
   'chat-message-hint': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
-  /** The user turned to the composer: menus above the messages close. */
+  /** The user has focused the composer. Menus above the messages close. */
   'chat-composer-focus': undefined;
-  /** The user has chosen a chat for what another app shared; its composer takes it over. */
+  /** The user has chosen a chat for content shared from another app. The chat's composer takes the content. */
   'chat-share-to-composer': {
     chatId: string;
     text: string;
     files: { path: string; name: string; size: number; mime: string }[];
   };
   'chat-membership-check': { chatId: string };
-  /** Somebody switched topics on or off; without the new state, it has to be read again. */
+  /** Somebody switched topics on or off. If the event lacks the new state, it must be read again. */
   'chat-topics-updated': { chatId: string; allHidden?: boolean; topics?: unknown[] };
   'chat-comments-setting-updated': { chatId: string; enabled: boolean };
   'chat-search-hashtag': { tag: string };
-  /** The user has voted, and this is the poll now. Not only chats show polls. */
+  /** The user has voted. The event holds the changed poll, which may also be outside of chats. */
   'chat-poll-voted': { poll: unknown };
-  /** The user wants to send messages of a chat on, and chooses to whom next. */
+  /** The user wants to forward messages, and chooses the target chat next. */
   'chat-forward-message': { chatId: string; messageIds: readonly string[] };
 
   // People
-  /** The user has asked, accepted or left a friend. */
+  /** The user has sent or accepted a friend request, or removed a friend. */
   'chat-friend-status-change': { peerId: string; status: 'none' | 'pending' | 'accepted'; initiatedByMe: boolean };
 
   // Stickers
-  /** The folder names of the packs that are installed now. */
+  /** The folder names of the installed packs. */
   'tavochat:sticker-packs-change': readonly string[];
   'chat:recent-stickers-changed': undefined;
 
@@ -74,23 +76,23 @@ export interface AppEvents {
   'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
   /** The push worker has shown the notification of a message. */
   'chat-push-shown': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };
-  /** A notice of the service was tapped or clicked. */
+  /** The user opened a notification from the service itself. */
   'chat-system-notification': Record<string, unknown>;
   'chat-emergency-alert': Record<string, unknown>;
-  /** The same, from the phone shell. */
+  /** From the phone shell, with the same content. */
   chatEmergencyAlert: Record<string, unknown>;
   chatEmergencyCancelled: { id: string };
-  /** The user has closed an alert, or only ended its siren, on the phone's own screen. */
+  /** The user has closed an alert or stopped its siren on the phone's own screen. */
   chatEmergencyClosed: { id?: string; recipientId?: string };
   chatEmergencySilenced: { id?: string } | undefined;
-  /** The switch for pushes that arrive while the app is closed has changed. */
+  /** The user has changed the switch for pushes while the app is closed. */
   'chat-background-mode-change': undefined;
   'chat-notification-permission-needed': undefined;
 }
 
 export type AppEventName = keyof AppEvents;
 
-/** Sends an event; false when a listener cancelled it (only "chat-back" can be cancelled). */
+/** Sends an event. Returns false if a listener cancelled it; only "chat-back" can be cancelled. */
 export function emitAppEvent<N extends AppEventName>(
   name: N,
   ...[detail]: undefined extends AppEvents[N] ? [detail?: AppEvents[N]] : [detail: AppEvents[N]]

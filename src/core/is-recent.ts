@@ -1,5 +1,5 @@
 /**
- * Whether a moment is less than so long ago. Devices set their clocks right while the app runs: a moment that lies far
- * in the future would else count as recent until then. One that lies just ahead is as recent as one just gone.
+ * Whether a time is less than `forMs` ago. A device may correct its clock while the app runs, so a time slightly in the
+ * future counts as recent. A time far in the future does not.
  */
 export const isRecent = (at: number, forMs: number): boolean => Math.abs(Date.now() - at) < forMs;

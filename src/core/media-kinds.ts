@@ -1,2 +1,2 @@
-/** Kinds of attachment that count as media: they can be opened in the viewer, downloaded and cached. */
+/** The kinds of attachments that can be opened in the viewer, downloaded and cached. */
 export const MEDIA_ATTACHMENT_KINDS = ['photo', 'video', 'voice', 'audio', 'music', 'round', 'file'] as const;

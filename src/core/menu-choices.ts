@@ -1,4 +1,4 @@
-/** The switches by which people take items out of the context menus. */
+/** The switches that hide items of the context menus. */
 
 import {
   CHAT_HEADER_MENU,
@@ -16,7 +16,7 @@ interface ContextMenuChoice {
   id: string;
   /** The text of the switch. */
   label: string;
-  /** The menu items it hides. */
+  /** The menu items that the switch hides. */
   labels: readonly string[];
 }
 
@@ -74,7 +74,7 @@ export const CONTEXT_MENU_SCOPES: readonly ContextMenuScopeChoices[] = [
       choice('delete', CHAT_MENU.deleteChat, [
         CHAT_MENU.deleteChat,
         CHAT_MENU.deleteSaved,
-        // No menu shows these two any more; customizations saved earlier still hold them.
+        // No menu shows these two any more, but stored customizations still contain them.
         'Покинуть канал',
         'Покинуть группу',
         CHAT_MENU.leave,

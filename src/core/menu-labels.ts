@@ -1,8 +1,8 @@
 /**
- * The texts of the context-menu items that people can hide; `menu-choices.ts` has the switches that hide them.
+ * The texts of the context-menu items that users can hide. The switches are in `menu-choices.ts`.
  *
- * A hidden item is stored by its text, so menus take their labels from here, and a text that changes
- * brings an item back that somebody had hidden.
+ * A hidden item is stored by its text. Menus must therefore take their labels from here, and changing a text shows a
+ * hidden item again.
  */
 
 export const MESSAGE_MENU = {

@@ -1,8 +1,8 @@
 import { onAppEvent } from './events';
 
 /**
- * Tells when the user may have come back to the page, or the network to the device; returns the function that stops
- * it. Several of these events can come together.
+ * Calls the listener when the user may have returned to the page, or the network to the device. Several calls may come
+ * together. Returns a function that stops it.
  */
 export function onReturn(listener: () => void): () => void {
   const stops = [onAppEvent('chat-app-resume', listener), onAppEvent('chat-app-online', listener)];
@@ -18,8 +18,7 @@ export function onReturn(listener: () => void): () => void {
 }
 
 /**
- * For what loads without anybody asking for it: a failure is met by trying again whenever the user or the network may
- * be back, until it succeeds.
+ * For loads that the user has not asked for. After a failure, tries again whenever the user or the network may be back.
  */
 export async function keepTrying<T>(load: () => Promise<T>): Promise<T> {
   for (;;) {

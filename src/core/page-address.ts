@@ -1,40 +1,40 @@
-/** The pages of the client share one document: going from one to another changes the address and nothing else. */
+/** All pages of the client share one document. Going to another page only changes the address. */
 
 import { useSyncExternalStore } from 'react';
 
 const listeners = new Set<() => void>();
 
 /**
- * How many addresses of the client lie below the one on screen: "back" from the lowest leaves the client. Not a number
- * while nobody follows the browser's buttons.
+ * How many history entries of the client come before the current one. At 0, "back" leaves the client. NaN while nothing
+ * follows the browser's buttons.
  */
 let depth = Number.NaN;
 
-/** Opens another page of the client, "/m/17" or "/login?next=…". */
+/** Opens another page of the client, such as "/m/17" or "/login?next=…". */
 export function goToPage(address: string, { replace = false } = {}): void {
   if (replace) history.replaceState(history.state, '', address);
   else addAddress(address);
   for (const listener of listeners) listener();
 }
 
-/** Makes sure that the next "back" comes to the client. */
+/** Makes sure that the next "back" stays in the client. */
 export function keepBackInside(): void {
   if (depth === 0) addAddress();
 }
 
-/** How far the browser's own buttons have gone since the last call; less than zero is "back". */
+/** The steps that the user took with the browser's buttons since the last call. Negative for "back". */
 export function readHistorySteps(): number {
   const from = depth;
   depth = history.state ?? 0;
   return depth - from;
 }
 
-/** From now on nobody follows the browser's buttons. */
+/** Stops following the browser's buttons. */
 export function ignoreHistorySteps(): void {
   depth = Number.NaN;
 }
 
-/** Returns to where the browser's buttons have led away from. */
+/** Undoes steps that the user took with the browser's buttons. */
 export function undoHistorySteps(steps: number): void {
   depth -= steps;
   history.go(-steps);

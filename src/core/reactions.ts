@@ -1,4 +1,4 @@
-/** Reaction ids as the service and the settings write them, with their emoji. */
+/** The ids of reactions in the service and the settings, with their emoji. */
 export const REACTION_CODES: Readonly<Record<string, string>> = {
   like: '👍',
   heart: '\u2764\uFE0F',
@@ -12,10 +12,10 @@ export const REACTION_CODES: Readonly<Record<string, string>> = {
   pray: '🙏',
 };
 
-/** The emoji of a reaction that the service or a setting may name by its id. */
+/** The emoji of a reaction. The service and the settings may use an id instead. */
 export const reactionEmoji = (reaction: string): string => REACTION_CODES[reaction] ?? reaction;
 
-/** What the message menu offers until the user has chosen reactions of their own. */
+/** The reactions in the message menu until the user has chosen others. */
 export const DEFAULT_QUICK_REACTIONS: readonly string[] = Object.values(REACTION_CODES).slice(0, 7);
 
 export interface QuickReaction {
@@ -24,7 +24,7 @@ export interface QuickReaction {
   title: string;
 }
 
-/** The reactions to choose from in the settings, in the order shown there. */
+/** The reactions that the user can choose in the settings, in their order. */
 export const QUICK_REACTIONS: readonly QuickReaction[] = [
   { id: 'like', title: 'Like' },
   { id: 'heart', title: 'Heart' },

@@ -6,7 +6,7 @@ export interface NavItem {
   icon: string;
 }
 
-/** The menu of the navigation; a divider stands between neighbours of different groups. */
+/** The menu of the navigation. Dividers separate the groups. */
 export const SIDEBAR_MENU_ITEMS = [
   { id: 'settings', label: 'Настройки', icon: 'settings', group: 0 },
   { id: 'saved', label: 'Избранное', icon: 'bookmark', group: 0 },
@@ -22,12 +22,12 @@ export const SIDEBAR_MENU_ITEMS = [
 export type SidebarMenuItem = (typeof SIDEBAR_MENU_ITEMS)[number];
 export type BottomTab = Exclude<SidebarMenuItem, { id: 'settings' }>;
 
-/** Sections that may stand in the phone's bottom bar. */
+/** The sections that the user can put into the phone's bottom bar. */
 export const BOTTOM_TAB_CANDIDATES: readonly BottomTab[] = SIDEBAR_MENU_ITEMS.filter(
   (item): item is BottomTab => item.id !== 'settings',
 );
 
-/** The navigation rail of a wide window; its first item also heads the phone's bottom bar. */
+/** The navigation of a wide window. Its first item is also the first in the phone's bottom bar. */
 export const DESKTOP_NAV_ITEMS = [
   { id: 'chats', label: 'Чаты', icon: 'chats' },
   { id: 'contacts', label: 'Контакты', icon: 'users' },
@@ -36,7 +36,7 @@ export const DESKTOP_NAV_ITEMS = [
   { id: 'archive', label: 'Архив', icon: 'archive' },
 ] as const satisfies readonly NavItem[];
 
-/** Sections of the settings that the user may show or hide; "customization" is always there. */
+/** The sections of the settings that the user can hide. "customization" is always shown. */
 export const SETTINGS_SECTION_IDS = [
   'account',
   'security',
@@ -55,5 +55,5 @@ export const SETTINGS_SECTION_IDS = [
   'business',
 ] as const;
 
-/** Folder tabs hidden until the user has decided which ones to show. */
+/** The folder tabs that are hidden until the user chooses which ones to show. */
 export const DEFAULT_HIDDEN_FOLDER_IDS: readonly string[] = ['personal', 'channels', 'groups', 'bots'];

@@ -4,12 +4,12 @@ import { onSessionStart } from './session';
 
 type Start = (userId: string) => () => void;
 
-/** For work that lasts as long as a session: `load` brings what starts it, once the page has time for that. */
+/** For work that lasts as long as a session. `load` imports its start function once the page is idle. */
 export function duringSession(load: () => Promise<Start>): void {
   onSessionStart((userId) => startWhenIdle(load, userId));
 }
 
-/** The same for one session; returns the function that ends the work, whether or not it has begun. */
+/** Like `duringSession`, for one session. Returns a function that ends the work, even if it has not started yet. */
 export function startWhenIdle(load: () => Promise<Start>, userId: string): () => void {
   let stop: (() => void) | undefined;
   let isOver = false;

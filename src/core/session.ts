@@ -1,4 +1,4 @@
-/** Moments of a session that lower layers announce and higher ones act on. */
+/** Events of a session. Lower layers announce them, and higher layers react. */
 
 export type LeaveKind = 'sign-out' | 'account-switch';
 
@@ -18,20 +18,20 @@ function register<T>(handlers: Set<T>, handler: T): () => void {
 }
 
 /**
- * Runs first when the user signs out or switches accounts: session, token and socket work until all handlers are done.
- * Where the service has ended the session by itself, nothing waits for them.
+ * Runs first when the user signs out or switches accounts. Session, token and socket still work until all handlers have
+ * finished. If the service has ended the session, nothing waits for the handlers.
  */
 export const onSignOut = (handler: LeaveHandler) => register(leaveHandlers, handler);
 
-/** Runs after the user's stores were emptied; whoever keeps state of an account drops it here. */
+/** Runs after the user's stores were emptied. Handlers drop the state that they keep for the account. */
 export const onAccountReset = (handler: ResetHandler) => register(resetHandlers, handler);
 
-/** Runs when realtime starts for a signed-in user; a returned function runs when that session ends. */
+/** Runs when realtime starts for a signed-in user. A returned function runs when that session ends. */
 export const onSessionStart = (handler: StartHandler) => register(startHandlers, handler);
 
 let leaving: Promise<void> | null = null;
 
-/** Signs out in order: what others have to finish comes first, then `endSession`, which may fail. */
+/** Signs out: first runs the sign-out handlers, then `endSession`, which may fail. */
 export async function leaveSession(endSession: () => Promise<void>): Promise<void> {
   leaving ??= runHandlers('sign-out');
   try {
@@ -42,7 +42,7 @@ export async function leaveSession(endSession: () => Promise<void>): Promise<voi
   }
 }
 
-/** The end of a session that the user is leaving anyway finds the handlers begun. */
+/** If the user is already signing out, the handlers do not run again. */
 export const runSignOutHandlers = (kind: LeaveKind): Promise<void> => leaving ?? runHandlers(kind);
 
 const runHandlers = (kind: LeaveKind): Promise<void> =>
@@ -51,7 +51,7 @@ const runHandlers = (kind: LeaveKind): Promise<void> =>
 export const runAccountResetHandlers = (): Promise<void> =>
   settleSoon([...resetHandlers].map(async (handler) => handler()));
 
-/** Every handler gets the same short time; leaving an account never waits for a failing one. */
+/** All handlers share one short time limit, so that a hanging handler cannot block the sign-out. */
 async function settleSoon(runs: readonly Promise<void>[]): Promise<void> {
   const limit = new Promise<void>((resolve) => setTimeout(resolve, LEAVE_TIME_LIMIT_MS));
   await Promise.race([Promise.allSettled(runs), limit]);

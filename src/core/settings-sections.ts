@@ -1,8 +1,8 @@
-/** The sections of the settings: what the menu shows, what a page is called, which addresses open one. */
+/** The sections of the settings: the items of the menu, the titles of the pages and the addresses. */
 
 import { SETTINGS_SECTION_IDS } from './sections';
 
-/** Sections that an address "/settings/<section>" opens. */
+/** The sections with an address "/settings/<section>". */
 const SETTINGS_ROUTE_SECTIONS = [
   'customization',
   'account',
@@ -25,7 +25,7 @@ const SETTINGS_ROUTE_SECTIONS = [
 
 export type SettingsSectionId = (typeof SETTINGS_ROUTE_SECTIONS)[number];
 
-/** Whether an address part or an event names a section of the settings. */
+/** Whether the id belongs to a section of the settings. */
 export function isSettingsSectionId(id: string): id is SettingsSectionId {
   return (SETTINGS_ROUTE_SECTIONS as readonly string[]).includes(id);
 }
@@ -68,7 +68,7 @@ const GROUPS: Readonly<Record<(typeof SETTINGS_SECTION_IDS)[number], string>> = 
   business: 'Бизнес',
 };
 
-/** The sections that the user may show or hide, as they are offered for that. */
+/** The sections that the user can hide, with their labels. */
 export const SETTINGS_SECTION_LIST = SETTINGS_SECTION_IDS.map((id) => ({
   id,
   label: SETTINGS_SECTION_TITLES[id],
@@ -140,7 +140,7 @@ export const SETTINGS_MENU_GROUPS = [
     title: 'Поддержка',
     items: [
       { id: 'help', icon: 'help', label: 'Помощь', sub: 'Ответы на часто задаваемые вопросы' },
-      // The menu writes the running version behind it.
+      // The menu adds the running version.
       { id: 'about', icon: 'info', label: 'О приложении', sub: 'Версия ' },
     ],
   },

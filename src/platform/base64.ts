@@ -1,6 +1,6 @@
 /** Base64 with the standard alphabet and padding. */
 
-// Larger lists of arguments exceed the stack.
+// Longer argument lists overflow the stack.
 const SLICE = 32_768;
 
 export function bytesToBase64(bytes: Uint8Array): string {
@@ -11,7 +11,7 @@ export function bytesToBase64(bytes: Uint8Array): string {
   return btoa(binary);
 }
 
-/** Throws for what is no base64. */
+/** Throws if the text is not base64. */
 export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
   const binary = atob(text);
   const bytes = new Uint8Array(binary.length);
@@ -19,7 +19,7 @@ export function base64ToBytes(text: string): Uint8Array<ArrayBuffer> {
   return bytes;
 }
 
-/** The content of a file as an address of its own: "data:image/png;base64,…". */
+/** The content of a file as a data URL: "data:image/png;base64,…". */
 export function blobToDataUrl(file: Blob): Promise<string> {
   return new Promise((resolve, reject) => {
     const reader = new FileReader();

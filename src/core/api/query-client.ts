@@ -1,8 +1,7 @@
 /**
  * How pages read from the service:
  *
- *
- * const bots = useQuery({ queryKey: ownKey('bots'), queryFn: ({ signal }) => getBots(signal) });
+ *   const bots = useQuery({ queryKey: ownKey('bots'), queryFn: ({ signal }) => getBots(signal) });
  *   if (!bots.data) return <QueryNotice query={bots} failure="Не удалось загрузить ботов" />;
  *
  * The signal cancels a request that nobody waits for any more. Chats and messages are in the chat store instead.

@@ -6,8 +6,8 @@ type ChatEventHandler = (payload: unknown) => void | Promise<void>;
 const running = new Map<string, Promise<void>>();
 
 /**
- * Lets the events of one chat take effect in the order they came. Decrypting a message may take a request:
- * without the queue its deletion would find nothing to delete, and the message would appear afterwards.
+ * Handles the events of one chat in the order they came. Decrypting a message may take a request. Without the queue,
+ * its deletion would find nothing to delete, and the message would appear afterwards.
  */
 export function inChatOrder(handle: ChatEventHandler): (payload: unknown) => Promise<void> {
   return async (payload) => {

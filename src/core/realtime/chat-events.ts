@@ -1,4 +1,4 @@
-/** What the events about chats, people and folders change. */
+/** Handles the events about chats, people and folders. */
 
 import { invalidateMessagesCache } from '../api/message-pages';
 import { clearChatMessageCache } from '../cache/chat-cache';
@@ -21,7 +21,7 @@ import { readShownName } from '../text/shown-name';
 
 type Payload = Record<string, unknown>;
 
-/** Adds a chat or brings it up to date, with the role and the other person as this user sees them. */
+/** Adds or updates a chat, with this user's own role and the other person of a private chat. */
 export async function handleChatUpsert(payload: unknown): Promise<void> {
   const event = asRecord(payload);
   const record = event.chat ? asRecord(event.chat) : event;
@@ -41,7 +41,7 @@ export async function handleChatDelete(payload: unknown): Promise<void> {
   await removeChats([...readIds(event.deletedChatIds), readId(event, 'chatId', 'deletedChatId', 'id')]);
 }
 
-/** Somebody emptied the history for everybody. */
+/** Somebody deleted the history for everybody. */
 export async function handleChatClear(payload: unknown): Promise<void> {
   const chatId = readId(asRecord(payload), ...CHAT_ID);
   if (!chatId) return;
@@ -50,7 +50,7 @@ export async function handleChatClear(payload: unknown): Promise<void> {
   await clearChatMessageCache(chatId);
 }
 
-/** A group's topic goes with its messages. */
+/** A deleted topic takes its messages with it. */
 export function handleTopicDeleted(payload: unknown): void {
   const event = asRecord(payload);
   const chatId = readId(event, ...CHAT_ID);
@@ -63,7 +63,7 @@ export function handleTopicDeleted(payload: unknown): void {
   emitAppEvent('chat-topics-updated', { chatId });
 }
 
-/** Read by this user on another device, or by the other side. */
+/** This user has read the chat on another device, or somebody else has read it. */
 export function handleChatRead(payload: unknown): void {
   const event = readReadEvent(payload);
   if (!event) return;
@@ -73,7 +73,7 @@ export function handleChatRead(payload: unknown): void {
   else markPeerRead(event.chatId, event.messageId, userId);
 }
 
-/** Several chats archived, muted or deleted on another device. */
+/** Several chats were archived, muted or deleted on another device. */
 export async function handleChatBulk(payload: unknown): Promise<void> {
   const { action, updatedChatIds, chatIds, deletedChatIds } = asRecord(payload);
   const { archiveChat, unarchiveChat, muteChat, unmuteChat } = useChatStore.getState();
@@ -116,7 +116,7 @@ export function handleUserUpdate(payload: unknown): void {
   if ('avatar' in event) showAuthorAvatar(userId, toText(event.avatar));
 }
 
-/** The picture stands beside each of their messages in a group. */
+/** Updates the picture beside each message that this person wrote in a group. */
 function showAuthorAvatar(userId: string, authorAvatar: string | undefined): void {
   const isOutdated = (message: Message) =>
     message.authorId === userId && !message.senderChannel && message.authorAvatar !== authorAvatar;
@@ -126,7 +126,7 @@ function showAuthorAvatar(userId: string, authorAvatar: string | undefined): voi
   }
 }
 
-/** The chat of an event. The service writes the members, from which this user's counterpart follows. */
+/** Reads the chat of an event. The other person of a private chat is the member who is not this user. */
 export function readEventChat(record: Payload): Chat | null {
   const chat = transformChat(record);
   if (chat?.kind !== 'dm' && chat?.kind !== 'secret') return chat;
@@ -143,7 +143,7 @@ export function readEventChat(record: Payload): Chat | null {
   };
 }
 
-/** What a private chat shows of the other person follows their profile, not the chat's record. */
+/** A known private chat keeps its details of the other person: only profile events change them. */
 function keepPerson(known: Chat): Partial<Chat> {
   const { peerId, name, initials, avatar, login } = known;
   return peerId && isDirectChat(known) ? { peerId, name, initials, avatar, login } : {};
@@ -170,7 +170,7 @@ const PROFILE_DETAIL_KEYS = [
   'birthday',
 ];
 
-/** Only what the event names: the rest of the profile stays as it is. */
+/** Reads only the fields that the event names. The rest of the profile stays as it is. */
 function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
   const name = readShownName(event.name);
   const changes: Partial<Chat> = name ? named(name) : {};
@@ -192,10 +192,10 @@ function readProfileChanges(event: Payload, userId: string): Partial<Chat> {
   return changes;
 }
 
-/** The name, and the letters that stand for a missing picture. */
+/** The name, and the initials shown without a picture. */
 const named = (name: string) => ({ name, initials: initialsFrom(name) });
 
-/** The same person may have a private and a secret chat with this user. */
+/** Changes the private and the secret chat with this person. */
 function patchChatsWith(userId: string, readChanges: (chat: Chat) => Partial<Chat>): void {
   if (!userId) return;
   const { chats } = useChatStore.getState();

@@ -1,4 +1,4 @@
-/** Fills the chats that people open first, so that they stand there at the tap. */
+/** Loads messages of the chats that people are most likely to open, so that these chats open without waiting. */
 
 import { runWhenIdle } from '../../platform/idle';
 import { getMessages, getMessagesBulk, type MessagesPage } from '../api/message-pages';
@@ -21,7 +21,7 @@ export interface WarmupSections {
   archived: Chat[];
 }
 
-/** The chats by how likely they are to be opened: main list, folders, archive; in each the unread, then the pinned. */
+/** Sorts the chats by how likely they are to be opened. In each section, unread chats come first, then pinned ones. */
 export function splitChatsForWarmup(chats: readonly Chat[], folders: readonly ChatFolder[]): WarmupSections {
   const folderedIds = new Set(folders.flatMap(({ chatIds }) => chatIds.map(String)));
   const rank = ({ unread, manualUnread, pinned }: Chat) => (unread > 0 || manualUnread ? 0 : 2) + (pinned ? 0 : 1);
@@ -33,7 +33,7 @@ export function splitChatsForWarmup(chats: readonly Chat[], folders: readonly Ch
   };
 }
 
-/** Takes messages from this device's cache: of the first chats at once, of the others when there is time. */
+/** Loads messages from this device's cache: for the first chats at once, for the others when the page is idle. */
 export function warmUpChatList(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
   const isSameUser = watchSignedInUser();
   const { main, foldered, archived } = splitChatsForWarmup(chats, folders);
@@ -47,7 +47,7 @@ export function warmUpChatList(chats: readonly Chat[], folders: readonly ChatFol
 
 const recentChoices = new Set<string>();
 
-/** Takes messages from the service, section after section so that the open chat is not kept waiting. */
+/** Loads messages from the service, one section after the other, so that the open chat does not have to wait. */
 export function scheduleChatWarmup(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
   const isSameUser = watchSignedInUser();
   const after = (delayMs: number, task: () => void) => {
@@ -76,7 +76,7 @@ async function warmChatsFromCache(chats: readonly Chat[], workers: number): Prom
   await runWorkers(chats, workers, async ({ id, kind }) => {
     if (kind === 'secret' || !isSameUser() || !isEmptyAndClosed(id)) return;
     const cached = await cacheLoadMessages(id);
-    // The list may know already that the last ones were deleted.
+    // Leaves out cached messages that are newer than the last message in the chat list: they were deleted.
     const lastMessageId = findChat(id)?.lastMessageId;
     const messages = cached.filter((message) => message.parentMessageId || !isAfterEnd(message.id, lastMessageId));
     if (messages.length === 0 || !isSameUser() || !isEmptyAndClosed(id)) return;
@@ -92,11 +92,11 @@ async function warmChatsBulk(chats: readonly Chat[], workers: number): Promise<v
   const pages = await getMessagesBulk(closed.map(({ id }) => id)).catch(() => new Map<string, MessagesPage>());
   if (!isSameUser()) return;
   await runWorkers(closed, workers, async (chat) => {
-    // A service that cannot answer for several chats may still answer for each.
+    // If the common request fails, each chat is asked for separately.
     const page = pages.size > 0 ? pages.get(chat.id) : await getMessages(chat.id).catch(() => undefined);
     if (!page || page.messages.length === 0) return;
     const messages = await prepareMessages(chat.id, page.messages);
-    // The open chat loads by itself.
+    // The open chat loads its own messages.
     if (!isSameUser() || isOpen(chat.id)) return;
     const newestKnownId = newestKnownIds.get(chat.id);
     useChatStore.getState().replaceLatestMessages(chat.id, messages, page.prevCursor !== null, { newestKnownId });

@@ -2,9 +2,9 @@ const SIGN_IN_REFUSED = /401|403|423|unauthorized|forbidden|auth|blocked|account
 const NETWORK_FAILED = /xhr|transport|network|ECONNREFUSED|ENOTFOUND/i;
 
 export interface SocketConnectProblem {
-  /** What the status line shows. */
+  /** The text for the status line. */
   message: string;
-  /** The service does not know this session any more. */
+  /** The service no longer accepts this session. */
   isSignInRefused: boolean;
 }
 

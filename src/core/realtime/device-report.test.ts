@@ -14,7 +14,7 @@ vi.mock('../../platform/geolocation', () => ({ getCurrentLocation: vi.fn() }));
 const fix = { lat: 59.9, lng: 30.3, accuracy: 20, measuredAt: '2025-03-01T09:30:00.000Z' };
 let stop: () => void;
 
-/** The permission and position of each report since the last look. */
+/** The permission and position of each report since the last call. */
 function reports() {
   const calls = vi.mocked(apiClient.post).mock.calls.splice(0);
   return calls
@@ -41,7 +41,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('a position goes out at most every ten minutes, unless the service asks for one', async () => {
+test('a position is sent at most every ten minutes, unless the service asks for one', async () => {
   await start('granted');
   expect(vi.mocked(apiClient.post).mock.calls[0]).toMatchObject([
     '/client/device',
@@ -78,7 +78,7 @@ test('without the permission there is no position, and a new permission sends on
   ]);
 });
 
-test('a permission taken back while the position is sought keeps it here', async () => {
+test('a position is not sent if the permission was taken back during the search for it', async () => {
   vi.mocked(getCurrentLocation).mockImplementation(async () => {
     vi.mocked(checkPermission).mockResolvedValue('denied');
     return fix;

@@ -1,4 +1,4 @@
-/** Tells the service which device and version this account uses and, where allowed, where the device is. */
+/** Tells the service which device and version this account uses. Also sends the position if the user allows it. */
 
 import { isAndroidApp, isNativeApp } from '../../platform/app-kind';
 import { formatVersion, getAppVersionInfo } from '../../platform/app-version';
@@ -17,7 +17,7 @@ interface ReportLoop {
   accountId: string;
   isStopped: boolean;
   isReporting: boolean;
-  /** The service asked for a position while a report was on its way. */
+  /** The service asked for a position while a report was being sent. */
   isLocationDue: boolean;
   lastPermission?: PermissionState;
   lastLocationAt: number;
@@ -25,7 +25,7 @@ interface ReportLoop {
 
 let currentLoop: ReportLoop | null = null;
 
-/** Reports now, every minute, and whenever the page or the connection returns. */
+/** Reports now, every minute, and whenever the page or the connection comes back. */
 export function startDeviceReports(accountId: string): () => void {
   const loop: ReportLoop = {
     accountId,
@@ -59,7 +59,7 @@ export function startDeviceReports(accountId: string): () => void {
   };
 }
 
-/** One report. `force` sends a fresh position even when the last one is recent. */
+/** Sends one report. With `force`, it contains a new position even if the last one is recent. */
 export async function reportClientDevice(force = false): Promise<void> {
   const loop = currentLoop;
   if (!loop || !isActive(loop) || !isPageForeground()) return;
@@ -72,7 +72,7 @@ export async function reportClientDevice(force = false): Promise<void> {
   try {
     await sendReports(loop, isForced);
   } catch {
-    // The next trigger tries again.
+    // The next report tries again.
   } finally {
     loop.isReporting = false;
   }
@@ -98,9 +98,9 @@ async function sendReports(loop: ReportLoop, isForced: boolean): Promise<void> {
   if (permission !== 'granted' || (isRecent && !isForced) || !isActive(loop)) return;
 
   const location = await getCurrentLocation({ maximumAgeMs: 0, timeoutMs: 20_000, requestPermission: false }).catch(
-    () => undefined, // The service still learns whether a position may be had at all.
+    () => undefined, // Without a position, the service still gets the permission.
   );
-  // People may take the permission back while the device looks for its position.
+  // The user may take the permission back during the search for the position.
   const permissionNow = await notePermission(loop);
   const isShared = permissionNow === 'granted' && location !== undefined;
   await send(permissionNow, isShared ? location : undefined);

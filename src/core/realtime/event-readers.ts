@@ -1,4 +1,4 @@
-/** Reads what socket events say about messages; nothing when an event does not say enough to act on. */
+/** Reads socket events about messages. The result is empty when an event lacks necessary details. */
 
 import type { Message } from '../records/message';
 import { transformMessage } from '../records/transform-message';
@@ -10,11 +10,11 @@ type Payload = Record<string, unknown>;
 export interface MessageEvent {
   chatId: string;
   message: Message;
-  /** Set on comments. */
+  /** Only for comments. */
   parentMessageId: string;
-  /** How many comments the parent post has now. */
+  /** The new number of comments of the parent post. */
   parentCommentCount?: number;
-  /** The chat as the service sent it along with a new message. */
+  /** The chat record that came with a new message. */
   chatRecord?: Payload;
 }
 
@@ -39,7 +39,7 @@ export interface DeleteEvent {
   messageId: string;
   parentMessageId: string;
   parentCommentCount?: number;
-  /** Gone for this user only: the others still count it. */
+  /** Deleted for this user only. The comment count of the post stays the same. */
   deletedForMe: boolean;
 }
 
@@ -60,11 +60,11 @@ export function readDeleteEvent(payload: unknown): DeleteEvent | null {
 
 export interface ReadEvent {
   chatId: string;
-  /** Empty when the event names nobody. */
+  /** Empty when the event does not name the reader. */
   readerId: string;
   /** The last message read; 0 when unknown. */
   messageId: number;
-  /** Only meant for the reader's own devices. */
+  /** Sent only to the reader's own devices. */
   unreadCount: number;
 }
 
@@ -92,7 +92,7 @@ const READ_UP_TO = [
 /** The names under which events carry the id of their chat. */
 export const CHAT_ID = ['chatId', 'chat_id'];
 
-/** The first of these ids as text; empty when there is none. */
+/** The first id under these names, as text. Empty when there is none. */
 export const readId = (event: Payload, ...keys: string[]): string => toText(firstOf(event, ...keys)) ?? '';
 
 function readParent(record: Payload): Pick<MessageEvent, 'parentMessageId' | 'parentCommentCount'> {

@@ -59,12 +59,12 @@ test('an incoming message counts unread once, unless the user is looking at it',
   expect(scheduleMessageRecovery).toHaveBeenCalledWith('7');
 });
 
-test('a chat comes with its first message', async () => {
+test('a new chat arrives with its first message', async () => {
   const group = { id: 8, type: 'group', title: 'Причал', unreadCount: 0, lastMessage: { id: 14, body: 'Привет' } };
   await handleMessageNew({ ...message(14, { chatId: 8, body: 'Привет' }), chat: group });
   expect(chat('8')).toMatchObject({ name: 'Причал', unread: 1, preview: 'Привет', lastMessageId: '14' });
   expect(texts('8')).toEqual(['Привет']);
-  // Others came while the connection was away.
+  // Other messages came while the connection was lost.
   await handleMessageNew({ ...message(28, { chatId: 8 }), chat: { ...group, unreadCount: 6 } });
   expect(chat('8')?.unread).toBe(7);
 });
@@ -86,7 +86,7 @@ test.each([
   });
 });
 
-test('a comment counts at its post and nowhere else', async () => {
+test('a comment changes only the count of its post', async () => {
   await handleMessageNew(message(26));
   await handleMessageNew(message(27, { parentMessageId: 26, parentCommentCount: 4 }));
   expect(chat()).toMatchObject({ unread: 1, lastMessageId: '26', messages: [{ commentCount: 4 }, { id: '27' }] });
@@ -94,7 +94,7 @@ test('a comment counts at its post and nowhere else', async () => {
   expect(chat()).toMatchObject({ messages: [{ id: '26', commentCount: 3 }] });
 });
 
-test('an edit changes what is loaded, or the row of the list, and never adds a message', async () => {
+test('an edit changes the loaded message or the row of the list, and never adds a message', async () => {
   await handleMessageNew(message(19));
   await handleMessageEdit(message(19, { body: 'иначе' }));
   await handleMessageEdit(message(5, { body: 'давнее' }));
@@ -127,7 +127,7 @@ test('nothing of one account reaches the next', async () => {
   expect(texts()).toBeUndefined();
 });
 
-test('a vote of others leaves the own choice, one from another device changes it', async () => {
+test("votes of other people keep the user's own choice, a vote on another device changes it", async () => {
   const poll = { id: 1, question: '?', options: [{ id: 1, text: 'да', votes: 0 }], myOptionIds: [1] };
   await handleMessageNew(message(23, { poll }));
   const options = [{ id: 1, text: 'да', votes: 5 }];
@@ -137,7 +137,7 @@ test('a vote of others leaves the own choice, one from another device changes it
   expect(chat()?.messages?.[0]?.poll).toMatchObject({ myOptionIds: [], options: [{ votes: 0 }] });
 });
 
-test('reading here and reading there are told apart', async () => {
+test('reading by this user and reading by others are kept apart', async () => {
   await handleMessageNew(message(24));
   await handleMessageNew(message(25, { senderId: ME }));
   handleChatRead({ chatId: 7, userId: ANNA, messageId: 25 });
@@ -146,7 +146,7 @@ test('reading here and reading there are told apart', async () => {
   expect(chat()?.unread).toBe(0);
 });
 
-test('a person is one in all private chats with them, and in what they write elsewhere', async () => {
+test("a changed profile shows in all private chats with the person and beside the person's messages", async () => {
   putChat({ id: 9, type: 'group', peer: undefined });
   await handleMessageNew(message(11, { chatId: 9, sender: { id: ANNA, avatar: '/old.png' } }));
   expect(chat('9')?.messages).toMatchObject([{ authorAvatar: expect.stringContaining('old.png') }]);
@@ -158,7 +158,7 @@ test('a person is one in all private chats with them, and in what they write els
   expect(chat('9')?.messages?.[0]?.authorAvatar).toBeUndefined();
 });
 
-test('a private chat keeps the person that it is with, a group takes the own role from its members', async () => {
+test("a private chat keeps its other person, a group takes the user's role from its members", async () => {
   await handleChatUpsert({
     chat: { id: 7, type: 'private', title: 'Я', peer: { id: ME, username: 'Я' }, muted: true },
   });
@@ -167,14 +167,14 @@ test('a private chat keeps the person that it is with, a group takes the own rol
   expect(chat('8')?.myRole).toBe('member');
 });
 
-test('what was done to several chats elsewhere is done here', async () => {
+test('changes to several chats on another device apply here too', async () => {
   putChat({ id: 8 });
   await handleChatBulk({ action: 'archive', updatedChatIds: [7], deletedChatIds: [8] });
   expect(store().chats).toMatchObject([{ id: '7', archived: true }]);
 });
 
 test.each([undefined, null, 'текст', {}, { message: {} }, { message: { id: 5 } }, { chatId: 7 }])(
-  'an event that says nothing (%j) changes nothing',
+  'an event without the necessary details (%j) changes nothing',
   async (payload) => {
     const before = store().chats;
     await Promise.all([handleMessageNew, handleMessageEdit, handleChatUpsert].map((handle) => handle(payload)));

@@ -1,4 +1,4 @@
-/** What the events about messages change. */
+/** Handles the events about messages. */
 
 import { invalidateMessagesCache } from '../api/message-pages';
 import { socketApiRequest } from '../api/socket-request';
@@ -48,7 +48,7 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
   scheduleMessageRecovery(chatId);
 }
 
-/** Shows the changed message; one that is not loaded matters to the list at most. */
+/** Shows the changed message. If it is not loaded, at most its row in the chat list changes. */
 export async function handleMessageEdit(payload: unknown): Promise<void> {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event) return;
@@ -67,7 +67,7 @@ export function handleMessageDelete(payload: unknown): void {
   useChatStore.getState().removeMessage(event.chatId, event.messageId);
 }
 
-/** Takes a status that a group gave up off its messages. */
+/** A group deleted a status: removes it from all messages. */
 export function handleMessageStatusRemoved(payload: unknown): void {
   const event = asRecord(payload);
   const chatId = readId(event, ...CHAT_ID);
@@ -91,7 +91,7 @@ export function handlePollUpdate(payload: unknown): void {
     const message = chat.messages?.find(({ id }) => id === messageId);
     if (!message) continue;
     invalidateMessagesCache(chat.id);
-    // An event that names no choice goes to everybody alike; one that does tells of the user's other devices.
+    // Events for everybody do not contain the user's choice. Events from the user's other devices do.
     const myOptionIds = readOwnVotes(asRecord(event.poll)) ?? message.poll?.myOptionIds ?? [];
     useChatStore.getState().updateMessagePoll(chat.id, messageId, { ...poll, myOptionIds });
     return;
@@ -109,7 +109,7 @@ function updateCommentCount(event: Pick<MessageEvent, 'chatId' | 'parentMessageI
   useChatStore.getState().patchMessage(chatId, parentMessageId, { commentCount: parentCommentCount });
 }
 
-/** An answer brings a chat back on every device, also one that is muted or was archived only a moment ago. */
+/** A new message brings a chat back from the archive on every device, even if the chat is muted. */
 function returnFromArchive(chatId: string): void {
   if (!isNumericId(chatId)) {
     useChatStore.getState().unarchiveChat(chatId);
@@ -125,7 +125,7 @@ function returnFromArchive(chatId: string): void {
 const REMEMBERED_MESSAGES = 500;
 const seenMessages = new Set<string>();
 
-/** False when the event was heard before: the service may repeat one, and it must count only once. */
+/** Returns false for a repeated event. The service may repeat events, but each message must count only once. */
 function noteMessage(messageId: string): boolean {
   const key = `${getSignedInUserId()}:${messageId}`;
   if (seenMessages.has(key)) return false;

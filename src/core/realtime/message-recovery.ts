@@ -8,7 +8,7 @@ const RECOVERY_DELAY_MS = 1200;
 
 const timers = new Map<string, ReturnType<typeof setTimeout>>();
 
-/** Fetches the newest page a moment later, for what a broken connection swallowed: messages, edits and deletions. */
+/** Reads the newest page after a short delay, to find changes that a broken connection has lost. */
 export function scheduleMessageRecovery(chatId: string): void {
   if (!isNumericId(chatId) || timers.has(chatId)) return;
   timers.set(
@@ -34,7 +34,7 @@ async function recoverMessages(chatId: string): Promise<void> {
   const messages = await prepareMessages(chatId, page.messages);
   if (!isSameUser()) return;
   const { activeChatId, replaceLatestMessages } = useChatStore.getState();
-  // The open chat fills the gap before the page by itself; elsewhere, what does not join on to it must go.
+  // The open chat loads the messages between the old and the new ones by itself. In other chats, the old ones must go.
   const allowsGap = activeChatId === chatId;
   replaceLatestMessages(chatId, messages, page.prevCursor !== null, { newestKnownId, allowsGap });
 }

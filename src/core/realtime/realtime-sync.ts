@@ -1,4 +1,4 @@
-/** Keeps the stores in step with the service for as long as somebody is signed in. */
+/** Keeps the stores up to date with the service while somebody is signed in. */
 
 import { useEffect } from 'react';
 import { getSocketUrl } from '../connection/bases';
@@ -40,7 +40,7 @@ import type { Connection } from '../connection/connection';
 import { connectAfterFirstChats, disconnectSocket, getSocket } from '../connection/socket';
 import { createTypingTracker, type TypingTracker } from './typing-tracker';
 
-/** What the service sends on its own. */
+/** The events that the service sends. */
 export const SOCKET_EVENTS = {
   MESSAGE_NEW_EVENT: 'message:new',
   MESSAGE_EDIT_EVENT: 'message:edit',
@@ -71,7 +71,7 @@ const addedHandlers = new Set<SocketHandlers>();
 let liveSocket: Connection | null = null;
 let mayHaveMissedEvents = false;
 
-/** Hears further events while somebody is signed in; returns the function that stops it. */
+/** Adds handlers for more events while somebody is signed in. Returns a function that removes them. */
 export function addSocketHandlers(handlers: SocketHandlers): () => void {
   addedHandlers.add(handlers);
   if (liveSocket) listen(liveSocket, handlers);
@@ -81,7 +81,7 @@ export function addSocketHandlers(handlers: SocketHandlers): () => void {
   };
 }
 
-/** Runs the sync while enabled and signed in, anew for each person. Mounted once, by the main screen. */
+/** Runs the sync while enabled and signed in, and restarts it for each user. Only the main screen uses this hook. */
 export function useRealtimeSync(enabled = true): void {
   const userId = useAuthStore((state) => state.user?.id);
   useEffect(() => (enabled && userId ? startRealtimeSync(userId) : undefined), [enabled, userId]);
@@ -97,7 +97,7 @@ export function startRealtimeSync(userId: string): () => void {
   });
   const ownHandlers = { ...connectionHandlers(typing), ...typingHandlers(typing), ...storeHandlers };
 
-  // Nobody tells of what happens between a list and the connection that follows it.
+  // Events between the loading of a list and the next connection are lost, so the connection must catch up.
   mayHaveMissedEvents = false;
   const stopWatchingLists = onChatsLoaded(() => {
     if (!socket.connected) mayHaveMissedEvents = true;
@@ -144,7 +144,7 @@ function connectionHandlers(typing: TypingTracker) {
   };
 }
 
-/** What was remembered before the connection broke may be outdated; the open chat comes first. */
+/** Remembered pages may be outdated after a break. The open chat is read first. */
 function catchUp(): void {
   invalidateMessagesCache();
   const { activeChatId } = useChatStore.getState();

@@ -9,7 +9,7 @@ function track() {
   return { shown, tracker: createTypingTracker((chatId, action) => shown.push([chatId, action])) };
 }
 
-test('somebody who keeps typing is shown once and forgotten 6.5 s after the last sign', () => {
+test('a person who keeps typing is shown once, and disappears 6.5 s after the last event', () => {
   const { shown, tracker } = track();
   tracker.start('7', '1', undefined);
   vi.advanceTimersByTime(4000);
@@ -23,7 +23,7 @@ test('somebody who keeps typing is shown once and forgotten 6.5 s after the last
   ]);
 });
 
-test('a recording is shown instead of typing until it ends', () => {
+test('a recording replaces typing until it ends', () => {
   const { shown, tracker } = track();
   tracker.start('7', '1', 'typing');
   tracker.start('7', '2', 'recording_voice');

@@ -1,8 +1,8 @@
-/** Who is typing or recording in which chat, as long as they keep saying so. */
+/** Tracks who is typing or recording in which chat. A person who sends no more events is soon forgotten. */
 
 export type TypingAction = 'typing' | 'recording_voice' | 'recording_round';
 
-/** Told when what a chat shows changes; no action means that nobody writes there any more. */
+/** Called when the shown action of a chat changes. Null means that nobody is typing or recording any more. */
 type ShowTyping = (chatId: string, action: TypingAction | null) => void;
 
 export interface TypingTracker {
@@ -60,7 +60,7 @@ export function createTypingTracker(show: ShowTyping): TypingTracker {
 const readAction = (action: unknown): TypingAction =>
   action === 'recording_voice' || action === 'recording_round' ? action : 'typing';
 
-/** A recording says more than typing, so it wins. */
+/** A recording is shown before typing, because it says more. */
 function actionToShow(typists: Typist[]): TypingAction | null {
   const recording = typists.find(({ action }) => action !== 'typing');
   return (recording ?? typists[0])?.action ?? null;

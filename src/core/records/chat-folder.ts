@@ -1,7 +1,7 @@
 import { isRecord } from '../text/values';
 import type { ChatFolder } from './chat';
 
-/** A folder as the service or this device's cache holds it; null for what is none. */
+/** Reads a folder from the service or from this device's cache. Null when the value is no folder. */
 export function normalizeChatFolder(value: unknown): ChatFolder | null {
   if (!isRecord(value) || value.id === undefined || value.id === null || typeof value.name !== 'string') return null;
   return {

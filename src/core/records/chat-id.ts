@@ -1,33 +1,33 @@
-/** Ids of chats that the service does not know yet. Its own are digits. */
+/** Ids of chats that do not exist on the service yet. The ids of the service are digits. */
 
 import { normalizeLogin } from './official-accounts';
 import type { Chat } from './chat';
 
 const PEER = 'peer:';
 
-/** Stands for the saved messages until their chat exists on the server. */
+/** The id of the saved messages until their chat exists on the service. */
 export const SAVED_PLACEHOLDER_CHAT_ID = 'saved:pending';
 
-/** Stands for the private chat with a person until somebody has written in it. */
+/** The id of the private chat with a person until its first message. */
 export const peerChatId = (userId: string): string => `${PEER}${userId}`;
 
-/** The person whose chat a placeholder stands for; nothing for any other chat. */
+/** The person of a placeholder chat. Undefined for all other chats. */
 export const userOfPlaceholder = (chatId: string): string | undefined =>
   chatId.startsWith(PEER) ? chatId.slice(PEER.length) : undefined;
 
-/** Whether the chat becomes real with its first message. */
+/** Whether the chat will be created with its first message. */
 export const isPlaceholderId = (chatId: string): boolean =>
   chatId === SAVED_PLACEHOLDER_CHAT_ID || chatId.startsWith(PEER);
 
-/** What has stood for a chat until its first message; only chats of two begin so. */
+/** The id that a chat had before its first message. Only private chats and saved messages start as placeholders. */
 export function placeholderOf({ kind, saved, peerId }: Pick<Chat, 'kind' | 'saved' | 'peerId'>): string | undefined {
   if (kind !== 'dm') return undefined;
   if (saved) return SAVED_PLACEHOLDER_CHAT_ID;
   return peerId && peerChatId(peerId);
 }
 
-/** A bot that the user has not started. */
+/** The id of a bot that the user has not started. */
 export const botPreviewId = (botId: string): string => `bot:${botId}`;
 
-/** An account of the service that the user has no chat with. */
+/** The id of an official account that the user has no chat with. */
 export const officialChatId = (login: string): string => `system:${normalizeLogin(login)}`;

@@ -1,7 +1,7 @@
 import { firstOf, firstTruthyOf, recordsOf, toText } from '../text/values';
 import { readShownName } from '../text/shown-name';
 
-/** A person or bot who belongs to a group or channel. */
+/** A person or bot in a group or channel. */
 export interface ChatMember {
   id: string;
   type: 'user' | 'bot';

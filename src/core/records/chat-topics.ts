@@ -1,4 +1,4 @@
-/** Topics that divide a group, and the statuses that its members put on messages. */
+/** The topics of a group, and the statuses that its members give to messages. */
 
 import { readWrittenText } from '../text/repair-encoding';
 import { safeColor } from '../text/safe-color';
@@ -9,7 +9,7 @@ export interface ChatTopic {
   title: string;
   color: string;
   createdAt?: string;
-  /** This user has switched it off. */
+  /** This user has hidden the topic. */
   hidden: boolean;
 }
 

@@ -1,4 +1,4 @@
-/** Chats as the client holds them; `transformChat` makes them of server records. */
+/** Chats as the client keeps them. `transformChat` creates them from records of the service. */
 
 import type { AvatarColor } from '../text/initials';
 import type { MessageStatus } from '../text/message-status';
@@ -7,7 +7,7 @@ import type { Message, MessageDirection } from './message';
 export type ChatKind = 'dm' | 'secret' | 'group' | 'channel' | 'bot';
 
 export interface Chat {
-  /** Digits for server chats; "peer:<userId>", "saved:pending", "system:<login>" or "bot:<botId>" until then. */
+  /** Digits for chats on the service; else "peer:<userId>", "saved:pending", "system:<login>" or "bot:<botId>". */
   id: string;
   originalChatId?: string;
   kind: ChatKind;
@@ -19,16 +19,16 @@ export interface Chat {
   login?: string;
 
   // The last message, as the list shows it
-  /** Empty when the list shall read the last loaded message itself. */
+  /** Empty when the list should take the text from the last loaded message. */
   preview: string;
-  /** Empty without a last message. Made when the record was: what is shown follows `lastMessageAt`. */
+  /** The label from when the record was made; empty without a last message. Screens use `lastMessageAt` instead. */
   time: string;
   lastMessageId?: string;
   lastMessageAt?: string;
   lastMessageFrom?: MessageDirection;
   lastMessageSenderId?: string;
   lastMessageStatus?: MessageStatus;
-  /** A deleted message that the present last message replaces. */
+  /** The deleted message that `lastMessageId` has replaced. */
   lastMessageSupersedesId?: string;
   draft?: string;
 
@@ -44,7 +44,7 @@ export interface Chat {
   autoArchive?: boolean;
   muted?: boolean;
   saved?: boolean;
-  /** Made on this device for an official account; the service knows no such chat yet. */
+  /** Created on this device for an official account. The service does not have this chat yet. */
   systemVirtual?: boolean;
   encrypted?: boolean;
   selfDestructSeconds?: number;
@@ -52,7 +52,7 @@ export interface Chat {
   // Membership and rights
   isMember?: boolean;
   publicPreview?: boolean;
-  /** The handle under which somebody outside reads a public chat. */
+  /** The handle under which people who are no members read a public chat. */
   openHandle?: string;
   myRole?: string;
   visibility?: 'public' | 'private';
@@ -85,18 +85,18 @@ export interface Chat {
 
   // The bot
   botUsername?: string;
-  /** The bot itself, where the chat with it does not exist yet. */
+  /** The id of the bot, if the chat with it does not exist yet. */
   botEntityId?: string;
   botEnabled?: boolean;
   ownedBot?: boolean;
   botCommands?: BotCommand[];
 
   pinnedMessages?: PinnedMessageRef[];
-  /** The loaded window of messages, oldest first. */
+  /** The loaded part of the history, oldest first. */
   messages?: Message[];
 }
 
-/** What the chat list tells of the last message. */
+/** The fields of a chat that describe its last message. */
 export type LastMessageSummary = Pick<
   Chat,
   | 'preview'

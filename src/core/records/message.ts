@@ -1,4 +1,4 @@
-/** Messages as the client holds them; `transformMessage` makes them of server records. */
+/** Messages as the client keeps them. `transformMessage` creates them from records of the service. */
 
 import type { MessageStatus } from '../text/message-status';
 
@@ -18,9 +18,9 @@ export type MessageKind =
 export type MessageDirection = 'me' | 'them';
 
 export interface Message {
-  /** Digits once the server knows the message, before that "pending-…". */
+  /** Digits for messages on the service; before that "pending-…". */
   id: string;
-  /** The sender's own id of the message, echoed by the server. */
+  /** The id that the sender's device gave the message. The service sends it back. */
   clientId?: string;
   topicId?: string | null;
   /** The channel post that a comment belongs to. */
@@ -65,11 +65,11 @@ export interface Message {
   contact?: ContactInfo;
   linkPreviewDisabled?: boolean;
 
-  /** Marks of messages that this device has not (yet) delivered. */
+  /** For messages of this device that were not delivered, or not yet */
   pending?: boolean;
   failed?: boolean;
   localOnly?: boolean;
-  /** The service's newest message when this one was written: it stays behind that one, whatever the clock says. */
+  /** The newest message of the service when this one was written. This one stays below it, whatever the clock says. */
   writtenAfterId?: string;
   uploadStatus?: string;
 }

@@ -2,10 +2,10 @@ import { type AvatarColor, firstTwoLetters } from '../text/initials';
 import type { Chat } from './chat';
 import { peerChatId } from './chat-id';
 
-/** Colours of people of whom nothing is known yet. */
+/** The colours of people whose profile is not loaded yet. */
 export const PLACEHOLDER_COLOR: AvatarColor = { bg: '#E5F0FF', fg: '#0075FF' };
 
-/** The private chat with a person before the first message makes a real one of it. */
+/** The private chat with a person, as shown before its first message creates it on the service. */
 export function createPeerPlaceholder(userId: string, known: Partial<Chat> = {}): Chat {
   return {
     initials: firstTwoLetters(known.name),

@@ -8,7 +8,7 @@ import {
 import { isProjectStaffStatus, normalizeProfileStatuses, profileStatusIconUrl } from './profile-statuses';
 import { transformUser } from './transform-user';
 
-test('the signed-in user, wrapped or not', () => {
+test('the signed-in user, with or without an envelope', () => {
   const record = { id: 5, login: 'anna', contactEmail: 'a@b', email: 'anna@mail.ru', social: { public_tg: 'anna' } };
   const user = transformUser({ user: record });
   expect(user).toEqual(transformUser(record));
@@ -41,7 +41,7 @@ test('birth dates', () => {
   ]);
 });
 
-test('a partner is only read and shown where the status allows one', () => {
+test('a partner is read and shown only with a status that allows one', () => {
   const details = {
     relationshipStatus: 'Встречается',
     relationship_partner: 42,
@@ -59,7 +59,7 @@ test('a partner is only read and shown where the status allows one', () => {
   expect([formatRelationship('Всё сложно', 'Ян'), formatRelationship('?')]).toEqual(['Всё сложно', 'Не выбрано']);
 });
 
-test('statuses in any shape', () => {
+test('statuses in every shape', () => {
   const statuses = normalizeProfileStatuses(['Admin, Verified user', { name: 'owner', code: 'admin' }, null]);
   expect(statuses).toEqual(['admin', 'verified', 'owner']);
   expect([isProjectStaffStatus([{ status: ['founder'] }]), isProjectStaffStatus('developer')]).toEqual([true, false]);

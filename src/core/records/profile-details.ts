@@ -1,4 +1,4 @@
-/** What people tell about themselves: relationship and birth date, as chats and profiles carry and show them. */
+/** The relationship and birth date that people publish in their profile. */
 
 import { pluralRu } from '../text/plural';
 import { asRecord, firstOf, isRecord } from '../text/values';
@@ -27,14 +27,14 @@ export function normalizeRelationshipStatus(value: unknown): string {
 export const canHaveRelationshipPartner = (status: unknown): boolean =>
   WITH_PARTNER.has(normalizeRelationshipStatus(status));
 
-/** "Встречается: Анна", or the status alone. */
+/** Returns "Встречается: Анна", or the status alone. */
 export function formatRelationship(status: unknown, partner?: unknown): string {
   const shown = normalizeRelationshipStatus(status);
   const name = textOf(partner);
   return name && canHaveRelationshipPartner(shown) ? `${shown}: ${name}` : shown;
 }
 
-/** A date as YYYY-MM-DD, from that form or from D.M.YYYY; empty for what is no day of the calendar. */
+/** Converts YYYY-MM-DD or D.M.YYYY to YYYY-MM-DD. Empty when the calendar has no such day. */
 export function normalizeBirthDate(value: unknown): string {
   const text = textOf(value).split('T')[0] ?? '';
   const [, day, month, year] = /^(\d{1,2})\.(\d{1,2})\.(\d{4})$/.exec(text) ?? [];
@@ -45,7 +45,7 @@ export function normalizeBirthDate(value: unknown): string {
 function isCalendarDay(date: string): boolean {
   if (!/^\d{4}-\d{2}-\d{2}$/.test(date)) return false;
   const time = Date.parse(date);
-  // February 30 is read as a day of March.
+  // `Date` turns February 30 into a day of March.
   return !Number.isNaN(time) && new Date(time).toISOString().startsWith(date);
 }
 
@@ -56,7 +56,7 @@ export function formatBirthDate(value: unknown): string {
   return date && longDate.format(new Date(date));
 }
 
-/** "5 марта 1990 г. · 35 лет". */
+/** Returns "5 марта 1990 г. · 35 лет". */
 export function formatBirthDateWithAge(value: unknown, now = new Date()): string {
   const shown = formatBirthDate(value);
   if (!shown) return '';
@@ -73,7 +73,7 @@ export interface PublicProfileDetails {
   birthDate?: string;
 }
 
-/** Reads the details from the record of a chat or person, where they may stand in one of several places. */
+/** Reads the details from the record of a chat or person. They may stand in several places. */
 export function readPublicProfileDetails(value: unknown): PublicProfileDetails {
   const record = asRecord(value);
   const personal = asRecord(firstOf(record, 'personalProfile', 'personal_profile', 'personal'));

@@ -1,11 +1,11 @@
-/** Words that the service attaches to people and chats: "verified", or what somebody does for the project. */
+/** Words that the service attaches to people and chats, such as "verified" or a role in the project. */
 
 import { PROFILE_WEB_ORIGIN } from '../../config';
 import { isRecord } from '../text/values';
 
 const MAX_DEPTH = 3;
 
-/** The distinct status words in whatever shape the service sends them: texts, lists, records. */
+/** The distinct status words. The service sends them as texts, lists or records. */
 export function normalizeProfileStatuses(value: unknown): string[] {
   const keys = ['name', 'status', 'statuses', 'code', 'slug', 'key', 'type'];
   const words = collectStatuses(value, keys).map((status) => status.split(/\s+/)[0] ?? '');
@@ -47,10 +47,10 @@ const BADGES = new Map([
   ['developer', staffBadge('developer.svg', 'Работает в ТАВОЛЕН Разработчиком')],
 ]);
 
-/** Whether a status has a badge beside the name. */
+/** Whether the status has a badge beside the name. */
 export const isVisibleProfileStatus = (status: string): boolean => BADGES.has(status);
 
-/** The picture of a status; empty for one without a badge. */
+/** The badge of a status; empty if the status has none. */
 export function profileStatusIconUrl(status: string): string {
   const badge = BADGES.get(status);
   return badge ? `${PROFILE_WEB_ORIGIN}/images/icons/${badge.icon}` : '';

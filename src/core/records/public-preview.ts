@@ -1,10 +1,10 @@
-/** Chats that the user has not joined, as records that the chat list and the conversation can show. */
+/** Records of chats that the user has not joined, for the chat list and the conversation. */
 
 import type { Chat } from './chat';
 import { transformChat } from './transform-chat';
 import type { SearchEntry } from './user';
 
-/** An open group or channel as the service describes it to visitors. */
+/** A public group or channel, as the service describes it to visitors. */
 export interface PublicChat {
   id: number | string;
   type: 'group' | 'channel';
@@ -20,7 +20,7 @@ export interface PublicChat {
   myRole?: string;
   commentsEnabled?: boolean;
   memberCount?: number;
-  /** The request carried a valid session; without one, membership is unknown. */
+  /** Whether the request had a valid session. Without one, the membership is unknown. */
   viewerAuthenticated?: boolean;
 }
 
@@ -74,7 +74,7 @@ export function botToPublicPreview(bot: BotPreview): Chat | null {
   };
 }
 
-/** A group or channel found by a search; nothing for people and bots. */
+/** A group or channel from the search results. Null for people and bots. */
 export function searchChatToPublicPreview(entry: SearchEntry): Chat | null {
   if (!entry.chatId || (entry.kind !== 'group' && entry.kind !== 'channel')) return null;
   return publicPreviewToChat({

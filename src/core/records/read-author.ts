@@ -1,4 +1,4 @@
-/** Who wrote a message, the message it answers, and the one it passes on. */
+/** Reads who wrote a message, which message it answers and which one it forwards. */
 
 import { readWrittenText } from '../text/repair-encoding';
 import { asRecord, firstOf, firstTruthyOf, isRecord, toText } from '../text/values';
@@ -13,7 +13,7 @@ const AVATAR_KEYS = ['avatar', 'avatarUrl', 'avatar_url'];
 const readBot = (message: ServerRecord): ServerRecord =>
   asRecord(firstOf(message, 'senderBot', 'sender_bot', 'botSender', 'bot_sender', 'bot'));
 
-/** The bot that wrote a message; nothing when a person did. */
+/** The bot that wrote the message. Undefined when a person wrote it. */
 export function readSenderBotId(message: ServerRecord): string | undefined {
   const named = firstOf(
     message,

@@ -16,7 +16,7 @@ export const NO_LAST_MESSAGE: LastMessageSummary = {
   lastMessageStatus: undefined,
 };
 
-/** What a chat's record tells of its last message. A deleted one counts as none. */
+/** Reads the last message from a chat's record. A deleted message counts as none. */
 export function readLastMessage(value: unknown): LastMessageSummary {
   const message = asRecord(value);
   if (!isRecord(value) || message.deletedAt || message.deleted_at) return NO_LAST_MESSAGE;

@@ -1,4 +1,4 @@
-/** Things that hang on a message: reactions, statuses, buttons, a contact. */
+/** Reads the reactions, statuses, buttons and the contact of a message. */
 
 import { REACTION_CODES } from '../reactions';
 import { readWrittenText } from '../text/repair-encoding';
@@ -37,7 +37,7 @@ export function readMessageStatuses(message: ServerRecord): MessageStatusEntry[]
 const readUserIds = (list: unknown): number[] =>
   Array.isArray(list) ? list.map((id) => Number(toText(id))).filter((id) => Number.isFinite(id)) : [];
 
-/** Rows of buttons under a bot's message. A button outside a row has one to itself. */
+/** The rows of buttons under a bot's message. A button outside a row gets its own row. */
 export function readButtons(message: ServerRecord): InlineButton[][] | undefined {
   const rows =
     firstOf(message, 'inlineKeyboard', 'inline_keyboard', 'buttons') ??

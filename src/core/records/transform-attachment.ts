@@ -36,10 +36,10 @@ export function transformAttachment(file: ServerRecord): Attachment {
   };
 }
 
-/** What the service says of a file's kind, in its own words. */
+/** The kind of a file, in the words of the service. */
 const readKind = (file: ServerRecord): unknown => firstOf(file, 'kind', 'type', 'mediaKind', 'media_kind');
 
-/** What is said in a recording. The service writes it as a text or as a record with one. */
+/** The spoken text of a recording. The service sends it as a text or as a record with a text. */
 export function readTranscription(file: ServerRecord): string | undefined {
   const transcription = asRecord(file.meta).transcription ?? file.transcription;
   return toText(transcription) ?? toText(asRecord(transcription).text);
@@ -50,10 +50,10 @@ function readSize(value: unknown): number | undefined {
   return size && Number.isFinite(Number(size)) ? normalizeBytes(size) : undefined;
 }
 
-/** What is known of a file, with its measures under one name each wherever the service wrote them. */
+/** The details of a file, such as its dimensions and duration. The service uses several names for each of them. */
 export function readAttachmentMeta(file: ServerRecord, known: ServerRecord = {}): AttachmentMeta | undefined {
   const media = asRecord(known.media);
-  // Who shares a position may have sent its key along: that is for the service alone.
+  // The sender of a live position may have sent along a secret key, which must not be shown.
   const { refreshToken: _secret, ...shown } = known;
   const meta: AttachmentMeta = shown;
   const measures = {
@@ -85,7 +85,7 @@ function firstPositiveNumber(...lists: unknown[][]): number | undefined {
 
 const OWN_KINDS = new Set<unknown>(['location', 'contact', 'photo', 'video', 'voice', 'round']);
 
-/** How a message with this one file looks. A song alone is drawn as a list of songs with one entry. */
+/** How a message with this single file is shown. A single song is shown as a list of songs. */
 export function messageKindOfAttachment(file: ServerRecord): MessageKind {
   const kind = readKind(file);
   if (kind === 'sticker' || (typeof file.url === 'string' && file.url.includes('/stickers/'))) return 'sticker';

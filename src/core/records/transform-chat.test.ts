@@ -4,7 +4,7 @@ import { transformChat } from './transform-chat';
 
 const read = (record: object): Partial<Chat> => transformChat({ id: 7, type: 'dm', ...record }) ?? {};
 
-test('a chat of the service with everything it may say', () => {
+test('a chat of the service with all possible fields', () => {
   const chat = transformChat({
     id: 12,
     type: 'dm',
@@ -73,7 +73,7 @@ test('a deleted last message counts as none', () => {
   expect(read({ lastMessage })).toMatchObject({ preview: '', time: '', lastMessageId: undefined });
 });
 
-test('whose the last message is, and how far it got', () => {
+test('the author and the status of the last message', () => {
   const last = (lastMessage: object) => {
     const { lastMessageFrom, lastMessageStatus } = read({ lastMessage });
     return [lastMessageFrom, lastMessageStatus];
@@ -84,7 +84,7 @@ test('whose the last message is, and how far it got', () => {
   expect(last({})).toEqual([undefined, 'sent']);
 });
 
-test('membership is open unless the service speaks of it', () => {
+test('membership is unknown unless the service names it', () => {
   expect([read({}).isMember, read({ isMember: null }).isMember, read({ is_member: 1 }).isMember]).toEqual([
     undefined,
     false,
@@ -97,7 +97,7 @@ test('only four members, each with initials', () => {
   expect(members?.map(({ initials }) => initials)).toEqual(['AB', '?', '?', '?']);
 });
 
-test('malformed fields cost nothing but themselves', () => {
+test('a malformed field does not affect the others', () => {
   expect(transformChat(null)).toBeNull();
   expect(transformChat({ type: 'dm' })).toBeNull();
   const odd = { toString: 1 };

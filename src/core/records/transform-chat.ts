@@ -13,7 +13,7 @@ type ServerRecord = Record<string, unknown>;
 
 const MAX_MEMBERS = 4;
 
-/** A chat of the service as the client holds it; null for a record without an id. */
+/** Creates a chat from a record of the service. Null for a record without an id. */
 export function transformChat(value: unknown): Chat | null {
   const record = asRecord(value);
   const id = toText(record.id);
@@ -33,7 +33,7 @@ export function transformChat(value: unknown): Chat | null {
   const marks = readMarks({ record, peer, kind, statuses, isOfficial: isOfficialAccount(login, peerUserId) });
   const details = readPublicProfileDetails({ ...record, ...peer, profile: peer.profile ?? record.profile });
 
-  // Every chat gets all fields, one by one: engines read and compare long lists of such records several times faster.
+  // Every chat gets all fields in the same order. Engines read and compare long lists of such records much faster.
   return {
     id,
     originalChatId: toText(firstOf(record, 'originalChatId', 'original_chat_id')),
@@ -179,7 +179,7 @@ function readMembers(record: ServerRecord): ChatMemberPreview[] {
     });
 }
 
-/** A null says that the service knows of no membership; without any word of it, membership stays open. */
+/** Null means that the user is no member. A missing field means that the membership is unknown. */
 function readMembership(record: ServerRecord): boolean | undefined {
   const isGiven = record.isMember !== undefined || record.is_member !== undefined;
   return isGiven ? Boolean(firstOf(record, 'isMember', 'is_member')) : undefined;

@@ -5,13 +5,13 @@ import { transformMessage } from './transform-message';
 const read = (record: object): Message => transformMessage({ id: 1, senderId: 5, ...record }, '7');
 const readFile = (file: object): Message => read({ attachments: [file] });
 
-test('an own message with a status, an incoming one without', () => {
+test('an own message has a status, an incoming one has none', () => {
   expect(read({ senderId: 7, readAt: 'x' })).toMatchObject({ from: 'me', status: 'read' });
   expect(read({ status: 'read' })).toMatchObject({ from: 'them', status: undefined, authorId: '5' });
   expect(read({ senderId: 7, senderBotId: 7 }).from).toBe('them');
 });
 
-test('the kind follows what is attached', () => {
+test('the kind follows from the attachments', () => {
   const kindOf = (record: object) => read(record).kind;
   expect([
     kindOf({}),
@@ -26,7 +26,7 @@ test('the kind follows what is attached', () => {
   ]).toEqual(['text', 'poll', 'poll', 'media-group', 'media-group', 'media-group', 'sticker', 'file', 'photo']);
 });
 
-test('a file among the fields of its message is an attachment like others', () => {
+test("a file in the message's own fields becomes an attachment", () => {
   const message = read({ mediaUrl: '/a.mp4', mediaKind: 'video', duration_sec: 75.9, videoWidth: 320, w: 0, id: 44 });
   expect(message).toMatchObject({ mediaUrl: '/a.mp4', duration: '1:15', durationSec: 75.9 });
   expect(message.attachments).toMatchObject([{ kind: 'video', url: '/a.mp4', meta: { width: 320, duration: 75.9 } }]);
@@ -42,7 +42,7 @@ test('sizes, names and durations of files', () => {
   expect(readFile({ kind: 'voice', transcription: { text: 'Алло' } })).toMatchObject({ transcription: 'Алло' });
 });
 
-test('who is quoted and who is passed on', () => {
+test('the quoted and the forwarded author', () => {
   const { replyTo } = read({ replyPreview: { id: 3, body: 'Да', senderBot: { id: 8, name: 'Бот' }, quote: 'Д' } });
   expect(replyTo).toEqual({ id: '3', text: 'Да', author: 'Бот', kind: undefined, quote: 'Д' });
   const forwardOf = (forwardedFrom: object) => read({ forwardedFrom }).forwardFrom;
@@ -51,7 +51,7 @@ test('who is quoted and who is passed on', () => {
   expect(forwardOf({ senderBot: { id: 8, username: 'help' } })).toMatchObject({ type: 'bot', username: 'help' });
 });
 
-test('what hangs on a message', () => {
+test('reactions, statuses, buttons and contacts', () => {
   const message = read({
     clientId: 'friendreq:5:7',
     reactions: [{ reaction: 'heart', count: 1, userIds: [7] }, { reaction: '🎉' }],
@@ -70,7 +70,7 @@ test('what hangs on a message', () => {
   expect(read({ poll: {} }).poll?.allowRevote).toBe(true);
 });
 
-test('a place needs a point, and its secret stays out', () => {
+test('a place needs coordinates, and its secret is left out', () => {
   const locationOf = (meta: object) => readFile({ kind: 'location', meta }).location;
   expect(locationOf({ latitude: '55.7', lng: 37.6, live: 1, refreshToken: 's' })).toMatchObject({
     lat: 55.7,
@@ -81,7 +81,7 @@ test('a place needs a point, and its secret stays out', () => {
   expect(JSON.stringify(place)).not.toContain('refreshToken');
 });
 
-test('odd messages give defaults', () => {
+test('odd messages get defaults', () => {
   for (const value of [null, 'text', [], { id: 1, attachments: 'x', reactions: {}, buttons: 'x', createdAt: 'soon' }]) {
     expect(transformMessage(value, null)).toMatchObject({ text: '', time: '', from: 'them', attachments: [] });
   }

@@ -17,7 +17,7 @@ import { readShownName } from '../text/shown-name';
 
 type ServerRecord = Record<string, unknown>;
 
-/** A message of the service as the client holds it, seen by this user. Odd or missing fields give defaults. */
+/** Creates a message from a record of the service, as this user sees it. Odd or missing fields get defaults. */
 export function transformMessage(value: unknown, userId: string | null): Message {
   const record = asRecord(value);
   const files = readFiles(record);
@@ -74,7 +74,7 @@ export function transformMessage(value: unknown, userId: string | null): Message
   };
 }
 
-/** The place that an attachment names; nothing without a point to show. */
+/** The place of an attachment. Undefined without coordinates. */
 export function readLocationInfo(value: unknown): LocationInfo | undefined {
   const meta = asRecord(value);
   const lat = readCoordinate(firstOf(meta, 'lat', 'latitude'));
@@ -110,7 +110,7 @@ function readCoordinate(value: unknown): number | undefined {
 const URL_KEYS = ['url', 'mediaUrl', 'media_url', 'fileUrl', 'file_url'];
 const PLAYED_KINDS = new Set<MessageKind>(['photo', 'video', 'voice', 'round', 'sticker']);
 
-/** The files as the service sent them; older messages carry their only file among their own fields. */
+/** The files as the service sent them. Older messages hold their only file in their own fields. */
 function readFiles(record: ServerRecord): ServerRecord[] {
   const files = recordsOf(firstOf(record, 'attachments', 'media', 'files', 'fileAttachments'));
   const url = firstTruthyOf(record, 'mediaUrl', 'media_url', 'fileUrl', 'file_url');

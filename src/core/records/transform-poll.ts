@@ -2,7 +2,7 @@ import { readWrittenText } from '../text/repair-encoding';
 import { firstOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
 import type { Poll, PollOptionId } from './message';
 
-/** A poll as the client holds it; nothing for what is none. */
+/** Creates a poll from a record of the service. Undefined when the value is no poll. */
 export function transformPoll(value: unknown): Poll | undefined {
   if (!isRecord(value)) return undefined;
   const allowRevote = firstOf(value, 'allowRevote', 'allow_revote');
@@ -24,9 +24,9 @@ export function transformPoll(value: unknown): Poll | undefined {
   };
 }
 
-/** What the user has chosen; nothing where the record does not say. */
+/** The options that the user has chosen. Undefined when the record does not name them. */
 export const readOwnVotes = ({ myOptionIds, my_option_ids, myVotes }: Record<string, unknown>) =>
   [myOptionIds, my_option_ids, myVotes].find(Array.isArray)?.map(readId);
 
-/** Ids go back to the service as they came. */
+/** Keeps the type of the id, because the service expects the same type back. */
 const readId = (id: unknown): PollOptionId => (typeof id === 'number' ? id : (toText(id) ?? ''));

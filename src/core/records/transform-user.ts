@@ -7,7 +7,7 @@ import type { User } from './user';
 
 type ServerRecord = Record<string, unknown>;
 
-/** The signed-in user from the service's answer. Throws when that names nobody. */
+/** Reads the signed-in user from the service's answer. Throws when the answer contains no user. */
 export function transformUser(answer: unknown): User {
   const reply = asRecord(answer);
   const record = isRecord(reply.user) ? reply.user : reply;
@@ -31,7 +31,7 @@ export function transformUser(answer: unknown): User {
     bio: readWrittenText(record.about) || undefined,
     initials: initialsFrom(name),
     color: paletteColorFor(id),
-    // This user, who is online as long as the app runs.
+    // The signed-in user is online as long as the app runs.
     online: true,
     verified: statuses.includes('verified'),
     statuses,

@@ -30,7 +30,7 @@ export interface User {
   relationshipPartner?: string;
   birthDate?: string;
   personalization?: { type: string; value: string };
-  /** Public key for secret chats, as the server holds it. */
+  /** The public key for secret chats, as stored by the service. */
   publicKey?: string;
 }
 
@@ -51,7 +51,7 @@ export interface AccountBlock {
   expiresAt?: string;
 }
 
-/** An account remembered on this device for switching. */
+/** An account that this device remembers for switching. */
 export interface StoredAccount {
   id: string;
   name: string;
@@ -141,12 +141,12 @@ export interface PrivacySettings {
   [key: string]: unknown;
 }
 
-/** A person, bot, group or channel found by a search. */
+/** A search result: a person, bot, group or channel. */
 export interface SearchEntry {
   id: string;
   kind: 'user' | 'bot' | 'group' | 'channel';
   name: string;
-  /** The handle, without "@"; empty when there is none. */
+  /** The handle without "@"; empty when there is none. */
   username: string;
   avatar?: string;
   official: boolean;
@@ -156,11 +156,11 @@ export interface SearchEntry {
   // Groups, channels and bots
   chatId?: string;
   visibility?: 'public' | 'private';
-  /** Opens by invite only. */
+  /** Opens only with an invite. */
   privateAccess?: boolean;
 
   // Bots
   enabled?: boolean;
-  /** The user owns this bot. */
+  /** Whether the user owns this bot. */
   ownerAccess?: boolean;
 }

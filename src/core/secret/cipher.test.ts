@@ -13,12 +13,12 @@ const writeKeys = async (record: object | undefined) => {
   if (record) await db.put('keys', record, 'self');
 };
 const readKeys = async () => (await openIndexedDb('chat-e2ee', 1, ['keys'])).get('keys', 'self');
-/** The test plays both devices, one after the other. */
+/** The test plays both devices in turn. */
 const useDevice = (pair: DeviceKeyPair) => writeKeys({ version: 2, ...pair });
 
 beforeEach(() => writeKeys(undefined));
 
-test('both devices of a conversation read a text, a third one does not', async () => {
+test('both devices of a conversation can read a text, a third one cannot', async () => {
   const [ann, boris, eve] = [await renewDeviceKeyPair(), await renewDeviceKeyPair(), await renewDeviceKeyPair()];
   await useDevice(ann);
   const text = 'Привет 👋';
@@ -32,7 +32,7 @@ test('both devices of a conversation read a text, a third one does not', async (
   expect(await decryptE2eeText(sealed, ann.publicKeyB64)).toBe(DECRYPTION_FAILED_TEXT);
 });
 
-test('the key is the bare shared secret, so that clients of other versions understand it', async () => {
+test('the key is the plain shared secret, so that clients of other versions understand it', async () => {
   const [ann, boris] = [await renewDeviceKeyPair(), await renewDeviceKeyPair()];
   const publicKey = await crypto.subtle.importKey(
     'spki',
@@ -51,7 +51,7 @@ test('the key is the bare shared secret, so that clients of other versions under
   expect(await decryptE2eeText(`E2EE:${bytesToBase64(payload)}`, boris.publicKeyB64)).toBe('Да');
 });
 
-test('whatever cannot be decrypted is replaced by the notice, plain text stays', async () => {
+test('a text that cannot be decrypted is replaced by the notice, plain text stays', async () => {
   const { publicKeyB64 } = await ensureDeviceKeyPair();
   const sealed = await encryptForPeer('да', publicKeyB64);
   const damaged = [sealed.slice(0, -8), 'E2EE:', 'E2EE:не base64', `E2EE:${btoa('short')}`];
@@ -66,7 +66,7 @@ test('whatever cannot be decrypted is replaced by the notice, plain text stays',
   await expect(encryptForPeer('да', publicKeyB64)).rejects.toThrow('No local key pair');
 });
 
-test('the private key cannot be read out, and a pair made twice at once is one pair', async () => {
+test('the private key cannot be exported, and two tabs that create a pair at once get the same one', async () => {
   const [one, other] = await Promise.all([ensureDeviceKeyPair(), ensureDeviceKeyPair()]);
   expect(one.publicKeyB64).toBe(other.publicKeyB64);
   expect(one.privateKey.extractable).toBe(false);
@@ -74,7 +74,7 @@ test('the private key cannot be read out, and a pair made twice at once is one p
   expect((await ensureDeviceKeyPair()).publicKeyB64).toBe(one.publicKeyB64);
 });
 
-test('a pair stored as text by an older version goes on working, and no longer as text', async () => {
+test('a pair that an older version stored as text still works, and is converted', async () => {
   const pair = await crypto.subtle.generateKey({ name: 'ECDH', namedCurve: 'P-256' }, true, ['deriveBits']);
   const encode = async (format: 'spki' | 'pkcs8', key: CryptoKey) =>
     bytesToBase64(new Uint8Array(await crypto.subtle.exportKey(format, key)));

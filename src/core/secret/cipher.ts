@@ -1,6 +1,6 @@
 /**
- * The text format of secret chats: "E2EE:" and the base64 of a random vector and the AES-GCM output.
- * Both devices derive the same key, so either of them also reads what it sent itself.
+ * The text format of secret chats: "E2EE:" and the base64 of a random vector and the AES-GCM output. Both devices
+ * derive the same key, so a device can also read the messages it sent itself.
  */
 
 import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
@@ -28,7 +28,7 @@ export async function encryptForPeer(text: string, peerPublicKey: string): Promi
   return PREFIX + bytesToBase64(payload);
 }
 
-/** The plain text, or a notice in its place. Text that is not encrypted comes back as it is. */
+/** Decrypts a text, or returns a notice if that fails. Text that is not encrypted comes back unchanged. */
 export async function decryptE2eeText(text: string, peerPublicKey: string): Promise<string> {
   if (!isEncryptedText(text)) return text;
   const own = await loadDeviceKeyPair();
@@ -44,7 +44,7 @@ export async function decryptE2eeText(text: string, peerPublicKey: string): Prom
   }
 }
 
-/** The key of a conversation: the raw secret that both devices compute, without a further derivation step. */
+/** The key of a conversation: the shared secret of both devices, without a further derivation step. */
 async function deriveSharedKey(privateKey: CryptoKey, peerPublicKey: string): Promise<CryptoKey> {
   const curve = { name: 'ECDH', namedCurve: 'P-256' };
   const peerKey = await crypto.subtle.importKey('spki', base64ToBytes(peerPublicKey), curve, false, []);
@@ -52,7 +52,7 @@ async function deriveSharedKey(privateKey: CryptoKey, peerPublicKey: string): Pr
   return crypto.subtle.deriveKey({ name: 'ECDH', public: peerKey }, privateKey, cipher, false, ['encrypt', 'decrypt']);
 }
 
-/** What two people compare to be sure of a key: twelve pairs of digits, the same on every device. */
+/** Twelve pairs of digits, the same on every device. Two people compare them to be sure of a key. */
 export async function keyFingerprint(publicKey: string): Promise<string> {
   const digest = new Uint8Array(await crypto.subtle.digest('SHA-256', base64ToBytes(publicKey)));
   const pairs = Array.from(digest.subarray(0, FINGERPRINT_BYTES), (byte) => byte.toString(16).padStart(2, '0'));

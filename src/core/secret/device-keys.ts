@@ -1,4 +1,4 @@
-/** This device's key pair for secret chats. Its private half never leaves the key store. */
+/** This device's key pair for secret chats. The private key never leaves the key store. */
 
 import { deleteIndexedDb, openIndexedDb } from '../../platform/indexed-db';
 import { patchOwnProfile } from '../api/save-settings';
@@ -6,7 +6,7 @@ import { getSignedInUserId } from '../stores/signed-in-user';
 import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
 
 export interface DeviceKeyPair {
-  /** The public key as people publish it in their profile: SPKI in base64. */
+  /** The public key as published in the user's profile: SPKI in base64. */
   publicKeyB64: string;
   privateKey: CryptoKey;
 }
@@ -18,23 +18,23 @@ const RECORD_VERSION = 2;
 const CURVE = { name: 'ECDH', namedCurve: 'P-256' };
 const PRIVATE_KEY_USES: KeyUsage[] = ['deriveKey', 'deriveBits'];
 
-/** The stored pair; nothing when there is none or the key store cannot be read. */
+/** The stored pair. Null when there is none or the key store cannot be read. */
 export async function loadDeviceKeyPair(): Promise<DeviceKeyPair | null> {
   try {
     return await readKeyPair();
   } catch {
-    return null; // For whoever reads or writes messages, an unreadable store is a device without keys.
+    return null; // Without a readable key store, messages are handled as on a device without keys.
   }
 }
 
-/** The stored pair, or a new one. Fails rather than replacing a pair that merely cannot be read just now. */
+/** The stored pair, or a new one if there is none. Fails when the store cannot be read, so that no pair is replaced. */
 export async function ensureDeviceKeyPair(): Promise<DeviceKeyPair> {
   return (await readKeyPair()) ?? storeFirstKeyPair(await generateKeyPair());
 }
 
 /**
- * Replaces the pair. What was encrypted for the old one cannot be read on this device any more. The service learns of
- * the new one first: when that fails, everything stays as it was.
+ * Replaces the pair. This device can then no longer read messages for the old one. The new key is published first: if
+ * that fails, nothing changes.
  */
 export async function renewDeviceKeyPair(): Promise<DeviceKeyPair> {
   const pair = await generateKeyPair();
@@ -44,22 +44,22 @@ export async function renewDeviceKeyPair(): Promise<DeviceKeyPair> {
     await db.put(STORE, { version: RECORD_VERSION, ...pair }, OWN_KEY);
     return pair;
   } catch (error) {
-    // The old pair stays in use, and others have to write for it again.
+    // The old pair stays in use, so its public key must be published again.
     await uploadSecretChatPublicKey().catch(() => {});
     throw error;
   }
 }
 
-/** Deletes the whole key store, also one that cannot be read any more, and starts a new one. */
+/** Deletes the whole key store, even if it cannot be read, and creates a new one. */
 export async function resetKeyStore(): Promise<void> {
   await deleteIndexedDb(DATABASE);
   await uploadSecretChatPublicKey();
 }
 
-/** User id to the public key that the service has heard from this page. */
+/** The public keys that this page has published, by user id. */
 const publishedKeys = new Map<string, string>();
 
-/** Tells the service this device's public key, once for each signed-in user and each key. */
+/** Publishes this device's public key, once for each signed-in user and each key. */
 export async function uploadSecretChatPublicKey(): Promise<void> {
   if (getSignedInUserId()) await publishKey((await ensureDeviceKeyPair()).publicKeyB64);
 }
@@ -86,7 +86,7 @@ async function readKeyPair(): Promise<DeviceKeyPair | null> {
   return converted;
 }
 
-/** Two tabs may make a pair at the same moment: the one stored first counts for both. */
+/** Two tabs may create a pair at the same moment. Both then use the one that was stored first. */
 async function storeFirstKeyPair(pair: DeviceKeyPair): Promise<DeviceKeyPair> {
   const db = await openKeyDatabase();
   const transaction = db.transaction(STORE, 'readwrite');
@@ -119,6 +119,6 @@ async function generateKeyPair(): Promise<DeviceKeyPair> {
   };
 }
 
-/** The key object can derive shared keys, but nobody can read the key out of it. */
+/** The key object can derive shared keys, but the key cannot be exported from it. */
 const importPrivateKey = (pkcs8: Uint8Array<ArrayBuffer>): Promise<CryptoKey> =>
   crypto.subtle.importKey('pkcs8', pkcs8, CURVE, false, PRIVATE_KEY_USES);

@@ -1,11 +1,11 @@
-/** The public keys of the people one writes to in secret chats. */
+/** The public keys of the people in secret chats. */
 
 import { readPeerRecord } from '../api/people-api';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, isEncryptedText } from './cipher';
 
 const knownKeys = new Map<string, string>();
 
-/** The person's key; with `force` the one that the service holds now. Nothing when there is none or nobody answers. */
+/** The person's key; with `force`, read again from the service. Null when there is no key or the request fails. */
 export async function fetchPeerPublicKey(userId: string, force = false): Promise<string | null> {
   const known = knownKeys.get(userId);
   if (known && !force) return known;
@@ -16,7 +16,7 @@ export async function fetchPeerPublicKey(userId: string, force = false): Promise
   }
 }
 
-/** The key that the service holds now, nothing when there is none. Fails when nobody answers. */
+/** Reads the person's key from the service. Null when there is none. Throws when the request fails. */
 export async function readPeerPublicKey(userId: string): Promise<string | null> {
   const peer = await readPeerRecord(userId);
   const key = peer.publicKey ?? peer.public_key;
@@ -25,7 +25,7 @@ export async function readPeerPublicKey(userId: string): Promise<string | null> 
   return key;
 }
 
-/** The plain text of what was written in the secret chat with this person, by either side. */
+/** Decrypts a text from the secret chat with this person, whoever of the two wrote it. */
 export async function decryptTextFromPeer(text: string, userId: string): Promise<string> {
   if (!isEncryptedText(text)) return text;
   const knownKey = knownKeys.get(userId);
@@ -34,7 +34,7 @@ export async function decryptTextFromPeer(text: string, userId: string): Promise
 
   const plain = await decryptE2eeText(text, key);
   if (plain !== DECRYPTION_FAILED_TEXT || !knownKey) return plain;
-  // The person may have a new key since this page learned the old one.
+  // The person may have a new key by now.
   const freshKey = await fetchPeerPublicKey(userId, true);
   return freshKey && freshKey !== knownKey ? decryptE2eeText(text, freshKey) : plain;
 }

@@ -12,7 +12,7 @@ vi.mock('./cipher', async (importOriginal) => ({
   decryptE2eeText: vi.fn(),
 }));
 
-/** The person's key on the service; a text "E2EE:<key>:<plain>" opens with this key only. */
+/** The person's key on the service. Only this key decrypts a text "E2EE:<key>:<plain>". */
 let publishedKey: string | undefined;
 let peerId = 0;
 
@@ -21,7 +21,7 @@ const message = (fields: Partial<Message>) => ({ id: '1', from: 'them', text: ''
 
 beforeEach(() => {
   publishedKey = 'new';
-  peerId += 1; // Known keys last as long as the page.
+  peerId += 1; // The page remembers keys, so each test needs a new person.
   vi.mocked(readPeerRecord)
     .mockReset()
     .mockImplementation(async () => ({ publicKey: publishedKey }));
@@ -32,7 +32,7 @@ beforeEach(() => {
   useChatStore.setState({ chats: [chat({ kind: 'secret', peerId: String(peerId) })] });
 });
 
-test('everything that a secret message says becomes readable, with one look-up of the key', async () => {
+test('all texts of a secret message are decrypted, with one request for the key', async () => {
   const sealed = 'E2EE:new:да';
   const replyTo = { id: '3', text: 'E2EE:new:ты идёшь?', quote: 'E2EE:new:идёшь' };
   const plain = message({ id: '2', text: 'без шифра' });
@@ -45,7 +45,7 @@ test('everything that a secret message says becomes readable, with one look-up o
   expect(readPeerRecord).toHaveBeenCalledOnce();
 });
 
-test('a new key of the other person is asked for once before giving up', async () => {
+test('a new key of the other person is requested once before giving up', async () => {
   publishedKey = 'old';
   expect(await prepareMessages('7', [message({ text: 'E2EE:old:раньше' })])).toMatchObject([{ text: 'раньше' }]);
   publishedKey = 'new';
@@ -54,7 +54,7 @@ test('a new key of the other person is asked for once before giving up', async (
   expect(vi.mocked(readPeerRecord).mock.calls.length).toBeLessThanOrEqual(3);
 });
 
-test('without a key the chat says so and the list stays discreet', async () => {
+test('without a key, the chat shows the notice and the list hides the text', async () => {
   publishedKey = undefined;
   const secret = chat({ kind: 'secret', peerId: String(peerId), preview: 'E2EE:new:да' });
   expect(await prepareMessages('7', [message({ text: secret.preview })])).toMatchObject([
@@ -63,7 +63,7 @@ test('without a key the chat says so and the list stays discreet', async () => {
   expect(await decryptSecretPreview(secret)).toMatchObject({ preview: 'Новое сообщение' });
 });
 
-test("a bot's messages carry its name, and other chats may write what looks like a secret", async () => {
+test("a bot's messages carry its name, and other chats may contain text that looks encrypted", async () => {
   useChatStore.setState({ chats: [chat({ kind: 'bot' })] });
   const messages = [message({ author: 'bot' }), message({ from: 'me' })];
   expect(await prepareMessages('7', messages)).toMatchObject([{ author: 'Погода' }, { from: 'me' }]);

@@ -1,4 +1,4 @@
-/** What every message and chat from the service passes before it is stored or shown. */
+/** Prepares messages and chats from the service before they are stored or shown. */
 
 import type { Chat } from '../records/chat';
 import type { Message, ReplyInfo } from '../records/message';
@@ -6,10 +6,10 @@ import { findChat } from '../stores/chat-store';
 import { DECRYPTION_FAILED_TEXT, isEncryptedText } from './cipher';
 import { decryptTextFromPeer, fetchPeerPublicKey } from './peer-keys';
 
-/** Stands in the chat list while the last message cannot be read. */
+/** Shown in the chat list when the last message cannot be decrypted. */
 export const HIDDEN_PREVIEW = 'Новое сообщение';
 
-/** Names the author of a bot's messages and makes the texts of a secret chat readable. */
+/** Adds the author's name to a bot's messages, and decrypts the texts of a secret chat. */
 export async function prepareMessages(chatId: string, messages: Message[]): Promise<Message[]> {
   const chat = findChat(chatId);
   if (chat?.kind !== 'bot') return decryptSecretMessages(chatId, messages);
@@ -27,7 +27,7 @@ async function decryptSecretMessages(chatId: string, messages: Message[]): Promi
   );
 }
 
-/** A secret chat with the last message readable in the list. */
+/** Decrypts the last message of a secret chat for the chat list. */
 export async function decryptSecretPreview(chat: Chat): Promise<Chat> {
   if (chat.kind !== 'secret' || !chat.peerId || !isEncryptedText(chat.preview)) return chat;
   const hasKey = (await fetchPeerPublicKey(chat.peerId)) !== null;

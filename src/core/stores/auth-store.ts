@@ -5,7 +5,7 @@ import type { User } from '../records/user';
 const USER_KEY = 'chat-current-user';
 
 interface AuthState {
-  /** Who is signed in; remembered on the device, so that the app also starts offline. */
+  /** The signed-in user. The device remembers the user, so that the app also starts offline. */
   user: User | null;
   setUser: (user: User | null) => void;
 }

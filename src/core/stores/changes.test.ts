@@ -6,7 +6,7 @@ import { createChanges } from './changes';
 type Lamp = Record<string, boolean>;
 
 let shown: Lamp;
-/** Each request waits for its answer here, in the order of sending. */
+/** The requests that wait for an answer, in the order of sending. */
 let answers: { accept: () => void; refuse: () => void }[];
 
 const newLamp = () => createChanges<Lamp>({ read: () => shown, show: (lamp) => (shown = lamp) });
@@ -53,7 +53,7 @@ test.each<[string, refused: number[], on: boolean]>([
   }
 });
 
-test('a fresh record takes the place of what the service held, and of no change under way', async () => {
+test('a new record replaces the state of the service, but not the changes under way', async () => {
   const change = make({ on: false });
   shown = lamp.over({ on: true, red: true });
   expect(shown).toEqual({ on: false, red: true });
@@ -62,7 +62,7 @@ test('a fresh record takes the place of what the service held, and of no change 
   expect(shown).toEqual({ on: true, red: true });
 });
 
-test('a record that was asked for before a change says nothing of it', async () => {
+test('a record that was requested before a change does not undo it', async () => {
   const askedBefore = Date.now();
   const change = make({ on: false });
   answers[0]?.accept();
@@ -72,7 +72,7 @@ test('a record that was asked for before a change says nothing of it', async () 
   expect(lamp.since(Date.now(), { on: true })).toEqual({ on: true });
 });
 
-test('nothing of one account reaches the next', async () => {
+test('the changes of one account do not reach the next', async () => {
   const change = make({ on: false });
   signIn('2');
   shown = lamp.over({ on: true });

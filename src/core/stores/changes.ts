@@ -1,6 +1,6 @@
 /**
- * What the user changes stands on the screen at once; the service confirms or refuses it later. What the service holds
- * is kept apart from the changes that are on their way to it. The screen shows the first with the second on top:
+ * Shows the user's changes at once, while the service still has to accept them. The state of the service is kept apart
+ * from the changes under way, and the screen shows the state with these changes applied:
  *
  *   const settings = createChanges({ read: settingsOnScreen, show: showSettings });
  *   await settings.make(withTheme('dark'), () => saveSettings({ theme: 'dark' }));
@@ -9,7 +9,7 @@
 import { isSameData } from '../text/same-data';
 import { watchSignedInUser } from './signed-in-user';
 
-/** Makes the new state of the old one. It may do so again with a later record: it sets things, and never toggles them. */
+/** Returns the new state. May run again on a later record, so it must set values and never toggle them. */
 export type Change<T> = (state: T) => T;
 
 export interface Screen<T> {
@@ -19,19 +19,19 @@ export interface Screen<T> {
 
 export interface Changes<T> {
   /**
-   * Shows a change and sends it. When the service refuses it, it disappears from the screen, and the failure goes to
-   * the caller. `staysMs` as for `confirm`.
+   * Shows a change and sends it. If the service refuses the change, it disappears from the screen and the caller gets
+   * the error. `staysMs` works as in `confirm`.
    */
   make: <Reply>(change: Change<T>, send: () => Promise<Reply>, staysMs?: number) => Promise<Reply>;
-  /** Shows what the service has done already. For `staysMs` its records may still be older than that. */
+  /** Shows a change that the service has already made. Its records may still lack the change for `staysMs`. */
   confirm: (change: Change<T>, staysMs?: number) => void;
-  /** A record that was asked for at some time, with what was confirmed after that. */
+  /** Adds to a record the changes that were confirmed after it was requested. */
   since: (askedAt: number, record: T) => T;
-  /** What the screen has to show now that the service holds this record. */
+  /** Returns what the screen must show after the service has sent this record. */
   over: (record: T) => T;
 }
 
-/** No answer is on its way for longer. */
+/** No answer takes longer than this. */
 const LONGEST_ANSWER_MS = 120_000;
 
 interface UnderWay<T> {
@@ -48,13 +48,13 @@ interface Confirmed<T> {
 
 export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
   let isOwner = watchSignedInUser();
-  /** In the user's order. */
+  /** In the order in which the user made them. */
   let underWay: UnderWay<T>[] = [];
   let confirmed: Confirmed<T>[] = [];
-  /** What the service holds while changes are under way. Without any, the screen shows just that. */
+  /** The state of the service while changes are under way. Without changes, the screen shows this state. */
   let held: T;
 
-  /** Nothing of one account reaches the next. */
+  /** Drops the changes of the previous account. */
   const forgetOthers = () => {
     if (isOwner()) return;
     isOwner = watchSignedInUser();
@@ -76,7 +76,7 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     const now = Date.now();
     const later = confirmed.filter(({ at, staysUntil }) => at >= askedAt || now < staysUntil);
     const state = later.reduce((before, { change }) => change(before), record);
-    // Now that the service says the same, whatever differs later is news.
+    // The service has caught up. Any later difference is a new change.
     if (later.length > 0 && isSameData(state, record)) confirmed = [];
     return state;
   };
@@ -94,7 +94,7 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
         if (!underWay.includes(entry)) return;
         entry.isConfirmed = isConfirmed;
         if (!isConfirmed) underWay = underWay.filter((other) => other !== entry);
-        // A change that is answered before an earlier one waits for it: the later one has to win.
+        // An answered change waits for the earlier ones, so that the latest change wins.
         for (let first = underWay[0]; first?.isConfirmed; first = underWay[0]) {
           hold(first.change, first.staysMs);
           underWay.shift();

@@ -1,4 +1,4 @@
-/** How a chat's record from the service meets the one that is known. Pure rules, without a store. */
+/** Combines a chat's record from the service with the known one. Pure rules, without a store. */
 
 import type { Chat, LastMessageSummary } from '../records/chat';
 import type { Message } from '../records/message';
@@ -12,14 +12,14 @@ import { isLocalOnlyMessage } from './message-merge';
 export const lastTopLevelMessage = (messages: readonly Message[] = []): Message | undefined =>
   messages.findLast(({ parentMessageId }) => !parentMessageId);
 
-/** One line for a message: what it says, else what is attached to it. */
+/** One line for a message: its text, or a label for its attachments. */
 export function messagePreview({ text, caption, kind, poll, attachments = [] }: Message): string {
   if (poll && !text) return `📊 ${poll.question}`;
   const attachedKind = attachments[0]?.kind ?? (kind === 'text' ? undefined : kind);
   return text || caption || attachmentPreviewLabel(attachedKind, attachments.length);
 }
 
-/** What the chat list shows of these messages; the empty preview makes it read the last one itself. */
+/** The summary of these messages. With an empty preview, the list reads the text from the last message. */
 export function lastMessageSummary(messages: readonly Message[]): LastMessageSummary {
   const last = lastTopLevelMessage(messages);
   return {
@@ -33,19 +33,19 @@ export function lastMessageSummary(messages: readonly Message[]): LastMessageSum
   };
 }
 
-/** The chat with these messages. Its summary follows them when they end with its last message. */
+/** The chat with these messages. If they contain its last message, its summary follows from them. */
 export function withMessages(chat: Chat, messages: Message[]): Chat {
   const last = lastTopLevelMessage(messages);
   const endsWithLast = last && (!chat.lastMessageId || chat.lastMessageId === last.id);
   if (!endsWithLast) return { ...chat, messages };
   const summary = lastMessageSummary(messages);
-  // Messages from the cache may be behind what the list already tells.
+  // The chat list may know a later status than cached messages.
   const lastMessageStatus =
     summary.lastMessageStatus && higherStatus(chat.lastMessageStatus, summary.lastMessageStatus);
   return { ...chat, messages, ...summary, lastMessageStatus };
 }
 
-/** The same after a change at the end of the messages, unless the chat has a newer one that is not loaded. */
+/** Like `withMessages`, after the last messages have changed. The summary stays if a newer message is not loaded. */
 export function withChangedEnd(chat: Chat, messages: Message[]): Chat {
   const last = lastTopLevelMessage(messages);
   const hasNewer = last && isNewer(chat.lastMessageId, last.id);
@@ -54,7 +54,7 @@ export function withChangedEnd(chat: Chat, messages: Message[]): Chat {
 
 const PREVIEW_LENGTH = 64;
 
-/** The chat without its messages. The preview that the list reads from them comes along. */
+/** The chat without its messages, but with the preview that the list has read from them. */
 export function withoutMessages(chat: Chat): Chat {
   if (!chat.messages) return chat;
   const { messages, ...rest } = chat;
@@ -64,15 +64,15 @@ export function withoutMessages(chat: Chat): Chat {
   return { ...rest, preview: previewText(messagePreview(last), PREVIEW_LENGTH) };
 }
 
-/** Whether both ids are the service's and the first is the newer. */
+/** Whether both are ids of the service and the first is newer. */
 export const isNewer = (id: string | undefined, other: string | undefined): boolean =>
   id !== undefined && other !== undefined && isNumericId(id) && isNumericId(other) && compareMessageIds(id, other) > 0;
 
-/** Whether the first time is known to be the later one. */
+/** Whether both times are known and the first is later. */
 const isLater = (time: string | undefined, other: string | undefined): boolean =>
   Date.parse(time ?? '') > Date.parse(other ?? '');
 
-/** The incoming record, completed by what this device knows better. */
+/** The incoming record, with the fields that this device knows better. */
 export function mergeChatRecord(known: Chat | undefined, incoming: Chat): Chat {
   const messages = withoutSuperseded(incoming);
   if (!known) return messages === incoming.messages ? incoming : { ...incoming, messages };
@@ -86,8 +86,8 @@ export function mergeChatRecord(known: Chat | undefined, incoming: Chat): Chat {
 }
 
 /**
- * The service's list record of a chat whose last message was deleted, or whose history was cleared, since this device
- * last heard of it. Without this, an older last message would look like an older record.
+ * Marks a listed chat whose last message was deleted, or whose history was cleared, since this device last heard of it.
+ * Without the mark, the record would look outdated because its last message is older.
  */
 export function withDeletedEnd(known: Chat, listed: Chat): Chat {
   const { lastMessageId: goneId } = known;
@@ -99,7 +99,7 @@ export function withDeletedEnd(known: Chat, listed: Chat): Chat {
   return { ...listed, messages, lastMessageSupersedesId: goneId };
 }
 
-/** Whether a message of the service comes after the chat's last one; without a last one, all do. */
+/** Whether a message of the service is newer than the chat's last one. In an empty chat, every message is. */
 export const isAfterEnd = (id: string, lastId: string | undefined): boolean =>
   isNumericId(id) && (lastId === undefined || isNewer(id, lastId));
 
@@ -131,21 +131,21 @@ const summaryOf = (chat: Chat): LastMessageSummary => ({
   lastMessageStatus: chat.lastMessageStatus,
 });
 
-/** Whether the chat has messages that came after one was written which the service does not know. */
+/** Whether the chat has received messages after this unsent one was written. */
 export const hasNewsSince = ({ lastMessageId, lastMessageAt }: Chat, { writtenAfterId, rawTime }: Message): boolean =>
   writtenAfterId ? isNewer(lastMessageId, writtenAfterId) : isLater(lastMessageAt, rawTime);
 
-/** A record made before the newest loaded message arrived must not take the chat's row back in time. */
+/** Whether the record is older than the newest loaded message. Such a record must not change the chat's row. */
 function isOlderThanKnown(known: Chat, incoming: Chat): boolean {
   const { lastMessageId: knownId } = known;
   const last = known.messages?.findLast(({ id }) => id === knownId);
   if (!last || last.parentMessageId || incoming.lastMessageSupersedesId === knownId) return false;
-  // Of an unsent message the service knows nothing.
+  // The service does not know unsent messages, so compare their times.
   if (isLocalOnlyMessage(last)) return !hasNewsSince(incoming, last);
   return isNewer(knownId, incoming.lastMessageId);
 }
 
-/** A preview for visitors says nothing about somebody who is known to belong to the chat. */
+/** A preview for visitors does not end the membership of a known member. */
 function keepMembership(known: Chat, incoming: Chat): Partial<Chat> {
   const isForVisitors = incoming.publicPreview && incoming.isMember === false;
   return known.isMember && isForVisitors ? { isMember: true, publicPreview: false, myRole: known.myRole } : {};

@@ -1,4 +1,4 @@
-/** What the chat store does with the messages of a chat. */
+/** The actions of the chat store that change messages. */
 
 import type { Chat } from '../records/chat';
 import type { Message, Poll, Reaction } from '../records/message';
@@ -25,20 +25,20 @@ import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindo
 import { sortMessages } from './message-order';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
-  /** The page holds only this topic's messages and says nothing of others. */
+  /** The page holds only messages of this topic. All others stay. */
   topicId?: string | null;
 }
 
 export interface MessageActions {
-  /** Adds messages to the loaded ones; an empty list empties them. */
+  /** Adds messages to the loaded ones. An empty list removes the loaded messages. */
   setMessages: (chatId: string, messages: Message[]) => void;
-  /** Adds messages that were missed; the newest of them may become the chat's last. */
+  /** Adds missed messages. The newest of them may become the last message of the chat. */
   mergeMessages: (chatId: string, messages: Message[]) => void;
   /** Adds older messages. */
   prependMessages: (chatId: string, messages: Message[]) => void;
-  /** Takes the newest page in place of what it covers. Older messages stay only when they join on to it. */
+  /** Replaces the newest messages by this page. Older ones stay only if no message can be missing in between. */
   replaceLatestMessages: (chatId: string, page: Message[], hasOlder?: boolean, options?: LatestPageOptions) => void;
-  /** The same for the comments of one post. */
+  /** Like `replaceLatestMessages`, for the comments of one post. */
   replaceThreadMessages: (
     chatId: string,
     parentMessageId: string,
@@ -49,33 +49,33 @@ export interface MessageActions {
   /** Keeps only the newest messages, at least one. */
   trimMessages: (chatId: string, count: number) => void;
   clearMessages: (chatId: string) => void;
-  /** Lets go of messages that can be loaded again. */
+  /** Removes the loaded messages if all of them can be loaded again. */
   unloadMessages: (chatId: string) => void;
 
-  /** Adds a message that was just written or received; a new one moves its chat to the top. */
+  /** Adds a message that was just written or received. A new message moves its chat to the top. */
   addMessage: (chatId: string, message: Message) => void;
-  /** Puts the service's copy in place of the one shown since it was written, or an edited one in its own place. */
+  /** Replaces a message by the service's copy: a sent message under its first id, or an edited one. */
   replaceMessage: (chatId: string, oldId: string, message: Message) => void;
   removeMessage: (chatId: string, messageId: string) => void;
   removeMessages: (chatId: string, messageIds: readonly string[]) => void;
   patchMessage: (chatId: string, messageId: string, fields: Partial<Message>) => void;
   updateMessagePoll: (chatId: string, messageId: string, poll: Poll) => void;
   updateMessageReactions: (chatId: string, messageId: string, reactions: Reaction[]) => void;
-  /** Moves a message's status on; never back. */
+  /** Changes the status of a message, but never back to an earlier one. */
   updateMessageStatus: (chatId: string, messageId: string, status: MessageStatus) => void;
-  /** The other side has read everything up to this message. */
+  /** The other person has read all messages up to this one. */
   markPeerRead: (chatId: string, readUpToId: string | number, ownUserId: string | null) => void;
 }
 
 export interface ChatPlaces {
   find: (chatId: string) => Chat | undefined;
-  /** Puts a known chat back in its place. */
+  /** Replaces a known chat and keeps its place. */
   put: (chat: Chat) => void;
   putOnTop: (chat: Chat) => void;
 }
 
 export function createMessageActions({ find, put, putOnTop }: ChatPlaces): MessageActions {
-  /** A change that returns the same chat leaves the store as it is. */
+  /** Changes a chat. If `next` returns the same chat, the store does not change. */
   const change = (chatId: string, next: (chat: Chat, messages: Message[]) => Chat) => {
     const chat = find(chatId);
     const changed = chat && next(chat, chat.messages ?? []);
@@ -99,7 +99,7 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       const index = indexOfMessage(messages, messageId);
       const message = messages[index];
       if (!message) return chat;
-      // One that was being sent stood at the end; once that has failed, it belongs where it was written.
+      // A message is at the end while it is being sent. After a failure, it returns to the time when it was written.
       const patched = sortMessages(replaceAt(messages, index, { ...message, ...fields }));
       return index === messages.length - 1 ? withChangedEnd(chat, patched) : { ...chat, messages: patched };
     });

@@ -35,7 +35,7 @@ afterEach(() => vi.useRealTimers());
 const pending = (id: string, fields: Partial<Message> = {}) =>
   message(id, { from: 'me', pending: true, status: 'pending', ...fields });
 
-test('the newest page replaces what it covers', () => {
+test('the newest page replaces the messages of the same time', () => {
   store.setMessages('1', [...messages(90, 150), pending('pending-1')]);
   const page = messages(101, 150).filter(({ id }) => id !== '120');
   store.replaceLatestMessages('1', page, true);
@@ -44,7 +44,7 @@ test('the newest page replaces what it covers', () => {
   expect(ids()).toEqual([...range(101, 119), ...range(121, 150), 'pending-1']);
 });
 
-test('a failed message stays behind the one after which it was written, whatever the clock says', () => {
+test('a failed message stays after the message it was written after, whatever the clock says', () => {
   const failed = (rawTime: string) =>
     pending('pending-1', { failed: true, pending: false, writtenAfterId: '3', rawTime });
   for (const rawTime of ['2001-01-01T00:00:00.000Z', '2099-01-01T00:00:00.000Z']) {
@@ -93,12 +93,12 @@ test('older messages only stay when nothing can be missing before the page', () 
   expect(ids()).toEqual(range(451, 500));
   store.replaceLatestMessages('1', messages(501, 550), true);
   expect(ids()).toEqual(range(451, 550));
-  // Unless somebody remembers the gap, to fill it later.
+  // The gap is allowed if the caller will fill it later.
   store.replaceLatestMessages('1', messages(701, 750), true, { allowsGap: true });
   expect(ids()).toEqual([...range(451, 550), ...range(701, 750)]);
 });
 
-test('a newest message that was deleted meanwhile goes, one that came meanwhile stays', () => {
+test('a message that was deleted during the request goes, a message that arrived during the request stays', () => {
   store.setMessages('1', messages(1, 10));
   store.addMessage('1', message(11));
   store.replaceLatestMessages('1', messages(1, 9), false, { newestKnownId: '10' });
@@ -118,7 +118,7 @@ test('a page that was read before an edit does not bring the old text back', () 
   expect(find().messages?.[1]?.text).toBe('Новейшее');
 });
 
-test('a page of comments or of one topic says nothing of other messages', () => {
+test('a page of comments or of one topic does not affect other messages', () => {
   const comment = message(7, { parentMessageId: '3' });
   store.setMessages('1', [...messages(1, 6), comment, message(8, { topicId: 'a' }), message(9, { topicId: 'b' })]);
   store.replaceThreadMessages('1', '3', [message(12, { parentMessageId: '3' })]);
@@ -128,13 +128,13 @@ test('a page of comments or of one topic says nothing of other messages', () => 
   expect(find().lastMessageId).toBe('9');
 });
 
-test('older pages end up in order, and only once', () => {
+test('older pages are sorted in, each message once', () => {
   store.setMessages('1', messages(20, 25));
   store.prependMessages('1', [message(12), message(20), message(11, { rawTime: 'soon' }), message(10)]);
   expect(ids()).toEqual([...range(10, 12), ...range(20, 25)]);
 });
 
-test('the copy from the service takes the place of the message shown since it was written', () => {
+test("the copy from the service replaces the message that the sender's device has shown", () => {
   store.addMessage('1', pending('pending-1'));
   store.addMessage('1', message(5));
   expect(ids()).toEqual(['5', 'pending-1']);
@@ -153,7 +153,7 @@ test('the status of an own message never goes back', () => {
   expect(find().messages?.map(({ status }) => status)).toEqual(['read', 'failed']);
 });
 
-test('what the other side has read', () => {
+test('messages that the other person has read', () => {
   const own = (id: number) => message(id, { from: 'me', status: 'sent' });
   store.setMessages('1', [own(140), own(150), own(151)]);
   store.markPeerRead('1', '150', '7');
@@ -201,7 +201,7 @@ test('removing the last message shows the one before it', () => {
   expect(find()).toMatchObject({ messages: [], preview: '', time: '' });
 });
 
-test('a list from the service keeps what only this device knows', () => {
+test('a list from the service keeps the fields that only this device knows', () => {
   store.setChats([chat('peer:5'), chat(1), chat('saved:pending'), chat(2), chat(3)]);
   store.setActiveChatId('2');
   store.setMessages('1', messages(204, 205));
@@ -212,7 +212,7 @@ test('a list from the service keeps what only this device knows', () => {
   expect(chatIds()).toEqual(['peer:5', 'saved:pending']);
 });
 
-test('a message that could not be sent stays the last of its chat until something newer comes', () => {
+test('an unsent message stays the last one of its chat until a newer one comes', () => {
   store.addMessage('1', pending('pending-1', { pending: false, failed: true, rawTime: '2025-01-01T00:05:00.000Z' }));
   const listed = (lastMessageId: string, lastMessageAt: string) =>
     store.setChats([chat(1, { lastMessageId, lastMessageAt, preview: 'С сервера' }), chat(2)]);
@@ -223,7 +223,7 @@ test('a message that could not be sent stays the last of its chat until somethin
   expect(find()).toMatchObject({ lastMessageId: '201', preview: 'С сервера' });
 });
 
-test('a pin holds against older records for half a minute', () => {
+test('older records do not undo a pin for half a minute', () => {
   const saver = vi.fn();
   setChatCacheSaver(saver);
   store.pinChat('1');
@@ -241,7 +241,7 @@ test('a pin holds against older records for half a minute', () => {
   setChatCacheSaver(null);
 });
 
-test('a chat marked unread stays so until it is read', () => {
+test('a chat marked unread stays unread until the user opens it', () => {
   store.markUnread('1');
   store.setChats([chat(1, { unread: 0 }), chat(2)]);
   expect(find()).toMatchObject({ unread: 1, manualUnread: true });
@@ -258,7 +258,7 @@ test('a preview for visitors does not end a membership', () => {
   expect(find()).toMatchObject({ isMember: false, publicPreview: true, myRole: undefined });
 });
 
-test('what says nothing new leaves every record as it is', () => {
+test('a record without changes leaves every chat as it is', () => {
   const page = () => messages(1, 50).map((entry) => ({ ...entry, reactions: [], attachments: [{ kind: 'photo' }] }));
   store.setMessages('1', page());
   const before = useChatStore.getState();

@@ -9,14 +9,14 @@ import { createMessageActions, type MessageActions } from './chat-store-messages
 import { type MessageNews, rowAfterMessage } from './message-changes';
 
 interface ChatActions {
-  /** For the navigation alone. Whoever wants a chat to be opened sends "chat-open-id". */
+  /** For the navigation only. To open a chat, send "chat-open-id". */
   setActiveChatId: (chatId: string | null) => void;
-  /** Takes the service's list. Chats that only this device knows, and the open one, stay. */
+  /** Replaces the list by that of the service. The open chat and chats that only this device knows stay. */
   setChats: (chats: Chat[]) => void;
-  /** Takes one chat's record: in its place when the chat is known, else on top. Loaded messages stay. */
+  /** Updates a chat, or adds a new one on top. Loaded messages stay. */
   upsertChat: (chat: Chat) => void;
   removeChat: (chatId: string) => void;
-  /** Empties the store for another account. */
+  /** Empties the store before another account signs in. */
   resetForAccount: () => void;
 
   // What the service has done, or knows nothing of. The changes of the user go through `chatChanges`.
@@ -32,11 +32,11 @@ interface ChatActions {
 }
 
 export interface ChatState extends ChatActions, MessageActions {
-  /** As the service sent them, newly active ones first; the chat list sorts them for the screen. */
+  /** In the order of the service, with newly active chats first. The chat list sorts them for the screen. */
   chats: Chat[];
   /** The chat on screen. */
   activeChatId: string | null;
-  /** Whether its new messages come into sight: not while their reader is further up, or in the comments. */
+  /** Whether new messages are visible. False while the user has scrolled up or reads the comments. */
   seesNewMessages: boolean;
 }
 
@@ -44,12 +44,12 @@ type ChatCacheSaver = (chats: Chat[]) => unknown;
 
 let chatCacheSaver: ChatCacheSaver | null = null;
 
-/** Who saves the list at once after a pin or an archive move, so that a reload right after it shows it. */
+/** Sets the function that saves the list at once after a pin or an archive move, so that a reload shows the change. */
 export function setChatCacheSaver(saver: ChatCacheSaver | null): void {
   chatCacheSaver = saver;
 }
 
-/** All chats of the signed-in user with their loaded messages. Records that an action does not touch stay the same. */
+/** All chats of the signed-in user with their loaded messages. An action keeps the records that it does not change. */
 export const useChatStore = create<ChatState>()((set, get) => {
   const putOnTop = (chat: Chat) => set({ chats: [chat, ...get().chats.filter(({ id }) => id !== chat.id)] });
 
@@ -120,7 +120,7 @@ export function findChat(chatId: string): Chat | undefined {
   return findIn(useChatStore.getState().chats, chatId);
 }
 
-/** The same for components, which follow the chat. */
+/** Like `findChat`, for components. The component updates with the chat. */
 export const useChat = (chatId: string | null | undefined): Chat | undefined =>
   useChatStore(({ chats }) => (chatId ? findIn(chats, chatId) : undefined));
 
@@ -132,13 +132,13 @@ export const messagesOf = (chatId: string): readonly Message[] => findChat(chatI
 export const findMessage = (chatId: string, messageId: string): Message | undefined =>
   messagesOf(chatId).find(({ id }) => id === messageId);
 
-/** Changes some fields of a chat, unless it has left the list. Records of the service go through `upsertChat`. */
+/** Changes some fields of a chat, if it is still in the list. Records of the service go through `upsertChat`. */
 export function patchChat(chatId: string, fields: Partial<Chat>): void {
   const chat = findChat(chatId);
   if (chat && !hasFieldsOf(chat, fields)) put({ ...chat, ...fields });
 }
 
-/** Adds a message that has just arrived, and brings the chat's row up to date. */
+/** Adds a new message and updates the chat's row. */
 export function receiveMessage(chatId: string, message: Message, news: MessageNews): void {
   useChatStore.getState().addMessage(chatId, message);
   const chat = findChat(chatId);
@@ -153,7 +153,7 @@ function put(chat: Chat): void {
 
 let lastFound: { chats: Chat[]; chatId: string; chat?: Chat } | null = null;
 
-/** A thousand rows ask for the same chat after every change; one of them searches. */
+/** After every change, all rows ask for the same chat. Only the first search goes through the list. */
 function findIn(chats: Chat[], chatId: string): Chat | undefined {
   if (lastFound?.chats !== chats || lastFound.chatId !== chatId) {
     lastFound = { chats, chatId, chat: chats.find(({ id }) => id === chatId) };
@@ -168,7 +168,7 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
     const chat = merged.has(record.id) ? undefined : chatChanges.over(record);
     if (chat) merged.set(chat.id, mergeListedChat(knownById.get(chat.id), chat));
   }
-  // An empty list is what a sign-out leaves, which must not keep anybody's chat on the screen.
+  // A sign-out sets an empty list. It must also close the open chat.
   const keepsOpenChat = incoming.length > 0;
   const unlisted = known.filter(
     (chat) =>
@@ -180,15 +180,15 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
 
 function mergeListedChat(known: Chat | undefined, chat: Chat): Chat {
   if (!known) return chat;
-  // Nearly always, and a long list has no time to build each chat anew.
+  // Almost every chat is unchanged. Merging each one would take too long in a long list.
   if (hasFieldsOf(known, chat)) return known;
   const record = mergeChatRecord(known, { ...chat, messages: chat.messages ?? known.messages });
   const merged = keepManualUnread(known, record);
-  // A list comes without the loaded messages, so that the chats that have some only now prove the same.
+  // A list comes without messages, so for chats with loaded messages only the merged record can be compared.
   return known.messages && hasFieldsOf(known, merged) ? known : merged;
 }
 
-/** A chat that the user marked unread stays so until it is opened, whatever the service counts. */
+/** A chat that the user marked unread stays unread until the user opens it, whatever the service counts. */
 function keepManualUnread(known: Chat, chat: Chat): Chat {
   if (!known.manualUnread) return chat;
   return { ...chat, manualUnread: true, unread: Math.max(chat.unread, known.unread, 1) };

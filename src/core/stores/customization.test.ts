@@ -3,7 +3,7 @@ import { defaultCustomization, normalizeCustomization } from './customization';
 import type { Customization } from '../records/user';
 
 describe('normalizeCustomization', () => {
-  it.each([null, undefined, {}, { configured: false, bottomTabs: ['notes'] }])('takes %j for none', (block) => {
+  it.each([null, undefined, {}, { configured: false, bottomTabs: ['notes'] }])('treats %j as missing', (block) => {
     expect(normalizeCustomization(block)).toEqual(defaultCustomization());
   });
 
@@ -31,7 +31,7 @@ describe('normalizeCustomization', () => {
     expect(normalizeCustomization({ configured: true, ...(block as Partial<Customization>) }).bottomTabs).toEqual(tabs);
   });
 
-  it('drops hidden labels that are no list', () => {
+  it('drops hidden labels that are not in a list', () => {
     const damaged = { configured: true, hiddenContextMenuItems: { chats: 'Закрепить', notes: ['Удалить заметку'] } };
     expect(normalizeCustomization(damaged as unknown as Customization).hiddenContextMenuItems).toEqual({
       notes: ['Удалить заметку'],
@@ -49,13 +49,13 @@ describe('withRememberedCustomization', () => {
 
   beforeEach(() => {
     stored.clear();
-    vi.resetModules(); // A new page: nothing in memory.
+    vi.resetModules(); // A new page has nothing in memory.
     vi.stubGlobal('localStorage', storage);
   });
 
   const open = async () => (await import('./customization')).withRememberedCustomization;
 
-  it('lets the remembered block stand in for a missing one, for its own user only', async () => {
+  it('replaces a missing block by the remembered one, for the same user only', async () => {
     (await open())({ extendedSettings: { customization: block } }, '1');
     vi.resetModules();
     const withRemembered = await open();

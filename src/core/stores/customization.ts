@@ -16,7 +16,7 @@ const NAVIGATION_SECTIONS = [
 ];
 const MAX_BOTTOM_TABS = 3;
 
-/** A new block with everything shown. */
+/** A new block that shows everything. */
 export function defaultCustomization(): Customization {
   return {
     configured: true,
@@ -28,7 +28,7 @@ export function defaultCustomization(): Customization {
   };
 }
 
-/** The block as every reader takes it: complete, whatever was stored. */
+/** Completes a stored block, so that readers find every field. */
 export function normalizeCustomization(block: Partial<Customization> | null | undefined): Customization {
   const defaults = defaultCustomization();
   if (!block?.configured) return defaults;
@@ -46,15 +46,15 @@ export function normalizeCustomization(block: Partial<Customization> | null | un
 }
 
 /**
- * The settings with the customization that counts on this device: a configured block is remembered for the user,
- * and stands in when the server sends settings without one.
+ * The settings with the user's customization. The device remembers a configured block, and uses it when the service
+ * sends settings without one.
  */
 export function withRememberedCustomization(settings: Settings, userId: string | null | undefined): Settings {
   if (!userId) return settings;
   const key = storageKey(userId);
   const arriving = settings.extendedSettings?.customization;
   if (arriving?.configured) {
-    // Settings are patched often, the block in them rarely changes.
+    // Settings change often, but the block in them rarely does.
     if (remembered.get(key) !== arriving) storeLocalValue(key, JSON.stringify(arriving));
     remembered.set(key, arriving);
     return settings;
@@ -63,7 +63,7 @@ export function withRememberedCustomization(settings: Settings, userId: string |
   return known ? { ...settings, extendedSettings: { ...settings.extendedSettings, customization: known } } : settings;
 }
 
-/** What this device knows of the user's choice, also before the settings are there. */
+/** The customization that this device remembers for the user. It is available before the settings are loaded. */
 export function rememberedCustomization(userId: string): Customization | undefined {
   const key = storageKey(userId);
   const known = remembered.get(key);

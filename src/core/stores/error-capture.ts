@@ -1,9 +1,9 @@
 import { useErrorLogStore } from './error-log';
 
-/** Failures that older plugins of the phone shell leave behind and that concern nobody. */
+/** Harmless failures of older plugins in the phone shell. */
 const IGNORED_REJECTION = /setPhotoOptions failed|group_create_failed/i;
 
-/** Writes errors that nobody caught to the error journal. To be called once at start. */
+/** Writes uncaught errors to the error journal. To be called once at start. */
 export function captureUncaughtErrors(): void {
   const { push } = useErrorLogStore.getState();
 

@@ -7,12 +7,12 @@ const TEXT_LIMIT = 2000;
 export interface ErrorLogEntry extends JournalEntry {
   message: string;
   stack?: string;
-  /** Where it was noticed: a place in a file, or the event that told of it. */
+  /** The place of the error: a position in a file, or the event that reported it. */
   source: string;
 }
 
 interface ErrorLogState {
-  /** Errors that nobody caught, newest first. */
+  /** Uncaught errors, newest first. */
   entries: ErrorLogEntry[];
   push: (entry: { message?: string; stack?: string; source?: string }) => void;
   clear: () => void;

@@ -5,10 +5,10 @@ const TEXT_LIMIT = 4000;
 
 export interface FetchLogEntry extends JournalEntry {
   transport: 'fetch' | 'xhr';
-  /** In capitals; "UPLOAD" for what the upload transport tells. */
+  /** In capitals. "UPLOAD" for entries of the upload transport. */
   method: string;
   url: string;
-  /** None when no reply came. */
+  /** Null when no reply came. */
   status: number | null;
   duration: number | null;
   ok: boolean | null;
@@ -24,7 +24,7 @@ export const isFailedRequest = ({ ok, status }: Pick<FetchLogEntry, 'ok' | 'stat
 
 export const sanitizeFetchLogUrl = (url: string): string => redactUrl(url, TEXT_LIMIT);
 
-/** Requests to the service. */
+/** The journal of requests to the service. */
 export const useFetchLog = createSwitchedJournal<FetchLogEntry>({
   storageKey: 'chat:fetch-log',
   limit: 500,
@@ -32,7 +32,7 @@ export const useFetchLog = createSwitchedJournal<FetchLogEntry>({
   isFailure: isFailedRequest,
 });
 
-/** The entry without secrets, and without fields that the journal does not know. */
+/** The entry without secrets, and only with fields that the journal knows. */
 function sanitizeFetchLogEntry(entry: FetchLogEntry): FetchLogEntry {
   const { transport, method, url, status, duration, ok, requestBody, responseBody, error, id, ts } = entry;
   return {
@@ -56,8 +56,8 @@ function maskBody(body: unknown, isRefusal = false): string | undefined {
 }
 
 /**
- * The body as JSON without secrets and without what people have written, or as it is when it is a text of another kind.
- * In a refusal, "message" is what went wrong and no one's message.
+ * The body as JSON without secrets and without texts of users. A body that is other text stays as it is. In a refusal,
+ * "message" holds the error text and not a user's message.
  */
 function maskFields(body: unknown, isRefusal: boolean): string {
   const mask = (name: string, value: unknown) => {

@@ -4,7 +4,7 @@ let stored: Map<string, string>;
 let room: number;
 
 beforeEach(() => {
-  vi.resetModules(); // A new page reads the journals anew.
+  vi.resetModules(); // A new page reads the stored journals.
   vi.useFakeTimers();
   stored = new Map();
   room = Infinity;
@@ -20,7 +20,7 @@ beforeEach(() => {
 const openSocketJournal = async () => (await import('./ws-log')).useWsLog;
 const openErrorJournal = async () => (await import('./error-log')).useErrorLogStore;
 
-it('keeps only failures while it is off, with a readable reason', async () => {
+it('keeps only failures while the journal is off, with a readable reason', async () => {
   const journal = await openSocketJournal();
   journal.getState().push({ dir: '↓ in', event: 'message:new', payload: { id: 1 } });
   journal.getState().push({
@@ -33,7 +33,7 @@ it('keeps only failures while it is off, with a readable reason', async () => {
   ]);
 });
 
-it('goes on after a reload, with what was written last and higher numbers', async () => {
+it('continues after a reload, with the latest entries and higher numbers', async () => {
   const journal = await openSocketJournal();
   journal.getState().setEnabled(true);
   for (let chatId = 0; chatId <= 1000; chatId += 1)
@@ -64,7 +64,7 @@ it('stores as many of the newest entries as the browser has room for', async () 
   expect(journal.getState().entries).toHaveLength(5);
 });
 
-it('masks what an older version has stored', async () => {
+it('masks the entries of older versions', async () => {
   stored.set('chat:fetch-log', JSON.stringify([{ id: 7, url: '/api/chat/me?token=abc', status: 500, headers: {} }]));
   const { useFetchLog } = await import('./fetch-log');
   const [entry] = useFetchLog.getState().entries;
@@ -72,7 +72,7 @@ it('masks what an older version has stored', async () => {
   expect(entry).not.toHaveProperty('headers');
 });
 
-it('keeps no messages, no codes, and nothing of another account', async () => {
+it('keeps no messages, no codes, and no entries of the previous account', async () => {
   const { useFetchLog } = await import('./fetch-log');
   const { runAccountResetHandlers } = await import('../session');
   useFetchLog.getState().push({

@@ -1,4 +1,4 @@
-/** What the three developer journals share: entries kept on the device, newest first, masked before they get there. */
+/** The common part of the three developer journals. Entries are masked, and then kept on the device, newest first. */
 
 import { create } from 'zustand';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
@@ -7,25 +7,25 @@ import { recordsOf } from '../text/values';
 
 export interface JournalEntry {
   id: number;
-  /** When it was written, in milliseconds. */
+  /** The time of the entry in milliseconds. */
   ts: number;
 }
 
 interface JournalRules<E> {
   storageKey: string;
   limit: number;
-  /** Masks an entry; also runs on stored ones, which may have been written under older rules. */
+  /** Masks an entry. Also runs on stored entries, because older versions had other rules. */
   mask: (entry: E) => E;
-  /** Changes within this time are stored together; 0 stores each at once. */
+  /** Changes within this time are stored together. 0 stores each change at once. */
   storeAfterMs: number;
 }
 
 export interface Journal<E extends JournalEntry> {
-  /** The entries of earlier runs. */
+  /** Reads the stored entries. */
   load: () => E[];
-  /** The list with one more entry. */
+  /** Returns the list with one more entry. */
   add: (entries: readonly E[], entry: Omit<E, 'id' | 'ts'>) => E[];
-  /** Forgets what is stored, and answers the empty list. */
+  /** Deletes the stored entries and returns an empty list. */
   clear: () => E[];
 }
 
@@ -65,7 +65,7 @@ export function createJournal<E extends JournalEntry>(rules: JournalRules<E>): J
 interface SwitchedJournal<E extends JournalEntry> {
   /** Newest first. */
   entries: E[];
-  /** While off, only failures are kept. */
+  /** While the journal is off, it keeps only failures. */
   enabled: boolean;
   setEnabled: (enabled: boolean) => void;
   push: (entry: Omit<E, 'id' | 'ts'>) => void;
@@ -76,7 +76,7 @@ interface SwitchedJournalRules<E extends JournalEntry> extends Omit<JournalRules
   isFailure: (entry: Omit<E, 'id' | 'ts'>) => boolean;
 }
 
-/** A journal of busy traffic, which developers switch on. */
+/** A journal for frequent entries. Developers switch it on when they need it. */
 export function createSwitchedJournal<E extends JournalEntry>({ isFailure, ...rules }: SwitchedJournalRules<E>) {
   const journal = createJournal({ ...rules, storeAfterMs: 1500 });
   const enabledKey = `${rules.storageKey}:enabled`;
@@ -98,7 +98,7 @@ export function createSwitchedJournal<E extends JournalEntry>({ isFailure, ...ru
   return useJournal;
 }
 
-/** What one account did is nothing for the next. */
+/** Clears the journal when the account changes. */
 export function forgetWithAccount(journal: { getState: () => { clear: () => void } }): void {
   onAccountReset(() => journal.getState().clear());
 }
@@ -107,7 +107,7 @@ function readStored<E extends JournalEntry>({ storageKey, limit, mask }: Journal
   try {
     return (recordsOf(readLocalJson(storageKey)) as unknown as E[]).slice(0, limit).map(mask);
   } catch {
-    return []; // A damaged journal starts anew.
+    return []; // A damaged journal starts empty.
   }
 }
 

@@ -1,4 +1,4 @@
-/** What one message changes in its chat. Pure rules, without a store. */
+/** How a message changes its chat. Pure rules, without a store. */
 
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
@@ -8,9 +8,9 @@ import { hasNewsSince, isNewer, lastTopLevelMessage, messagePreview, withChanged
 import { keepOwnStatus, mergeMessage, mergeMessageLists, messageClientKey } from './message-merge';
 import { sortMessages } from './message-order';
 
-/** Whether a message is new and the chat's last; not a comment, an older one or another copy of a known one. */
+/** Whether the message is new and the last of its chat. Comments, older messages and known messages are not. */
 export function isNews(chat: Chat, message: Message): boolean {
-  // One that failed some time ago comes back when the app starts.
+  // When the app starts, messages that failed earlier are added again.
   const isOldFailure = message.failed === true && hasNewsSince(chat, message);
   const isOlder = Boolean(message.parentMessageId) || isOldFailure || isNewer(chat.lastMessageId, message.id);
   return !isOlder && findCopy(chat.messages ?? [], message) === -1;
@@ -34,15 +34,15 @@ export function withNewMessage(chat: Chat, message: Message): Chat {
 }
 
 export interface MessageNews {
-  /** Nobody has seen the message yet. */
+  /** Whether the user has not seen the message yet. */
   isUnread: boolean;
-  /** The chat as the service describes it along with the message. */
+  /** The chat record that came with the message. */
   chat?: Chat | null;
 }
 
-/** What the chat's row shows after a message has arrived. */
+/** The fields of the chat's row after a message has arrived. */
 export function rowAfterMessage(chat: Chat, message: Message, { isUnread, chat: sent }: MessageNews): Partial<Chat> {
-  // The service counts what came before this message, also what this device has missed.
+  // The service's count covers all earlier messages, including those that this device has missed.
   const unread = isUnread ? (sent?.unread ?? chat.unread) + 1 : chat.unread;
   if (!sent || chat.lastMessageId !== message.id) return { unread };
   return {
@@ -56,7 +56,7 @@ export function rowAfterMessage(chat: Chat, message: Message, { isUnread, chat: 
   };
 }
 
-/** The chat with a message that is not its newest, or that it has in another copy. */
+/** The chat with a message that is already known or not the newest. */
 export function withKnownMessage(chat: Chat, messages: Message[], message: Message): Chat {
   const next = withReadMark(chat, message);
   const index = findCopy(messages, message);
@@ -82,7 +82,7 @@ export function withReplacedMessage(chat: Chat, messages: Message[], oldId: stri
   return isLast || oldIndex === -1 ? withChangedEnd(chat, replaced) : { ...chat, messages: replaced };
 }
 
-/** The event with the service's copy may have come before the answer to the sender. */
+/** The event with the service's copy may arrive before the sender gets its answer. */
 function replaceMessageIn(messages: Message[], oldIndex: number, next: Message): Message[] {
   const copyIndex = indexOfMessage(messages, next.id);
   if (copyIndex !== -1 && copyIndex !== oldIndex) {
@@ -92,7 +92,7 @@ function replaceMessageIn(messages: Message[], oldIndex: number, next: Message):
   return oldIndex === -1 ? sortMessages([...messages, next]) : replaceAt(messages, oldIndex, next);
 }
 
-/** An edited message that is not loaded matters to the chat's row alone. */
+/** If the edited message is not loaded, only the chat's row changes. */
 function withEditedLast(chat: Chat, message: Message): Chat {
   const preview = messagePreview(message);
   return chat.lastMessageId === message.id && chat.preview !== preview ? { ...chat, preview } : chat;
@@ -112,7 +112,7 @@ export function withStatus(chat: Chat, messages: Message[], messageId: string, s
   };
 }
 
-/** The chat after the other side has read everything up to a message. */
+/** The chat after the other person has read all messages up to `readUpToId`. */
 export function withPeerRead(chat: Chat, readUpToId: string | number, ownUserId: string | null): Chat {
   const mark = Number(readUpToId);
   if (!(mark > 0)) return chat;
@@ -135,7 +135,7 @@ function readLastStatus(chat: Chat, messages: Message[], ownUserId: string | nul
   return isReadByPeer(chat, lastMessageId) ? 'read' : higherStatus(lastMessageStatus, loaded?.status);
 }
 
-/** An own message that the other side had read before this copy of it arrived. */
+/** The other person may have read a message before this copy of it arrived. */
 function withReadMark(chat: Chat, message: Message): Message {
   const isUnread = message.from === 'me' && message.status !== 'read';
   return isUnread && isReadByPeer(chat, message.id) ? { ...message, status: 'read' } : message;

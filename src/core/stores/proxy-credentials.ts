@@ -1,4 +1,4 @@
-/** Names and passwords for proxies, kept apart from the list: in the phone's secure store, in a browser in memory only. */
+/** Names and passwords for proxies. A phone keeps them in its secure store, a browser only in memory. */
 
 import { isNativeApp } from '../../platform/app-kind';
 import { loadSecureStorage, type SecureStorage } from '../../platform/secure-store';
@@ -25,7 +25,7 @@ export function forgetCredentials(id: string): void {
   changeSecureStore((storage) => storage.remove(keyOf(id)));
 }
 
-/** The proxy with whatever this device knows to sign in to it. */
+/** The proxy with its name and password, if this device knows them. */
 export async function withProxyCredentials<T extends WithId>(proxy: T): Promise<T> {
   const credentials = known.get(proxy.id) ?? (await readStored(proxy.id));
   return { ...proxy, ...credentials };
@@ -46,11 +46,11 @@ async function readStored(id: string): Promise<ProxyCredentials | null> {
     if (credentials) known.set(id, credentials);
     return credentials;
   } catch {
-    return null; // The proxy is then tried without them.
+    return null; // Without credentials, the proxy is tried anyway.
   }
 }
 
-/** A browser's "secure" store can be read by every script of the page. */
+/** In a browser, every script of the page could read the stored credentials. */
 function changeSecureStore(change: (storage: SecureStorage) => Promise<void>): void {
   if (!isNativeApp()) return;
   loadSecureStorage()

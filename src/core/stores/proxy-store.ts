@@ -5,13 +5,13 @@ import { forgetCredentials, type ProxyCredentials, rememberCredentials, withoutC
 
 const LIST_KEY = 'chat-proxies';
 
-/** A proxy that the user has added. Its credentials are never stored with it. */
+/** A proxy that the user has added. The stored list does not contain the credentials. */
 export interface ProxyEntry extends ProxyCredentials {
   id: string;
   type: 'socks5';
   host: string;
   port: number;
-  /** Milliseconds. */
+  /** In milliseconds. */
   createdAt: number;
 }
 
@@ -22,7 +22,7 @@ interface StoredProxies {
   proxies: ProxyEntry[];
   /** The proxy that the user chose. */
   activeId: string | null;
-  /** Another proxy may stand in when the chosen one fails. */
+  /** Whether another proxy may replace the chosen one when it fails. */
   autoFailover: boolean;
 }
 
@@ -83,7 +83,7 @@ function loadProxies(): StoredProxies {
   const list = (recordsOf(stored.proxies) as unknown as ProxyEntry[]).filter(
     ({ id, host, port }) => typeof id === 'string' && typeof host === 'string' && typeof port === 'number',
   );
-  // Older versions also offered proxies of another type, which nothing can use any more.
+  // Older versions also offered another type of proxy, which no longer works.
   const proxies = list.filter(({ type }) => type === 'socks5');
   for (const proxy of proxies) rememberCredentials(proxy);
   const activeId = proxies.find(({ id }) => id === stored.activeId)?.id ?? null;

@@ -1,19 +1,19 @@
 import { create } from 'zustand';
 
 interface RealtimeState {
-  /** The device has a network, whatever becomes of the service behind it. */
+  /** Whether the device has a network. The service may still be out of reach. */
   hasNetwork: boolean;
-  /** The socket is connected. */
+  /** Whether the socket is connected. */
   connected: boolean;
-  /** The last contact with the service, by any road, succeeded. */
+  /** Whether the last contact with the service succeeded, over HTTP or the socket. */
   serverReachable: boolean;
   lastConnectedAt: number | null;
   lastDisconnectedAt: number | null;
   lastServerOkAt: number | null;
   lastServerErrorAt: number | null;
-  /** Chats in which somebody is writing or recording now. */
+  /** Chats in which somebody is typing or recording. */
   typingChatIds: ReadonlySet<string>;
-  /** What is being done there: "typing", "recording_voice" or "recording_round". */
+  /** The action in each of these chats: "typing", "recording_voice" or "recording_round". */
   typingActions: ReadonlyMap<string, string>;
   connectError: string | null;
 
@@ -56,11 +56,11 @@ export const useRealtimeStore = create<RealtimeState>()((set) => ({
   setConnectError: (connectError) => set({ connectError }),
 }));
 
-/** Whether the service can tell of others what they are doing now. Before the first contact nothing speaks against it. */
+/** Whether the service can report what other people are doing. Assumed to be true until the first contact. */
 export const isInTouch = ({ hasNetwork, connected, serverReachable, lastServerErrorAt }: RealtimeState): boolean =>
   hasNetwork && (connected || serverReachable || lastServerErrorAt === null);
 
-/** The person or chat as it may be shown: out of touch, nobody is known to be online. */
+/** The person or chat as it may be shown. Without contact to the service, nobody is shown as online. */
 export function useKnownPresence<T extends { online?: boolean }>(shown: T): T {
   const isKnown = useRealtimeStore(isInTouch);
   return isKnown || !shown.online ? shown : { ...shown, online: false };

@@ -8,15 +8,15 @@ import { getSignedInUserId } from './signed-in-user';
 interface SettingsState {
   /** The settings section on screen. */
   activeSection: string;
-  /** The user's settings as the service keeps them; null until they are loaded. */
+  /** The user's settings on the service, with the changes under way. Null until they are loaded. */
   settings: Settings | null;
   privacy: PrivacySettings | null;
 
   setSection: (section: string) => void;
-  /** Takes the settings that the service sent. What was changed after they were asked for stays. */
+  /** Takes the settings from the service. Changes that are newer than the request stay. */
   setSettings: (settings: Settings | null, askedAt?: number) => void;
   setPrivacy: (privacy: PrivacySettings | null, askedAt?: number) => void;
-  /** Takes over what the service has changed already, of the extended settings the given keys. */
+  /** Applies changes that the service has already made. Of the extended settings, only the given keys change. */
   patchSettings: (patch: Partial<Settings>) => void;
 }
 
@@ -27,7 +27,7 @@ export const useSettingsStore = create<SettingsState>()((set, get) => ({
 
   setSection: (activeSection) => set({ activeSection }),
   setSettings: (settings, askedAt = Infinity) => {
-    // Some services keep the folders elsewhere.
+    // Some services send the folders separately.
     const whole = settings && { chatFolders: get().settings?.chatFolders, ...settings };
     showSettings(settingsChanges.over(settingsChanges.since(askedAt, whole)));
   },
@@ -37,13 +37,13 @@ export const useSettingsStore = create<SettingsState>()((set, get) => ({
 
 const showSettings = (settings: Settings | null) => {
   const shown = settings && withRememberedCustomization(settings, getSignedInUserId());
-  // They are asked for every few minutes, and nearly always the same.
+  // The settings are read every few minutes, and are almost always the same.
   if (!isSameData(shown, useSettingsStore.getState().settings)) useSettingsStore.setState({ settings: shown });
 };
 
 const showPrivacy = (privacy: PrivacySettings | null) => useSettingsStore.setState({ privacy });
 
-/** The user's changes to the settings; `changeSettings` makes them. */
+/** The user's changes to the settings. To make one, call `changeSettings`. */
 export const settingsChanges = createChanges({
   read: () => useSettingsStore.getState().settings,
   show: showSettings,
@@ -54,7 +54,7 @@ export const privacyChanges = createChanges({
   show: showPrivacy,
 });
 
-/** Sets some settings, of the extended ones the given keys. Before the settings are there, it changes nothing. */
+/** Changes some settings; of the extended settings, only the given keys. Does nothing until the settings are loaded. */
 export const withSettings =
   (patch: Partial<Settings>): Change<Settings | null> =>
   (settings) =>

@@ -3,7 +3,7 @@ import { normalizeCustomization, rememberedCustomization } from './customization
 import { useSettingsStore } from './settings-store';
 import { getSignedInUserId } from './signed-in-user';
 
-/** What the user wants to see. The app also starts before the settings arrive, and without a network. */
+/** The user's customization. It is also available before the settings are loaded and without a network. */
 export function useCustomization(): Customization {
   const block = useSettingsStore(({ settings }) =>
     settings ? settings.extendedSettings?.customization : rememberedCustomization(getSignedInUserId() ?? ''),

@@ -7,7 +7,7 @@ export interface WsLogEntry extends JournalEntry {
   payload: unknown;
 }
 
-/** What went over the socket. */
+/** The journal of socket events. */
 export const useWsLog = createSwitchedJournal<WsLogEntry>({
   storageKey: 'chat:ws-log',
   limit: 1000,
@@ -17,7 +17,7 @@ export const useWsLog = createSwitchedJournal<WsLogEntry>({
 
 function maskPayload({ dir, payload }: WsLogEntry): unknown {
   const masked = sanitizeLogPayload(payload);
-  // In a failure, "message" is what went wrong and no one's message.
+  // In a failure, "message" holds the error text and not a user's message.
   const failure = dir === '✗ err' ? (payload as { message?: unknown } | null)?.message : undefined;
   return typeof failure === 'string' ? { ...(masked as object), message: scrubLogText(failure) } : masked;
 }

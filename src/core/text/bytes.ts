@@ -1,10 +1,10 @@
-/** Sizes of files, and how much of them has been uploaded. */
+/** File sizes, and the progress of uploads. */
 
 const BYTE_UNITS = ['Б', 'КБ', 'МБ', 'ГБ', 'ТБ', 'ПБ'] as const;
 /** Made with the first size: it takes a while, and the start of the app shows none. */
 let numberFormat: Intl.NumberFormat | undefined;
 
-/** A whole number of bytes from whatever names a size; 0 for what names none. */
+/** Converts a value to a whole number of bytes. 0 if the value is no size. */
 export function normalizeBytes(value: unknown): number {
   const isText = typeof value === 'string' && value.trim() !== '';
   const bytes = isText || typeof value === 'number' || typeof value === 'bigint' ? Number(value) : 0;
@@ -26,7 +26,7 @@ export function formatBytes(value: unknown): string {
 export interface UploadProgress {
   uploadedBytes: number;
   totalBytes: number;
-  /** Percent. */
+  /** In percent. */
   progress: number;
 }
 

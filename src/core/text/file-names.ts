@@ -2,7 +2,7 @@ import { mimeExtension } from './mime-types';
 
 const FORBIDDEN = /[\\/:*?"<>|]/g;
 
-/** The name without characters that some file system forbids; may be empty. */
+/** The name without characters that some file systems forbid. May be empty. */
 export const cleanFileName = (name: string): string => name.replace(FORBIDDEN, '_').trim();
 
 export const safeDownloadName = (name: string): string => cleanFileName(name) || 'download';
@@ -11,7 +11,7 @@ export const sanitizeExportFileName = (name: string): string => cleanFileName(na
 
 const MEANINGLESS = new Set(['bin', 'dat', 'tmp']);
 
-/** The extension of a file name or address in lower case; nothing for those that tell no type. */
+/** The extension of a file name or address, in lower case. Undefined if there is none. */
 export function fileNameExtension(nameOrUrl: string | undefined): string | undefined {
   const extension = /\.([a-z0-9]{2,8})(?=\?|$)/i.exec(nameOrUrl ?? '')?.[1]?.toLowerCase();
   return extension && !MEANINGLESS.has(extension) ? extension : undefined;
@@ -20,7 +20,7 @@ export function fileNameExtension(nameOrUrl: string | undefined): string | undef
 const replaceFileExtension = (name: string, extension: string): string =>
   `${name.replace(/\.[a-z0-9]{2,8}$/i, '')}.${extension.replace(/^\./, '')}`;
 
-/** A name to keep or send a file under: its own, completed by the extension that its type or address tells. */
+/** The name to store or send a file under. A missing extension is taken from the file's type or address. */
 export function originalMediaFilename(name: string | undefined, mime = '', address = ''): string {
   const ownName = name?.split(/[\\/]/).pop()?.trim() || 'file';
   if (fileNameExtension(ownName)) return ownName;

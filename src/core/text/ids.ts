@@ -4,16 +4,16 @@ interface MessageId {
   pending?: boolean;
 }
 
-/** Ids of the service are digits; everything else is a placeholder of this device. */
+/** Ids of the service are digits. All other ids are placeholders of this device. */
 export const isNumericId = (id: string | null | undefined): boolean =>
   id !== null && id !== undefined && /^\d+$/.test(id);
 
-/** The id of a message that the service knows, else null. */
+/** The id of the message on the service, or null if the service does not have the message yet. */
 export function numericMessageId({ id, pending }: MessageId): string | null {
   return !pending && /^[1-9]\d*$/.test(id) ? id : null;
 }
 
-/** Orders two ids of digits. They may be longer than a number is exact. */
+/** Compares two numeric ids as text, because they may be too long for an exact number. */
 export function compareMessageIds(a: string, b: string): number {
   if (a.length !== b.length) return a.length - b.length;
   if (a === b) return 0;
@@ -29,7 +29,7 @@ export function newestMessageId(messages: readonly MessageId[]): string | null {
   return newest;
 }
 
-/** A new name for this installation. Browsers only make UUIDs on secure pages. */
+/** A new id for this installation. On insecure pages, browsers cannot create UUIDs. */
 export function makeDeviceId(prefix: string): string {
   if (typeof crypto !== 'undefined' && typeof crypto.randomUUID === 'function') return crypto.randomUUID();
   return `${prefix}-${Date.now().toString(36)}-${Math.random().toString(36).slice(2, 12)}`;

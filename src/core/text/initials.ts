@@ -6,7 +6,7 @@ export interface AvatarColor {
   fg: string;
 }
 
-/** Colours of avatars without a picture, for chats and people. */
+/** Colours for avatars of chats and people without a picture. */
 export const AVATAR_PALETTE: readonly AvatarColor[] = [
   { bg: 'rgba(0,117,255,0.14)', fg: '#0075FF' },
   { bg: 'rgba(0,165,0,0.14)', fg: '#00A500' },
@@ -17,7 +17,7 @@ export const AVATAR_PALETTE: readonly AvatarColor[] = [
   { bg: 'rgba(255,37,37,0.12)', fg: '#FF2525' },
 ];
 
-/** The colours of a chat or person, by id: the same on every device. */
+/** The colours for the id of a chat or person. They are the same on every device. */
 export function paletteColorFor(key: unknown): AvatarColor {
   const sum = typeof key === 'string' ? sumOfCodes(key) : Math.trunc(Math.abs(toNumber(key)));
   return AVATAR_PALETTE[sum % AVATAR_PALETTE.length] as AvatarColor;
@@ -29,7 +29,7 @@ export function sumOfCodes(text: string): number {
   return sum;
 }
 
-/** Initials of a chat or person: of the first two words, else the first two letters; "?" without a name. */
+/** The initials of a chat or person: from the first two words, or the first two letters. "?" without a name. */
 export function initialsFrom(name: string): string {
   const repaired = repairMisdecodedText(name);
   if (!repaired) return '?';
@@ -38,7 +38,7 @@ export function initialsFrom(name: string): string {
   return firstLetters(repaired, 2).toUpperCase();
 }
 
-/** First letters of the first two words; "?" when there are none. */
+/** The first letters of the first two words. "?" if there are no words. */
 export function nameInitials(name: string): string {
   const words = name.split(/\s+/).filter(Boolean).slice(0, 2);
   return (
@@ -49,7 +49,7 @@ export function nameInitials(name: string): string {
   );
 }
 
-/** The first two letters of a name, as placeholders of people and rows of search results show them. */
+/** The first two letters of a name, for placeholders of people and for search results. */
 export const firstTwoLetters = (name: string | undefined, fallback = '·'): string =>
   firstLetters(name ?? '', 2).toUpperCase() || fallback;
 

@@ -1,4 +1,4 @@
-/** What stands for a message without text. Each place has words of its own, chosen for its room and tone. */
+/** The texts that replace a message without text. Each place has its own texts, which fit its space and tone. */
 
 import { toNumber } from './values';
 
@@ -19,7 +19,7 @@ const PREVIEW_LABELS = labels({
   file: '📎 Файл',
 });
 
-/** In the chat list: "📷 3 фото". */
+/** For the chat list: "📷 3 фото". */
 export function attachmentPreviewLabel(kind: unknown, count: unknown = 1): string {
   if (!kind) return '';
   const number = toNumber(count) || 1;
@@ -42,7 +42,7 @@ const NOTIFICATION_LABELS = labels({
   poll: 'Опрос',
 });
 
-/** In notifications; nothing for kinds they have no word for. */
+/** For notifications. Undefined for kinds without a text there. */
 export const notificationKindLabel = (kind: unknown): string | undefined => NOTIFICATION_LABELS.get(kind);
 
 const EXPORT_LABELS = labels({
@@ -57,10 +57,10 @@ const EXPORT_LABELS = labels({
   contact: '👤 Контакт',
 });
 
-/** In an exported chat. */
+/** For an exported chat. */
 export const exportKindLabel = (kind: unknown): string => EXPORT_LABELS.get(kind) ?? '📎 Файл';
 
-/** In copied messages. */
+/** For copied messages. */
 export function copiedKindLabel(kind: unknown, pollQuestion?: string): string {
   if (kind === 'text') return '';
   if (kind === 'poll') return pollQuestion ? `📊 Опрос: ${pollQuestion}` : '📊 Опрос';
@@ -81,7 +81,7 @@ const MENU_LABELS = labels({
   contact: 'Контакт',
 });
 
-/** Under the title of the message menu. */
+/** For the line under the title of the message menu. */
 export const menuKindLabel = (kind: unknown): string | undefined => MENU_LABELS.get(kind);
 
 const REPLY_LABELS = labels({
@@ -93,7 +93,7 @@ const REPLY_LABELS = labels({
   contact: '👤 Контакт',
 });
 
-/** In the quote above an answer. */
+/** For the quote above an answer. */
 export const replyKindLabel = (kind: unknown): string => REPLY_LABELS.get(kind) ?? '…';
 
 const PINNED_LABELS = labels({
@@ -109,5 +109,5 @@ const PINNED_LABELS = labels({
   contact: 'Контакт',
 });
 
-/** In the banner of pinned messages. */
+/** For the banner of pinned messages. */
 export const pinnedKindLabel = (kind: unknown): string | undefined => PINNED_LABELS.get(kind);

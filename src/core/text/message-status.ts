@@ -16,7 +16,7 @@ const STATUS_WORDS = new Map<string, MessageStatus>([
 const normalizeMessageStatus = (word: unknown): MessageStatus | undefined =>
   STATUS_WORDS.get(toText(word)?.toLowerCase() ?? '');
 
-/** How far an own message has come, by the word the service uses or by the marks it sets. */
+/** The status of an own message. The service sends it as a word or as separate marks. */
 export function deriveMessageStatus(record: Record<string, unknown>): MessageStatus {
   const word = normalizeMessageStatus(record.status);
   if (word === 'failed' || firstOf(record, 'failed', 'error')) return 'failed';
@@ -26,7 +26,7 @@ export function deriveMessageStatus(record: Record<string, unknown>): MessageSta
   return 'sent';
 }
 
-/** A message may fail before it is sent; from there it only moves forward. */
+/** A message may fail before it is sent. After that, its status only moves forward. */
 const MESSAGE_STATUS_RANK: Readonly<Record<MessageStatus, number>> = {
   failed: 0,
   pending: 0,
@@ -35,7 +35,7 @@ const MESSAGE_STATUS_RANK: Readonly<Record<MessageStatus, number>> = {
   read: 3,
 };
 
-/** The status that is further on; of two alike, the newer. */
+/** The later of two statuses. */
 export function higherStatus(
   known: MessageStatus | undefined,
   next: MessageStatus | undefined,

@@ -1,4 +1,4 @@
-/** The extension a file of this type gets when it has no name of its own. */
+/** The extension for a file of this type that has no name. */
 const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
   'audio/mpeg': 'mp3',
   'audio/mp3': 'mp3',
@@ -16,7 +16,7 @@ const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
   'application/pdf': 'pdf',
 };
 
-/** The photos and videos taken from a folder; other files in it are passed over. */
+/** The types of photos and videos in a folder. Other files in the folder are skipped. */
 const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
   jpg: 'image/jpeg',
   jpeg: 'image/jpeg',
@@ -35,7 +35,7 @@ const MIME_BY_EXTENSION: Readonly<Record<string, string>> = {
   avi: 'video/x-msvideo',
 };
 
-/** Types for downloads that come without one. */
+/** For downloads without a type. */
 const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
   webm: 'video/webm',
   mp4: 'video/mp4',
@@ -61,16 +61,16 @@ const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
 export const mimeExtension = (mime: string | undefined): string | undefined =>
   lookUp(EXTENSION_BY_MIME, mime?.toLowerCase());
 
-/** The type of a photo or video by its name; nothing for any other file. */
+/** The type of a photo or video from its name. Undefined for all other files. */
 export const galleryMime = (fileName: string): string | undefined =>
   lookUp(MIME_BY_EXTENSION, fileName.split('.').pop()?.toLowerCase());
 
-/** The type to save a file under: its own, unless that says nothing; else by its name. Empty when neither tells. */
+/** The type for saving a file: its own type if that is specific, otherwise the type from its name. May be empty. */
 export function mediaDownloadMime(fileName: string, mime = ''): string {
   if (mime && mime !== 'application/octet-stream') return mime;
   return lookUp(DOWNLOAD_MIME_TYPES, fileName.split('.').pop()?.toLowerCase()) ?? mime;
 }
 
-/** Names come from outside: "constructor" must find nothing. */
+/** Names come from outside, so a name like "constructor" must find nothing. */
 const lookUp = (table: Readonly<Record<string, string>>, key = ''): string | undefined =>
   Object.hasOwn(table, key) ? table[key] : undefined;

@@ -1,6 +1,6 @@
 /**
- * Remembers what was worked out about a record. Records never change, they are replaced: a list of thousands pays
- * only for those that are new.
+ * Remembers a result for each record. Records are never changed, only replaced, so a long list computes only its new
+ * ones.
  */
 export function oncePerRecord<Entry extends object, Result>(work: (entry: Entry) => Result): (entry: Entry) => Result {
   const results = new WeakMap<Entry, { result: Result }>();

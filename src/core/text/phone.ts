@@ -1,4 +1,4 @@
-/** A phone number in groups: "+7 900 123-45-67"; numbers of other lengths only get their plus sign. */
+/** Groups a phone number: "+7 900 123-45-67". Numbers of another length only get a plus sign. */
 export function formatPhoneNumber(phone: string): string {
   const trimmed = phone.trim();
   if (!trimmed) return '';

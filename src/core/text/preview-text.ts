@@ -10,24 +10,24 @@ const MARKER_PAIRS = [
 ];
 const LEFTOVER_MARKERS = /\*\*|__|~~|\|\||`/g;
 
-/** The text without the marks of its formatting. */
+/** The text without its formatting marks. */
 export function stripMarkdown(text: string | null | undefined): string {
   if (!text) return '';
   const unpaired = MARKER_PAIRS.reduce((plain, pair) => plain.replace(pair, '$1'), text);
   return unpaired.replace(LEFTOVER_MARKERS, '');
 }
 
-/** The text in one line, without formatting, cut to a number of characters; 0 leaves its length. */
+/** The text in one line, without formatting, and cut to `limit` characters. 0 does not cut. */
 export function previewText(text: string | null | undefined, limit = 100): string {
   const line = stripMarkdown(text).replace(/\s+/g, ' ').trim();
   if (limit <= 0 || line.length <= limit) return line;
   return `${line.slice(0, limit).replace(HALF_CHARACTER, '').trimEnd()}…`;
 }
 
-/** An emoji that a cut went through. */
+/** The first half of an emoji that was cut in two. */
 const HALF_CHARACTER = /[\uD800-\uDBFF]$/;
 
-/** The text cut to a number of characters, at the end of a word when one ends near there. */
+/** Cuts a text to a number of characters, at the end of a word if there is one nearby. */
 export function truncateText(text: string, limit: number): string {
   const characters = Array.from(text);
   if (characters.length <= limit) return text;
@@ -37,14 +37,14 @@ export function truncateText(text: string, limit: number): string {
   return `${cut.slice(0, end).join('').trimEnd()}…`;
 }
 
-/** What a notification tells of; messages of the service and of the store both fit. */
+/** The fields of a message that a notification needs. Messages of the service and of the store both have them. */
 export interface NotifiedMessage {
   kind?: string;
   attachments?: readonly { kind?: string; media_type?: string; type?: string }[];
   poll?: unknown;
 }
 
-/** "Фото ×3, Видео: текст", or what there is of it. */
+/** Returns "Фото ×3, Видео: текст", or the parts of it that exist. */
 export function notificationMessagePreview(message: NotifiedMessage, text = ''): string {
   const counts = new Map<string, number>();
   for (const kind of notifiedKinds(message)) {

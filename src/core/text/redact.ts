@@ -1,4 +1,4 @@
-/** Takes secrets and messages out of what the journals and reports keep. */
+/** Removes secrets and messages from the journals and reports. */
 
 const REDACTED = '[redacted]';
 export const MESSAGE_OMITTED = '[message body omitted]';
@@ -8,9 +8,9 @@ const MAX_ITEMS = 30;
 
 const BEARER = /\bBearer [\w.~+/=-]+/gi;
 const TOKEN_VALUE = /((?:token|password|secret)=)[^;&\s]+/gi;
-/** A field of a JSON text, also of one that is cut off or stands among other text. */
+/** A field in a JSON text. The text may be cut off or stand among other text. */
 const SECRET_FIELD = /("[\w-]*(?:token|password|secret|hash|verifier)"\s*:\s*")(?:[^"\\]|\\.)*/gi;
-/** What people are sent to confirm something. Codes of errors are words or shorter. */
+/** Confirmation codes that people receive. Error codes are words or shorter numbers. */
 const CODE_VALUE = /(code"?\s*[=:]\s*"?)\d{4,8}\b/gi;
 const ONE_TIME_CODE = /^\d{4,8}$/;
 const SECRET_PARAMETER = /([?&](?:signature|sig|expires|X-Amz-[\w-]*)=)[^&\s]+/gi;
@@ -21,11 +21,11 @@ const SECRET_PARAMETER_NAME = /signature|sig|expires|x-amz|key/i;
 const MEDIA_PATH = /\/(?:media|file|uploads|storage|attachments|download)/i;
 
 const BODY_NAMES = new Set(['text', 'caption', 'message', 'content', 'transcription']);
-/** Names that also stand for records: those keep their structure, and only texts are left out. */
+/** Fields with these names may also hold records. Only texts are left out; a record keeps its structure. */
 const BODY_TEXT_NAMES = new Set(['body', 'preview', 'draft', 'quote', 'replyquote']);
 const LIST_NAMES = new Set(['attachments', 'files', 'file']);
 
-/** The text without tokens, signatures and the like, cut to a length. */
+/** The text without tokens, signatures and other secrets, cut to `limit` characters. */
 export function redactSecrets(text: string, limit: number): string {
   const masked = text
     .replace(BEARER, `Bearer ${REDACTED}`)
@@ -42,7 +42,7 @@ export const scrubLogText = (text: string): string => redactSecrets(text, SOCKET
 export const isSecretField = (name: string, value: unknown): boolean =>
   SECRET_NAME.test(name) || (/code$/i.test(name) && ONE_TIME_CODE.test(String(value)));
 
-/** Whether a field holds what somebody has written. */
+/** Whether a field holds a text that a user has written. */
 export const isMessageText = (name: string, value: unknown): boolean =>
   typeof value === 'string' && (BODY_NAMES.has(name.toLowerCase()) || BODY_TEXT_NAMES.has(name.toLowerCase()));
 
@@ -51,8 +51,8 @@ export const describeWithoutSecrets = (value: unknown): string =>
   JSON.stringify(value, (name, content: unknown) => (isSecretField(name, content) ? REDACTED : content), 2) ?? '';
 
 /**
- * An address without the secrets in its query; on media paths, where the whole query is a signature, without any.
- * Addresses of the own page stay as short as they were given.
+ * An address without the secrets in its query. On media paths the whole query is removed, because it is a signature.
+ * Addresses without a host stay without one.
  */
 export function redactUrl(address: string, limit = SOCKET_TEXT_LIMIT): string {
   const page = typeof location === 'undefined' ? 'http://localhost' : location.href;
@@ -65,7 +65,7 @@ export function redactUrl(address: string, limit = SOCKET_TEXT_LIMIT): string {
   return address.startsWith('/') ? url.href.replace(new URL(page).origin, '') : redactSecrets(url.href, limit);
 }
 
-/** What the socket journal keeps of a payload: its structure, without secrets, messages and long lists. */
+/** A payload as the socket journal keeps it: its structure, without secrets, messages and long lists. */
 export function sanitizeLogPayload(value: unknown, name = '', depth = 0): unknown {
   if (depth > MAX_DEPTH) return '[max depth]';
   if (typeof value === 'string') return sanitizeText(value, name);

@@ -3,14 +3,14 @@ import { toText } from './values';
 const MAX_PASSES = 2;
 
 /**
- * Brings back Russian text whose UTF-8 bytes were once read as Windows-1251, once or twice: "РџСЂРёРІРµС‚" is "Привет".
- * Every other text stays as it is.
+ * Repairs Russian text whose UTF-8 bytes were read as Windows-1251, once or twice: "РџСЂРёРІРµС‚" becomes "Привет". All
+ * other texts stay unchanged.
  */
 export function repairMisdecodedText(text: string): string {
   if (count(text, BROKEN_SEQUENCES) === 0) return text;
   let best = text;
   let decoded: string | null = text;
-  // What was misread twice may look worse halfway.
+  // After the first of two passes, the text may look worse than before.
   for (let pass = 0; pass < MAX_PASSES && decoded; pass += 1) {
     decoded = decodeUtf8(decoded);
     if (decoded && isMoreReadable(decoded, best)) best = decoded;
@@ -18,7 +18,7 @@ export function repairMisdecodedText(text: string): string {
   return best;
 }
 
-/** A text that somebody wrote, from a record of the service. */
+/** Reads a text that a user has written. */
 export function readWrittenText(value: unknown): string | undefined {
   const text = toText(value);
   return text && repairMisdecodedText(text);
@@ -42,11 +42,11 @@ function decodeUtf8(text: string): string | null {
     const decoded = new TextDecoder('utf-8', { fatal: true, ignoreBOM: true }).decode(bytes);
     return decoded.includes('\uFFFD') ? null : decoded;
   } catch {
-    return null; // No UTF-8 after all: the text was meant as it stands.
+    return null; // The bytes are not UTF-8, so the text was correct.
   }
 }
 
-/** The bytes of a text, or null as soon as they can't be UTF-8, which nearly always is at the first Russian word. */
+/** The bytes of a text, or null if they cannot be UTF-8. In correct Russian text, the first word already shows that. */
 function toWindows1251(text: string): Uint8Array<ArrayBuffer> | null {
   const bytes = new Uint8Array(text.length);
   let missing = 0;

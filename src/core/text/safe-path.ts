@@ -1,15 +1,15 @@
 const ORIGIN = 'https://app.invalid';
 
-/** The address of a page of this app, or null: nobody outside may choose where a link or a sign-in ends. */
+/** The address of a page in this app, or null. Links and sign-ins from outside must not lead to another site. */
 export function safeAppPath(path: string | null | undefined): string | null {
   if (!path?.startsWith('/') || !URL.canParse(path, ORIGIN)) return null;
   const url = new URL(path, ORIGIN);
-  // "/..//host" stays on this site while it is parsed, and would leave it when it is opened.
+  // "/..//host" is parsed as a path of this site, but would open another host.
   const isOwn = url.origin === ORIGIN && !url.pathname.startsWith('//');
   return isOwn ? url.pathname + url.search + url.hash : null;
 }
 
-/** A part of a path as it was before it became one; a stray "%" stands for itself. */
+/** Decodes a part of a path. A part with a stray "%" stays as it is. */
 export function decodePathPart(part: string): string {
   try {
     return decodeURIComponent(part);

@@ -1,4 +1,4 @@
-/** Whether two records, lists or plain values hold the same; an absent field and an undefined one are alike. */
+/** Whether two records, lists or plain values hold the same data. A missing field equals an undefined one. */
 export function isSameData(a: unknown, b: unknown): boolean {
   if (Object.is(a, b)) return true;
   if (Array.isArray(a)) return Array.isArray(b) && isSameList(a, b);
@@ -6,13 +6,13 @@ export function isSameData(a: unknown, b: unknown): boolean {
   return hasFieldsOf(b, a) && Object.keys(b).every((key) => key in a || (b as Fields)[key] === undefined);
 }
 
-/** Whether two lists hold the very same entries in the same order. */
+/** Whether two lists hold the same objects in the same order. */
 export const hasSameEntries = (a: readonly unknown[], b: readonly unknown[]): boolean =>
   a.length === b.length && a.every((entry, index) => entry === b[index]);
 
 type Fields = Record<string, unknown>;
 
-/** Whether a record has every field of another one with the same value; it may have more. */
+/** Whether a record has all fields of another one with the same values. It may have more fields. */
 export function hasFieldsOf(record: object, other: object): boolean {
   for (const key in other) {
     const value = (other as Fields)[key];

@@ -1,9 +1,9 @@
 import { readWrittenText } from './repair-encoding';
 
 /**
- * The name of a person, chat or file from a record of the service, as it is shown: without signs that nobody sees. Those
- * that turn the direction of writing make a program look like a document, others make two names look the same. Emoji and
- * the scripts whose letters join keep what they need.
+ * Reads the name of a person, chat or file, and removes invisible characters. Some of them reverse the writing
+ * direction, so that a program looks like a document. Others make two different names look the same. Emoji and joined
+ * scripts keep the characters they need.
  */
 export function readShownName(value: unknown): string | undefined {
   return readWrittenText(value)?.replace(HIDDEN_SIGNS, (_sign, kept = '') => kept);

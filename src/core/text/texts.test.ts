@@ -28,7 +28,7 @@ test('ids of any length are ordered exactly', () => {
   expect(newestMessageId(messages)).toBe('12');
 });
 
-test('sizes are whole, read in Russian and know their unit', () => {
+test('sizes are whole numbers, formatted in Russian with a unit', () => {
   expect(['12.7', -5, '', {}, 3n, Number.NaN].map(normalizeBytes)).toEqual([12, 0, 0, 0, 3, 0]);
   expect([0, 500, 1536, 1_048_576, 1_572_864, 1024 ** 5].map((size) => formatBytes(size))).toEqual([
     '0 Б',
@@ -43,7 +43,7 @@ test('sizes are whole, read in Russian and know their unit', () => {
   expect(formatUploadBytesProgress(512, 1024)).toBe('512 Б из 1 КБ');
 });
 
-test('a time in the list tells the day as shortly as it can', () => {
+test('a time in the list is shown as briefly as possible', () => {
   const now = new Date(2025, 2, 12, 0, 30);
   const at = (month: number, day: number, hour = 23) => chatListTimeLabel(new Date(2025, month, day, hour, 5), now);
   expect([at(2, 12, 0), at(2, 11), at(2, 10), at(2, 6), at(2, 5), at(2, 13)]).toEqual([
@@ -63,7 +63,7 @@ test('a time in the list tells the day as shortly as it can', () => {
   ]);
 });
 
-test('text that was decoded wrongly comes back, and no other text changes', () => {
+test('wrongly decoded text is repaired, and no other text changes', () => {
   const misread = (text: string) => new TextDecoder('windows-1251').decode(new TextEncoder().encode(text));
   const written = 'Иван, привет! Как дела? «Хорошо»';
   expect(repairMisdecodedText(misread(written))).toBe(written);
@@ -106,7 +106,7 @@ test('phone numbers are grouped when they are Russian', () => {
   ]);
 });
 
-test('previews lose their marks, and are cut between characters', () => {
+test('previews lose their formatting, and no character is cut in two', () => {
   expect(previewText('**Важно**\n  __срочно__ `код` ~~нет~~ ||тайна|| **')).toBe('Важно срочно код нет тайна');
   expect(previewText('**слово** и дело', 6)).toBe('слово…');
   expect(previewText('ab🙂', 3)).toBe('ab…');
@@ -115,7 +115,7 @@ test('previews lose their marks, and are cut between characters', () => {
   expect(truncateText('коротко', 7)).toBe('коротко');
 });
 
-test('a notification counts what is attached', () => {
+test('a notification counts the attachments', () => {
   const photos = { attachments: [{ kind: 'photo' }, { media_type: 'photo' }, { type: 'video' }, { kind: 'exe' }] };
   expect(notificationMessagePreview(photos, 'Смотри')).toBe('Фото ×2, Видео, Файл: Смотри');
   expect(notificationMessagePreview({ kind: 'voice' })).toBe('Голосовое сообщение');
@@ -123,7 +123,7 @@ test('a notification counts what is attached', () => {
   expect(notificationMessagePreview({ kind: 'constructor' })).toBe('Новое сообщение');
 });
 
-test('files keep their names, completed by what their type tells', () => {
+test('files keep their names, and a missing extension comes from the type', () => {
   expect(originalMediaFilename('a/b/Отчёт', 'application/pdf')).toBe('Отчёт.pdf');
   expect(originalMediaFilename('scan.tmp', 'image/png')).toBe('scan.png');
   expect(originalMediaFilename('', 'audio/ogg;codecs=opus')).toBe('file.ogg');
@@ -132,7 +132,7 @@ test('files keep their names, completed by what their type tells', () => {
   expect([safeDownloadName('a/b:c?.txt'), safeDownloadName('  ')]).toEqual(['a_b_c_.txt', 'download']);
 });
 
-test('a name shows what it is: no hidden signs, but whole emoji and joined letters', () => {
+test('a name has no hidden characters, but whole emoji and joined letters', () => {
   expect(['счёт\u202efdp.exe', 'Ан\u200bна', '\u3164', 'a\u0007b'].map(readShownName)).toEqual([
     'счётfdp.exe',
     'Анна',

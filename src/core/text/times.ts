@@ -1,7 +1,7 @@
 const DAY_MS = 86_400_000;
 const WEEKDAYS = ['вс', 'пн', 'вт', 'ср', 'чт', 'пт', 'сб'];
 
-/** When a chat's last message came: the time today, then "вчера", a weekday, and the date for all other days. */
+/** The time of a chat's last message: the time today, then "вчера", then a weekday, then the date. */
 export function chatListTimeLabel(time: unknown, now = new Date()): string {
   const date = readDate(time);
   if (!date) return '';
@@ -12,13 +12,13 @@ export function chatListTimeLabel(time: unknown, now = new Date()): string {
   return `${twoDigits(date.getDate())}.${twoDigits(date.getMonth() + 1)}`;
 }
 
-/** The local time as "09:05"; empty for what is no time. */
+/** The local time as "09:05". Empty if the value is no time. */
 export function clockTimeLabel(time: unknown): string {
   const date = readDate(time);
   return date ? clockTime(date) : '';
 }
 
-/** A time label as the user's setting wants it: "21:05", or "9:05 PM" on the twelve-hour clock. Others stay. */
+/** A time label in the user's format: "21:05", or "9:05 PM" with the twelve-hour clock. Other labels stay unchanged. */
 export function formatTimeDisplay(label: string, isTwelveHour: boolean): string {
   const [, hours, minutes] = (isTwelveHour && /^(\d{1,2}):(\d{2})$/.exec(label)) || [];
   if (!hours || !minutes) return label;
@@ -26,7 +26,7 @@ export function formatTimeDisplay(label: string, isTwelveHour: boolean): string 
   return `${hour % 12 || 12}:${minutes} ${hour < 12 ? 'AM' : 'PM'}`;
 }
 
-/** A length of sound or film as "4:05". Hours are not told apart: "60:00". */
+/** The duration of sound or video as "4:05". There are no hours: an hour is "60:00". */
 export function formatMediaDuration(seconds: number | undefined): string {
   const whole = seconds && Number.isFinite(seconds) && seconds > 0 ? Math.floor(seconds) : 0;
   return `${Math.floor(whole / 60)}:${twoDigits(whole % 60)}`;

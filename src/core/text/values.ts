@@ -1,6 +1,6 @@
-/** Readers for records of the service, where a value may stand under several names or not at all. */
+/** Readers for records of the service. A field may have several names or be missing. */
 
-/** The value when it is a record, else an empty one. */
+/** The value if it is a record, otherwise an empty record. */
 export function asRecord(value: unknown): Record<string, unknown> {
   return isRecord(value) ? value : {};
 }
@@ -8,7 +8,7 @@ export function asRecord(value: unknown): Record<string, unknown> {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
-/** The first of these values that is present, be it false, 0 or empty. */
+/** The first of these fields that exists. Its value may be false, 0 or empty. */
 export function firstOf(record: Record<string, unknown>, ...keys: string[]): unknown {
   for (const key of keys) {
     const value = record[key];
@@ -17,30 +17,30 @@ export function firstOf(record: Record<string, unknown>, ...keys: string[]): unk
   return undefined;
 }
 
-/** The first of these values that holds something. */
+/** The first of these fields that is not empty. */
 export function firstTruthyOf(record: Record<string, unknown>, ...keys: string[]): unknown {
   for (const key of keys) if (record[key]) return record[key];
   return undefined;
 }
 
-/** The value as text without blanks at its ends; empty for nothing, and for records and lists. */
+/** The value as text without spaces around it. Empty for missing values, records and lists. */
 export function toTrimmedString(value: unknown): string {
   if (value === undefined || value === null || typeof value === 'object') return '';
   return String(value).trim();
 }
 
-/** Texts as they are and numbers as texts; nothing for everything else. */
+/** Texts and numbers as text. Undefined for everything else. */
 export function toText(value: unknown): string | undefined {
   if (typeof value === 'string') return value;
   return typeof value === 'number' || typeof value === 'bigint' ? String(value) : undefined;
 }
 
-/** The number that a value stands for; 0 for what is none. */
+/** The value as a number. 0 if it is no number. */
 export function toNumber(value: unknown): number {
   const number = typeof value === 'object' ? 0 : Number(value);
   return Number.isFinite(number) ? number : 0;
 }
 
-/** The records of a list; none for what is no list. */
+/** The records of a list. Empty if the value is no list. */
 export const recordsOf = (value: unknown): Record<string, unknown>[] =>
   Array.isArray(value) ? value.filter(isRecord) : [];
