@@ -1,4 +1,4 @@
-/** Android's own permissions and accesses. Where they do not exist, nothing stands in the way: checks answer true. */
+/** Android's own permissions and special settings. On other devices, the special settings count as granted. */
 
 import { isAndroidApp } from './app-kind';
 import { loadShellPlugins } from './shell';
@@ -13,7 +13,7 @@ export async function checkNativeAndroidPermission(name: string): Promise<boolea
   return (await AndroidAccess.checkPermission({ name })).granted;
 }
 
-/** Asks for several permissions at once and tells which of them are granted now. */
+/** Asks for several permissions at once. Returns which of them are granted now. */
 export async function requestNativeAndroidPermissions(names: string[]): Promise<Record<string, boolean>> {
   if (!isAndroidApp()) return {};
   const { AndroidAccess } = await loadShellPlugins();
@@ -24,7 +24,7 @@ export async function requestNativeAndroidPermissions(names: string[]): Promise<
 const checkNativeFullScreenIntent = () => checkAccess('full-screen-intent');
 export const requestNativeFullScreenIntent = () => requestAccess('full-screen-intent');
 
-/** Like `checkNativeFullScreenIntent`, but gives Android time to notice what the user has just changed. */
+/** Like `checkNativeFullScreenIntent`, but gives Android time to notice a change that the user has just made. */
 export async function checkFullScreenIntentWithRetry(): Promise<boolean> {
   for (const pauseMs of FULL_SCREEN_RETRY_PAUSES_MS) {
     if (await checkNativeFullScreenIntent()) return true;
@@ -33,19 +33,19 @@ export async function checkFullScreenIntentWithRetry(): Promise<boolean> {
   return checkNativeFullScreenIntent();
 }
 
-/** Whether Android lets the app work in the background without saving battery on it. */
+/** Whether Android lets the app run in the background without saving battery. */
 export const checkNativeBatteryOptimization = () => checkAccess('battery');
 export const requestNativeBatteryOptimizationExemption = () => requestAccess('battery');
 
-/** Whether the app may sound through "do not disturb". */
+/** Whether the app may make sounds during "do not disturb". */
 export const checkNativeNotificationPolicyAccess = () => checkAccess('notification-policy');
 export const requestNativeNotificationPolicyAccess = () => requestAccess('notification-policy');
 
-/** Whether the channel of emergency alerts is on and may pop up. */
+/** Whether the channel of emergency alerts is on and may show alerts over other apps. */
 export const checkNativeEmergencyNotificationAccess = () => checkAccess('emergency-channel');
 export const openNativeEmergencyNotificationSettings = () => requestAccess('emergency-channel');
 
-/** Shows the app's files in the system's file manager, or else the storage settings. */
+/** Shows the app's files in the system's file manager. If that fails, opens the storage settings. */
 export async function openNativeAppStorageFolder(): Promise<void> {
   if (!isAndroidApp()) return;
   const { AndroidAccess } = await loadShellPlugins();

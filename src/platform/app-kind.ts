@@ -12,15 +12,15 @@ export function isAndroidApp(): boolean {
   return Boolean(bridge().androidBridge);
 }
 
-/** The shell puts its bridge on the window before the page's first script, so nothing has to be loaded to ask. */
+/** The shell adds its bridge to the window before the page's first script runs, so this check needs no loading. */
 const bridge = () => globalThis as ShellBridge;
 
-/** An iPhone, iPod or iPad; the latter calls itself a Mac, but has a touch screen. */
+/** Whether the device is an iPhone, iPod or iPad. An iPad calls itself a Mac, but has a touch screen. */
 export function isIosDevice(): boolean {
   const { userAgent, platform, maxTouchPoints } = navigator;
   return /iPhone|iPad|iPod/.test(userAgent) || (platform === 'MacIntel' && maxTouchPoints > 1);
 }
 
-/** Whether a browser shows the page as an app of its own, from the home screen. */
+/** Whether the page was installed from the browser and runs in its own window. */
 export const isInstalledApp = (): boolean =>
   matchMedia('(display-mode: standalone)').matches || (navigator as { standalone?: boolean }).standalone === true;

@@ -1,4 +1,4 @@
-/** The app among others on the device: how it was opened, whether it is in front, its keyboard, and how it ends. */
+/** The app as the device sees it: how it was opened, whether it is in front, its keyboard and its end. */
 
 import { isNativeApp } from './app-kind';
 import { watchKeyboard } from './keyboard';
@@ -6,14 +6,14 @@ import { listenToShell } from './shell';
 
 const RELOAD_AFTER_CLOSE_MS = 250;
 
-/** The address with which the phone started the app, if it did so by a link. */
+/** The link that started the app, or null. */
 export async function getLaunchUrl(): Promise<string | null> {
   if (!isNativeApp()) return null;
   const { App } = await import('@capacitor/app');
   return (await App.getLaunchUrl())?.url ?? null;
 }
 
-/** Tells of links that the phone hands to the running app; returns the function that stops it. */
+/** Calls the listener with links that the phone opens in the running app. Returns a function that stops it. */
 export function onUrlOpen(listener: (url: string) => void): () => void {
   if (!isNativeApp()) return () => {};
   return listenToShell(async () => {
@@ -22,7 +22,7 @@ export function onUrlOpen(listener: (url: string) => void): () => void {
   });
 }
 
-/** Tells whenever the app comes to the front or leaves it; returns the function that stops it. */
+/** Calls the listener when the app comes to the front or leaves it. Returns a function that stops it. */
 export function onAppStateChange(listener: (isActive: boolean) => void): () => void {
   if (isNativeApp()) {
     return listenToShell(async () => {
@@ -37,32 +37,32 @@ export function onAppStateChange(listener: (isActive: boolean) => void): () => v
 
 let isMobileUxReady = false;
 
-/** Prepares the page for a phone: from then on the layout and "chat-keyboard" follow the on-screen keyboard. */
+/** Prepares the page for a phone: the layout and "chat-keyboard" follow the on-screen keyboard from now on. */
 export function initializeMobileUx(): void {
   if (isMobileUxReady) return;
   isMobileUxReady = true;
   watchKeyboard();
 }
 
-/** Hides the phone's keyboard and leaves the focus where it is; nothing in a browser. */
+/** Hides the phone's keyboard and keeps the focus. Does nothing in a browser. */
 export function hideNativeKeyboard(): void {
   if (!isNativeApp()) return;
   void import('@capacitor/keyboard').then(({ Keyboard }) => Keyboard.hide()).catch(ignoreRefusal);
 }
 
-/** Brings the phone's keyboard up for the focused field; nothing in a browser, where the focus does. */
+/** Shows the phone's keyboard for the focused field. Does nothing in a browser, where the focus already shows it. */
 export function showNativeKeyboard(): void {
   if (!isNativeApp()) return;
   void import('@capacitor/keyboard').then(({ Keyboard }) => Keyboard.show()).catch(ignoreRefusal);
 }
 
 function ignoreRefusal() {
-  // Without a focused field there is no keyboard to speak of.
+  // Without a focused field, there is no keyboard to show or hide.
 }
 
 /**
- * Closes the app; true when the phone did. A browser closes only windows that a script opened, so that with
- * `reloadFallback` the page starts afresh instead.
+ * Closes the app. Returns true if the phone did so. A browser closes only windows that a script has opened; with
+ * `reloadFallback`, the page reloads instead.
  */
 export async function exitApp({ reloadFallback = false } = {}): Promise<boolean> {
   if (isNativeApp()) {
@@ -71,7 +71,7 @@ export async function exitApp({ reloadFallback = false } = {}): Promise<boolean>
       await App.exitApp();
       return true;
     } catch {
-      // An iPhone lets no app end itself.
+      // An iPhone does not let apps close themselves.
     }
   }
   window.close();

@@ -1,4 +1,4 @@
-/** Installing a newer package of the app, where the installation may do that without a store. */
+/** Installs a newer package of the app, on phones that allow this without a store. */
 
 import type { PluginListenerHandle } from '@capacitor/core';
 import { isNativeApp } from './app-kind';
@@ -10,13 +10,13 @@ export async function nativeAllowApkUpdate(): Promise<boolean> {
   return (await AppUpdate.isAllowed()).allowed;
 }
 
-/** Whether the user lets the app install packages. */
+/** Whether the user allows the app to install packages. */
 export async function nativeCanInstallUnknownApps(): Promise<{ granted: boolean }> {
   const { AppUpdate } = await loadAppUpdate();
   return AppUpdate.canInstall();
 }
 
-/** Opens the settings page where the user allows it. */
+/** Opens the settings page for this permission. */
 export async function nativeOpenInstallSettings(): Promise<void> {
   const { AppUpdate } = await loadAppUpdate();
   await AppUpdate.openInstallSettings();
@@ -30,13 +30,13 @@ export async function onUpdateDownloadProgress(
   return AppUpdate.addListener('progress', listener);
 }
 
-/** Downloads a package and answers where it lies. */
+/** Downloads a package and returns its path. */
 export async function nativeDownloadUpdate(url: string): Promise<{ path: string }> {
   const { AppUpdate } = await loadAppUpdate();
   return AppUpdate.download({ url });
 }
 
-/** Hands a package to the system's installer, provided that it is this app and signed by its makers. */
+/** Passes a package to the system's installer, after checking that it is this app with the same signature. */
 export async function nativeInstallUpdate(path: string): Promise<void> {
   const { AppUpdate } = await loadAppUpdate();
   const { genuine } = await AppUpdate.verify({ path });

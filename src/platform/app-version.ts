@@ -6,7 +6,7 @@ export interface AppVersionInfo {
   build: string;
 }
 
-/** Version of the running app: in the shell that of the installed package, which may be older than this page. */
+/** The version of the running app. In the shell, this is the installed package, which may be older than the page. */
 export async function getAppVersionInfo(): Promise<AppVersionInfo> {
   if (!isNativeApp()) return { version: APP_VERSION, build: APP_BUILD };
   const { App } = await import('@capacitor/app');
@@ -14,7 +14,7 @@ export async function getAppVersionInfo(): Promise<AppVersionInfo> {
   return { version: version.trim(), build: build.trim() };
 }
 
-/** The one text by which the app names its version, to people and to the server. */
+/** The version as text, for users and for the service. */
 export function formatVersion(version: string, build?: string): string {
   return build ? `${version} (${build})` : version;
 }

@@ -1,6 +1,6 @@
 let context: AudioContext | null | undefined;
 
-/** The page's one audio context for tones and for decoding; null where there is none. */
+/** The page's only audio context, for tones and for decoding. Null if the browser has none. */
 export function sharedAudioContext(): AudioContext | null {
   if (context === undefined) context = createContext();
   return context;
@@ -9,13 +9,13 @@ export function sharedAudioContext(): AudioContext | null {
 function createContext(): AudioContext | null {
   try {
     const created = new AudioContext();
-    // Browsers keep sound off until the page was touched, and a phone call may interrupt it at any time.
+    // Browsers allow sound only after the user has touched the page, and a phone call may interrupt it at any time.
     const resume = () => {
       if (created.state !== 'running') void created.resume();
     };
     for (const gesture of ['pointerup', 'keydown']) window.addEventListener(gesture, resume, true);
     return created;
   } catch {
-    return null; // No sound hardware, or too many contexts on this page.
+    return null; // The device has no sound hardware, or the page has too many contexts.
   }
 }

@@ -5,15 +5,15 @@ import { listenToShell } from './shell';
 type BackHandler = () => void;
 
 /**
- * From below to above: what is open inside a pane, dialogs and menus over the app, calls, the lock, and what even that
- * must not hide. From calls on, each has its `--layer-…` in the tokens.
+ * From the lowest to the highest layer: open parts of a pane, dialogs and menus, calls, the lock, and everything that
+ * the lock must not hide. From calls on, each layer has its `--layer-…` in the tokens.
  */
 const LAYERS = ['pane', 'app', 'call', 'lock', 'update', 'screens', 'emergency', 'banner'] as const;
 export type BackLayer = (typeof LAYERS)[number];
-/** The layers of what is drawn over all dialogs of the app. */
+/** The layers above all dialogs of the app. */
 export type OverlayLayer = Exclude<BackLayer, 'pane' | 'app'>;
 
-/** What lies there can be seen and used while the app is locked. */
+/** Whether the layer can be seen and used while the app is locked. */
 export const isAboveLock = (layer: BackLayer): boolean => LAYERS.indexOf(layer) > LAYERS.indexOf('lock');
 
 interface Entry {
@@ -24,8 +24,8 @@ interface Entry {
 const stack: Entry[] = [];
 
 /**
- * Lets "back" close what was just opened; returns the function that takes the handler out again. What opens later in a
- * lower layer does not get in front.
+ * Lets "back" close something that was just opened. Returns a function that removes the handler. Handlers of higher
+ * layers come first, even if they are older.
  */
 export function pushBackHandler(handler: BackHandler, { layer = 'app' }: { layer?: BackLayer } = {}): () => void {
   const entry = { handler, level: LAYERS.indexOf(layer) };
@@ -36,7 +36,7 @@ export function pushBackHandler(handler: BackHandler, { layer = 'app' }: { layer
   };
 }
 
-/** Runs the newest handler; false when nothing is open that "back" could close. */
+/** Runs the newest handler of the highest layer. Returns false if there is none. */
 export function runTopBackHandler(): boolean {
   const top = stack.at(-1);
   top?.handler();
@@ -47,14 +47,14 @@ export function isTopBackHandler(handler: BackHandler): boolean {
   return stack.at(-1)?.handler === handler;
 }
 
-/** Whether anything lies over the panes that "back" would close first. */
+/** Whether "back" would first close something above the panes. */
 export function hasBackHandler(): boolean {
   return stack.some(({ level }) => level > 0);
 }
 
 /**
- * Sends every press of the phone's back button as "chat-back". A press that nobody uses leaves the app, as people
- * expect of the first screen. Resolves with the function that stops it.
+ * Sends "chat-back" for each press of the phone's back button. If no listener uses the press, the app is minimized.
+ * Resolves with a function that stops this.
  */
 export async function registerBackButton(): Promise<() => void> {
   if (!isNativeApp()) return () => {};

@@ -1,10 +1,10 @@
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
 
-/** Shows the number of unread messages on the app's icon; 0 removes it. */
+/** Shows the number of unread messages on the app's icon. 0 removes the number. */
 export function setAppBadge(count: number): void {
   void showBadge(count).catch(() => {
-    // Icons without badges are common, and the count stands in the chat list too.
+    // Many icons cannot show a badge, and the chat list shows the count too.
   });
 }
 

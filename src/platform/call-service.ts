@@ -1,21 +1,21 @@
-/** The native half of a call: its service, its screen over the lock, its sound. Only for use inside the shell. */
+/** The phone's part of a call: its service, its screen over the lock and its sound. For use in the shell only. */
 
 import type { PluginListenerHandle } from '@capacitor/core';
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
 
-/** What the user pressed on the shell's own call screen. */
+/** The button that the user pressed on the shell's own call screen. */
 export interface NativeCallAction {
   callId: string;
   /** "answer", "decline", "end" or "open". */
   action: string;
-  /** By which the action is acknowledged. */
+  /** The id for acknowledging the action. */
   actionId?: string;
-  /** Milliseconds; afterwards the action is stale. */
+  /** In milliseconds. After this time, the action must be ignored. */
   expiresAt?: number;
 }
 
-/** `mediaGranted` covers microphone and camera, `granted` all that a native call needs. */
+/** `mediaGranted` covers microphone and camera, `granted` everything that a native call needs. */
 export async function checkNativeCallPermissions(video: boolean) {
   const { CallService } = await loadCallService();
   return CallService.checkPermissions({ video });
@@ -26,7 +26,7 @@ export async function requestNativeCallPermissions(video: boolean) {
   return CallService.requestPermissions({ video });
 }
 
-/** Without this service Android silences the call as soon as the app leaves the screen. */
+/** Without this service, Android mutes the call when the app leaves the screen. */
 export async function startNativeCallService(call: { callId: string; title: string; isVideo: boolean }) {
   const { CallService } = await loadCallService();
   return CallService.start(call);
@@ -37,13 +37,13 @@ export async function stopNativeCallService(): Promise<void> {
   await CallService.stop();
 }
 
-/** Lets the app's screen show over the lock screen for as long as the call lasts. */
+/** Shows the app over the lock screen during the call. */
 export async function setNativeCallScreenMode(on: boolean): Promise<void> {
   const { CallService } = await loadCallService();
   await CallService.setScreenMode({ on });
 }
 
-/** `supported` is false on phones that do not tell their audio routes. */
+/** `supported` is false on phones that do not report their audio devices. */
 export async function getNativeCallAudioDevices() {
   const { CallService } = await loadCallService();
   return CallService.getAudioDevices();
@@ -65,13 +65,13 @@ export async function dismissNativeIncomingCall(callId: string): Promise<void> {
   await CallService.dismissIncoming({ callId });
 }
 
-/** The action that waits from before the page started; without `action` none does. */
+/** An action from before the page started. Without `action`, there is none. */
 export async function getNativePendingCallAction(): Promise<Partial<NativeCallAction>> {
   const { CallService } = await loadCallService();
   return CallService.getPendingAction();
 }
 
-/** Tells the shell that the action was carried out, so that it is not delivered again. */
+/** Tells the shell that the action is done, so that the shell does not send it again. */
 export async function acknowledgeNativeCallAction(actionId: string): Promise<void> {
   const { CallService } = await loadCallService();
   await CallService.acknowledgeAction({ actionId });

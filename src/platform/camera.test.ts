@@ -13,7 +13,7 @@ const plugIn = (...ids: string[]) =>
 
 beforeEach(() => plugIn('left', 'right'));
 
-test('asks for a side where the camera tells its own', async () => {
+test('asks for front or back if the camera reports its side', async () => {
   const byFacing = { facingMode: { ideal: 'environment' } };
   expect(await cameraConstraints('environment')).toEqual(byFacing);
   expect(await cameraConstraints('environment', { deviceId: 'left', facingMode: 'user' })).toEqual(byFacing);
@@ -27,7 +27,7 @@ test.each([
   expect(await cameraConstraints('user', { deviceId })).toEqual({ deviceId: { exact: next } });
 });
 
-test('fails where there is no other camera', async () => {
+test('fails if there is no other camera', async () => {
   plugIn('left');
   await expect(cameraConstraints('user', { deviceId: 'left' })).rejects.toThrow('single_camera');
 });

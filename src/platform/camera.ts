@@ -1,4 +1,4 @@
-/** Choosing a camera, its light, and the shell's own camera for single photos. */
+/** Chooses a camera, switches its light, and takes photos with the shell's own camera. */
 
 import { isNativeApp } from './app-kind';
 import { readNativeFile } from './files';
@@ -7,8 +7,8 @@ import { NativePermissionDeniedError, requestPermission } from './permissions';
 export type CameraFacing = 'user' | 'environment';
 
 /**
- * The part of the video constraints that picks a camera. For a camera that does not tell where it faces, known by
- * the settings of its track, the next one in the device's list is taken; fails with "single_camera" without one.
+ * The video constraints that choose a camera. If the previous camera does not report its side, the next camera of the
+ * device is chosen. Fails with "single_camera" if there is no other one.
  */
 export async function cameraConstraints(
   facing: CameraFacing,
@@ -32,15 +32,15 @@ export async function listCameras(): Promise<MediaDeviceInfo[]> {
   return devices.filter(({ kind }) => kind === 'videoinput');
 }
 
-/** Switches the light beside the camera; fails when the camera has none. */
+/** Switches the light beside the camera. Fails if the camera has none. */
 export async function setTorch(track: MediaStreamTrack, on: boolean): Promise<void> {
   const torch: MediaTrackConstraintSet & { torch: boolean } = { torch: on };
   await track.applyConstraints({ advanced: [torch] });
 }
 
 /**
- * Lets the user take a photo with the phone's camera application; null when it gave none.
- * Fails with `NativePermissionDeniedError`, or with a message that contains "cancel" when the user backs out.
+ * Lets the user take a photo with the phone's camera app. Null if the app returns no photo. Fails with
+ * `NativePermissionDeniedError`, or with a message that contains "cancel" if the user cancels.
  */
 export async function takeNativePhoto(): Promise<File | null> {
   if (!isNativeApp()) throw new Error('Native camera unavailable');

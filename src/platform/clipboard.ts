@@ -1,18 +1,18 @@
 import { isAndroidApp } from './app-kind';
 
-/** Copies a text by the first way that works; false when none did. */
+/** Copies a text in the first way that works. Returns false if none does. */
 export async function copyTextToClipboard(text: string): Promise<boolean> {
   return (await copyThroughShell(text)) || (await copyThroughBrowser(text)) || copyThroughTextArea(text);
 }
 
-/** The clipboard's text; fails when the browser does not let the page read it. */
+/** The text in the clipboard. Fails if the browser does not allow the page to read it. */
 export async function readClipboardText(): Promise<string> {
   if (isAndroidApp()) {
     try {
       const { Clipboard } = await import('@capacitor/clipboard');
       return (await Clipboard.read()).value;
     } catch {
-      // The page's own clipboard may still answer.
+      // The browser's clipboard may still work.
     }
   }
   if (typeof navigator.clipboard?.readText !== 'function') throw new Error('Clipboard read unavailable');

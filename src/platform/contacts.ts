@@ -1,4 +1,4 @@
-/** The phone's address book, as far as the user opened it to the app. A browser has none. */
+/** The part of the phone's address book that the user has shared with the app. Browsers have none. */
 
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
@@ -9,28 +9,28 @@ export interface NativeContact {
   phones: string[];
 }
 
-/** The contacts kept from earlier; `connected` when the whole address book was opened. */
+/** The contacts stored earlier. `connected` is true if the user has shared the whole address book. */
 export async function restoreNativeContacts(): Promise<{ contacts: NativeContact[]; connected: boolean }> {
   if (!isNativeApp()) return { contacts: [], connected: false };
   const { PhoneBook } = await loadShellPlugins();
   return PhoneBook.restore();
 }
 
-/** Lets the user choose contacts one by one, which needs no permission. */
+/** Lets the user choose single contacts. This needs no permission. */
 export async function pickNativeContacts(): Promise<{ contacts?: NativeContact[]; cancelled?: boolean }> {
   if (!isNativeApp()) return { cancelled: true };
   const { PhoneBook } = await loadShellPlugins();
   return PhoneBook.pick();
 }
 
-/** Reads and keeps the whole address book; fails with the code "CONTACTS_PERMISSION_DENIED" on a refusal. */
+/** Reads and stores the whole address book. Fails with the code "CONTACTS_PERMISSION_DENIED" if the user refuses. */
 export async function connectNativeContacts(): Promise<{ contacts: NativeContact[] }> {
   if (!isNativeApp()) return { contacts: [] };
   const { PhoneBook } = await loadShellPlugins();
   return PhoneBook.connect();
 }
 
-/** Forgets the kept contacts and the connection. */
+/** Deletes the stored contacts and ends the connection. */
 export async function clearNativeContacts(): Promise<void> {
   if (!isNativeApp()) return;
   const { PhoneBook } = await loadShellPlugins();

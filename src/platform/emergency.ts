@@ -1,16 +1,16 @@
-/** The native half of emergency alerts: what the shell itself shows and sounds for them. */
+/** The phone's part of emergency alerts: the shell's own screen and siren. */
 
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
 
-/** Tells the shell that the page shows the alert, so that it does not show it as well. */
+/** Tells the shell that the page shows the alert, so that the shell does not show it too. */
 export async function acknowledgeNativeEmergencyAlertShown(id: string): Promise<void> {
   if (!isNativeApp()) return;
   const { EmergencyAlerts } = await loadShellPlugins();
   await EmergencyAlerts.acknowledgeShown({ id });
 }
 
-/** Sounds the shell's siren, unless it is no longer wanted when the shell can be asked. */
+/** Starts the shell's siren, unless it is no longer wanted after the plugin has loaded. */
 export async function startNativeEmergencySiren(alert: object, isWanted: () => boolean): Promise<void> {
   if (!isNativeApp()) return;
   const { EmergencyAlerts } = await loadShellPlugins();
@@ -23,7 +23,7 @@ export async function silenceNativeEmergencySiren(id: string): Promise<void> {
   await EmergencyAlerts.silenceSiren({ id });
 }
 
-/** Withdraws whatever the shell shows for the alert. Nobody waits for it, so it never fails. */
+/** Removes the alert from the shell. Never fails, because no caller waits for it. */
 export async function dismissNativeEmergencyAlert(id: string): Promise<void> {
   if (!isNativeApp()) return;
   try {

@@ -1,4 +1,4 @@
-/** Files of the phone: picked by the user, read in pieces, kept in the app's folders. A browser has none of them. */
+/** Files of the phone: chosen by the user, read in parts, stored in the app's folders. Browsers have none of this. */
 
 import type { Directory } from '@capacitor/filesystem';
 import { isNativeApp } from './app-kind';
@@ -7,7 +7,7 @@ import { NativePermissionDeniedError } from './permissions';
 import { loadShellPlugins } from './shell';
 import { originalWebFetch } from './transfer';
 
-/** One picked file: its place on the phone, or its content as a blob or as base64 text. */
+/** A chosen file: either its path on the phone, or its content as a blob or base64 text. */
 export interface PickedNativeFile {
   name?: string;
   mimeType?: string;
@@ -17,7 +17,7 @@ export interface PickedNativeFile {
   data?: string;
 }
 
-/** `data` is private and lasting, `cache` may be emptied by the system, `documents` is open to the user. */
+/** `data` is private and permanent, the system may empty `cache`, and the user can open `documents`. */
 export type AppFolder = 'data' | 'cache' | 'documents';
 
 /** The address by which the page can show a file of the phone. */
@@ -26,7 +26,7 @@ export function toWebViewFileUrl(path: string): string {
   return shell?.convertFileSrc?.(path) ?? path;
 }
 
-/** Opens the phone's file picker. Fails with a message that contains "cancel" when the user backs out. */
+/** Opens the phone's file picker. Fails with a message that contains "cancel" if the user cancels. */
 export async function pickNativeFiles(mimeFilters: string[]): Promise<{ files: PickedNativeFile[] }> {
   if (!isNativeApp()) throw new Error('File picker unavailable');
   const { FilePicker } = await loadShellPlugins();
@@ -47,7 +47,7 @@ export async function readNativeFile(path: string, name: string, mimeType?: stri
   return new File([blob], name, { type: mimeType || blob.type || 'application/octet-stream' });
 }
 
-/** Reads a piece of a file of the phone; the rest stays out of the page's memory. */
+/** Reads a part of a file on the phone, so that the rest does not fill the page's memory. */
 export async function readNativeFileSlice(
   path: string,
   offset: number,
@@ -70,20 +70,20 @@ export async function readTextFile(folder: AppFolder, path: string): Promise<str
   return typeof data === 'string' ? data : data.text();
 }
 
-/** Writes a text, with the folders on its way, and answers the file's native address. */
+/** Writes a text and creates missing folders. Returns the file's native address. */
 export async function writeTextFile(folder: AppFolder, path: string, text: string): Promise<string> {
   const { Filesystem, Encoding, directory } = await loadFolder(folder);
   const written = await Filesystem.writeFile({ path, directory, data: text, encoding: Encoding.UTF8, recursive: true });
   return written.uri;
 }
 
-/** Adds to a text that was written before, so that a long one never has to be held as a whole. */
+/** Appends to a text file, so that a long text never has to be in memory as a whole. */
 export async function appendToTextFile(folder: AppFolder, path: string, text: string): Promise<void> {
   const { Filesystem, Encoding, directory } = await loadFolder(folder);
   await Filesystem.appendFile({ path, directory, data: text, encoding: Encoding.UTF8 });
 }
 
-/** Creates a folder with its parents, unless it is there. */
+/** Creates a folder and its parents, if they do not exist. */
 export async function createFolder(folder: AppFolder, path: string): Promise<void> {
   const { Filesystem, directory } = await loadFolder(folder);
   const isThere = await Filesystem.stat({ path, directory }).then(
@@ -93,7 +93,7 @@ export async function createFolder(folder: AppFolder, path: string): Promise<voi
   if (!isThere) await Filesystem.mkdir({ path, directory, recursive: true });
 }
 
-/** Downloads an address straight into a file, whose folder must exist. */
+/** Downloads an address directly into a file. The folder must exist. */
 export async function downloadToFile(
   url: string,
   folder: AppFolder,
@@ -106,14 +106,14 @@ export async function downloadToFile(
   await FileTransfer.downloadFile({ url, path: uri, headers });
 }
 
-/** Size and native address of a file; fails when it does not exist. */
+/** The size and native address of a file. Fails if the file does not exist. */
 export async function statFile(folder: AppFolder, path: string): Promise<{ size: number; uri: string }> {
   const { Filesystem, directory } = await loadFolder(folder);
   const { size, uri } = await Filesystem.stat({ path, directory });
   return { size, uri };
 }
 
-/** The native address of a file or folder, whether or not it exists. */
+/** The native address of a file or folder, even if it does not exist. */
 export async function getFileUri(folder: AppFolder, path: string): Promise<string> {
   const { Filesystem, directory } = await loadFolder(folder);
   return (await Filesystem.getUri({ path, directory })).uri;
@@ -130,7 +130,7 @@ export async function deleteFolder(folder: AppFolder, path: string): Promise<voi
   await Filesystem.rmdir({ path, directory, recursive: true });
 }
 
-/** The bytes that base64 text stands for. */
+/** Decodes base64 text into a blob. */
 export function blobFromBase64(base64: string, mimeType?: string): Blob {
   return new Blob([base64ToBytes(base64)], { type: mimeType || 'application/octet-stream' });
 }

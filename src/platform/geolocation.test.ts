@@ -5,7 +5,7 @@ import { isNativePermissionDeniedError } from './permissions';
 const POSITION = { coords: { latitude: 55.75, longitude: 37.61, accuracy: 30 }, timestamp: Date.UTC(2026, 0, 2) };
 const TIMEOUT = { code: 3, message: 'Timeout expired' };
 
-/** A browser whose attempts end one after another as given. */
+/** A browser whose attempts to find the position have the given results, in this order. */
 function stubBrowser(permission: string, ...outcomes: object[]) {
   const getCurrentPosition = vi.fn<Geolocation['getCurrentPosition']>((resolve, reject) => {
     const outcome = outcomes.shift() ?? {};
@@ -33,19 +33,19 @@ test('falls back to a rough position and keeps the time of the measurement', asy
   ]);
 });
 
-test('a refusal ends the search at once', async () => {
+test('ends the search as soon as the user refuses', async () => {
   const measure = stubBrowser('prompt', { code: 1, message: 'User denied Geolocation' }, POSITION);
   await expect(getCurrentLocation()).rejects.toSatisfy(isNativePermissionDeniedError);
   expect(measure).toHaveBeenCalledTimes(1);
 });
 
-test('never asks the user when told not to', async () => {
+test('never asks the user if that is not allowed', async () => {
   const measure = stubBrowser('prompt', POSITION);
   await expect(getCurrentLocation({ requestPermission: false })).rejects.toSatisfy(isNativePermissionDeniedError);
   expect(measure).not.toHaveBeenCalled();
 });
 
-test('passes on what went wrong when no position can be had', async () => {
+test('passes on the error when no position can be found', async () => {
   stubBrowser('granted', TIMEOUT, TIMEOUT);
   await expect(getCurrentLocation()).rejects.toBe(TIMEOUT);
   vi.stubGlobal('navigator', {});

@@ -1,4 +1,4 @@
-/** Where this device is: once, continuously, or from Android's background service. */
+/** The position of this device: once, continuously, or from Android's background service. */
 
 import { isAndroidApp, isNativeApp } from './app-kind';
 import { checkPermission, NativePermissionDeniedError, requestPermission } from './permissions';
@@ -9,18 +9,18 @@ export interface LocationFix {
   lng: number;
   /** In metres. */
   accuracy?: number;
-  /** ISO time of the measurement itself. */
+  /** The time of the measurement, in ISO format. */
   measuredAt: string;
 }
 
 export interface LocationRequest {
-  /** False never shows a question: without the permission the call fails. */
+  /** With false, the user is never asked, and the call fails without the permission. */
   requestPermission?: boolean;
   timeoutMs?: number;
   maximumAgeMs?: number;
 }
 
-/** What Android's service needs to go on sending without the page. */
+/** The data that Android's service needs to send positions without the page. */
 export interface LiveLocationService {
   chatId: string;
   shareId: string;
@@ -38,8 +38,8 @@ const PRECISE = { enableHighAccuracy: true, timeout: 45_000, maximumAge: 15_000 
 const ROUGH = { enableHighAccuracy: false, timeout: 30_000, maximumAge: 120_000 };
 
 /**
- * One position: a precise one, or a rough one where that fails. Fails with `NativePermissionDeniedError` or with
- * the message "geolocation_unavailable".
+ * Measures the position once: precisely, or roughly if that fails. Fails with `NativePermissionDeniedError` or with the
+ * message "geolocation_unavailable".
  */
 export async function getCurrentLocation(request: LocationRequest = {}): Promise<LocationFix> {
   await ensureLocationPermission(request.requestPermission ?? true);
@@ -60,18 +60,18 @@ export async function getCurrentLocation(request: LocationRequest = {}): Promise
   }
 }
 
-/** Follows the position as the page itself sees it; returns the function that ends the watch. */
+/** Follows the position through the browser. Returns a function that stops this. */
 export function watchBrowserLocation(onFix: (fix: LocationFix) => void): () => void {
   if (typeof navigator.geolocation?.watchPosition !== 'function') return () => {};
   const watch = navigator.geolocation.watchPosition(
     (position) => onFix(toFix(position)),
-    () => {}, // The watch goes on after an error and reports the next position.
+    () => {}, // After an error, the watch continues with the next position.
     { enableHighAccuracy: true, maximumAge: 0, timeout: 20_000 },
   );
   return () => navigator.geolocation.clearWatch(watch);
 }
 
-/** Asks for what Android wants before it measures in the background; fails when the user refuses. */
+/** Asks for the permissions that Android needs for positions in the background. Fails if the user refuses. */
 export async function prepareNativeLiveLocationAccess(): Promise<void> {
   if (!isAndroidApp()) return;
   const { LiveLocation } = await loadShellPlugins();
@@ -83,7 +83,7 @@ export async function startNativeLiveLocationService(share: LiveLocationService)
   await LiveLocation.start(share);
 }
 
-/** Sends a fresh position at once; `registered` is false when this phone does not run the share. */
+/** Sends a new position at once. `registered` is false if this phone does not send this share. */
 export async function refreshNativeLiveLocationService(
   ownerId: string,
   chatId: string,
@@ -93,14 +93,14 @@ export async function refreshNativeLiveLocationService(
   return LiveLocation.refresh({ ownerId, chatId, shareId });
 }
 
-/** Stops one share, or all of them without ids. */
+/** Stops one share, or all shares without ids. */
 export async function stopNativeLiveLocationService(chatId?: string, shareId?: string): Promise<void> {
   if (!isAndroidApp()) return;
   const { LiveLocation } = await loadShellPlugins();
   await LiveLocation.stop({ chatId, shareId });
 }
 
-/** Goes on with the shares that the service still knows of this user. */
+/** Continues the user's shares that the service still knows. */
 export async function resumeNativeLiveLocationService(ownerId: string): Promise<void> {
   if (!isAndroidApp()) return;
   const { LiveLocation } = await loadShellPlugins();
@@ -114,7 +114,7 @@ async function loadLiveLocation() {
 
 async function ensureLocationPermission(mayAsk: boolean): Promise<void> {
   if (!isNativeApp() && !navigator.geolocation) throw new Error('geolocation_unavailable');
-  // A browser asks by itself when the position is measured.
+  // A browser asks the user by itself during the measurement.
   if (!isNativeApp() && mayAsk) return;
   const state = mayAsk ? await requestPermission('location') : await checkPermission('location');
   if (state === 'unavailable') throw new Error('geolocation_unavailable');
@@ -132,7 +132,7 @@ function measureInBrowser(options: PositionOptions): Promise<MeasuredPosition> {
   });
 }
 
-/** Browsers tell a refusal by the code 1, the phone by its message. */
+/** Browsers report a refusal with the code 1, the phone with a message. */
 function isDenial(error: unknown): boolean {
   const { code, message } = (error ?? {}) as { code?: unknown; message?: string };
   return code === 1 || /denied/i.test(message ?? '');

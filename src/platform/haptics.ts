@@ -2,7 +2,7 @@ import { isNativeApp } from './app-kind';
 
 const VIBRATION_PATTERNS = { success: [30], error: [40, 60, 40] };
 
-/** A short tap under the finger; nothing where the device has none. */
+/** A short vibration under the finger. Does nothing if the device cannot vibrate. */
 export function hapticImpact(strength: 'light' | 'medium'): void {
   if (!isNativeApp()) return;
   void import('@capacitor/haptics')
@@ -12,10 +12,10 @@ export function hapticImpact(strength: 'light' | 'medium'): void {
     .catch(ignoreMissingMotor);
 }
 
-/** Lets the phone tell without a sound that something went well or wrong. */
+/** Vibrates to report success or failure without a sound. */
 export function vibrateNotification(kind: 'success' | 'error'): void {
   if (!isNativeApp()) {
-    // Browsers refuse, with a warning in the console, until the page was touched.
+    // Until the user touches the page, browsers refuse to vibrate and write a warning to the console.
     if (navigator.userActivation?.hasBeenActive) navigator.vibrate?.(VIBRATION_PATTERNS[kind]);
     return;
   }
@@ -27,5 +27,5 @@ export function vibrateNotification(kind: 'success' | 'error'): void {
 }
 
 function ignoreMissingMotor() {
-  // Nobody waits for a vibration.
+  // A failed vibration does not matter.
 }

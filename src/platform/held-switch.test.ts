@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest';
 import { createHeldSwitch } from './held-switch';
 
-test('stays on until the last holder lets go, and switches in the order of the calls', async () => {
+test('stays on until the last holder releases it, and switches in the order of the calls', async () => {
   const applied: boolean[] = [];
   const hold = createHeldSwitch(async (on) => {
     // Switching on takes longer than switching off.
@@ -16,7 +16,7 @@ test('stays on until the last holder lets go, and switches in the order of the c
   expect(applied).toEqual([true, false]);
 });
 
-test('a refusal fails nobody and is tried again with the next call', async () => {
+test('a failed switch throws no error, and the next call tries again', async () => {
   const apply = vi.fn().mockRejectedValueOnce(new Error('not now')).mockResolvedValue(undefined);
   const hold = createHeldSwitch(apply);
   await hold(true, 'call');

@@ -1,6 +1,6 @@
 /**
- * A switch that several holders may want on: it goes off when the last of them lets go.
- * Switching happens in the order of the calls, even when one takes longer than the next.
+ * A switch with several holders. It goes off when the last one releases it. The changes run in the order of the calls,
+ * even if one takes longer than the next.
  */
 export function createHeldSwitch(apply: (on: boolean) => Promise<void>) {
   const holders = new Set<string>();
@@ -17,7 +17,7 @@ export function createHeldSwitch(apply: (on: boolean) => Promise<void>) {
         await apply(wanted);
         isOn = wanted;
       } catch {
-        // Not to be had on this device, or not now; the next call tries again.
+        // The device cannot switch, or not now. The next call tries again.
       }
     });
     return lastChange;

@@ -1,6 +1,6 @@
 /**
- * Runs a task when the page has nothing better to do, at the latest after `timeoutMs`.
- * Browsers without idle callbacks run it after `fallbackDelayMs`.
+ * Runs a task when the page is idle, but after `timeoutMs` at the latest. Browsers without idle callbacks run the task
+ * after `fallbackDelayMs`.
  */
 export function runWhenIdle(task: () => void, timeoutMs = 1500, fallbackDelayMs = 80): void {
   if (typeof requestIdleCallback === 'function') requestIdleCallback(() => task(), { timeout: timeoutMs });

@@ -1,21 +1,21 @@
 import { openDB, type IDBPDatabase } from 'idb';
 
-/** Name of an object store whose keys the writer gives, or a store that finds the key in its records. */
+/** The name of an object store. The writer sets the keys, or the records of a `KeyedStore` contain them. */
 export type StoreSpec = string | KeyedStore;
 
 interface KeyedStore {
   name: string;
   keyPath?: string;
-  /** Fields by which records are also found; each index has its field's name. */
+  /** Fields that are indexed. Each index has the name of its field. */
   indexes?: string[];
 }
 
-/** An open database. All callers of a name share it, so nobody closes it. */
+/** An open database. All callers with the same name share it, so no caller may close it. */
 export type SharedDatabase = Omit<IDBPDatabase, 'close'>;
 
 const databases = new Map<string, Promise<IDBPDatabase>>();
 
-/** Opens a database and creates the stores that are missing; `version` rises whenever `stores` grows. */
+/** Opens a database and creates missing stores. When `stores` grows, `version` must rise. */
 export function openIndexedDb(name: string, version: number, stores: StoreSpec[]): Promise<SharedDatabase> {
   const opened = databases.get(name);
   if (opened) return opened;
@@ -36,7 +36,7 @@ export function openIndexedDb(name: string, version: number, stores: StoreSpec[]
         for (const field of indexes) created.createIndex(field, field);
       }
     },
-    // Another page deletes or renews the database and waits until everybody let go of it.
+    // Another page wants to delete or upgrade the database, and waits until all pages have closed it.
     blocking() {
       forget();
       void opening.then((db) => db.close());
@@ -48,7 +48,7 @@ export function openIndexedDb(name: string, version: number, stores: StoreSpec[]
   return opening;
 }
 
-/** Deletes a database. Fails when that is not possible, or not before another page lets go of it. */
+/** Deletes a database. Fails if this is not possible, or if another page does not close the database. */
 export async function deleteIndexedDb(name: string): Promise<void> {
   if (typeof indexedDB === 'undefined') return;
   await new Promise<void>((resolve, reject) => {

@@ -4,8 +4,8 @@ import { holdPage } from './page-hold';
 import { loadShellPlugins } from './shell';
 
 /**
- * Keeps the screen on, and the page open, while anybody wants it: `holder` names who ("call", "upload", …), so that the
- * end of one does not put the screen to sleep under another. Never fails.
+ * Keeps the screen on and the page open while at least one holder wants this. `holder` is a name such as "call" or
+ * "upload", so that the end of one does not affect the others. Never fails.
  */
 export const keepScreenAwake = createHeldSwitch(async (on) => {
   if (isNativeApp()) {
@@ -16,7 +16,7 @@ export const keepScreenAwake = createHeldSwitch(async (on) => {
   void holdPage(on, 'awake');
   isWanted = on;
   if (on) {
-    // Browsers drop the lock whenever the page is hidden.
+    // Browsers release the lock when the page is hidden.
     document.addEventListener('visibilitychange', holdWakeLock);
     await holdWakeLock();
   } else {
@@ -35,6 +35,6 @@ async function holdWakeLock(): Promise<void> {
     if (isWanted) wakeLock = granted;
     else await granted.release();
   } catch {
-    // Not offered here, or refused to spare the battery; the next return to the page asks again.
+    // Not supported, or refused to save battery. The next return to the page tries again.
   }
 }

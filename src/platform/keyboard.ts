@@ -2,8 +2,8 @@ import { emitAppEvent } from '../core/events';
 import { isNativeApp } from './app-kind';
 
 /**
- * Sends "chat-keyboard" with the keyboard's height whenever it changes. The style variables `--kb-height` and
- * `--keyboard-height` hold how much of the page it covers.
+ * Sends "chat-keyboard" with the keyboard's height after each change. The style variables `--kb-height` and
+ * `--keyboard-height` contain the height of the covered part of the page.
  */
 export function watchKeyboard(): void {
   if (isNativeApp()) {
@@ -18,7 +18,7 @@ async function watchShellKeyboard(): Promise<void> {
   let keyboardHeight = 0;
   let restingPageHeight = window.innerHeight;
 
-  // Some phones make room by shrinking the whole page: what it gave up is no longer covered.
+  // Some phones shrink the whole page for the keyboard. The removed part of the page is then not covered.
   const fitLayout = () => {
     if (keyboardHeight === 0) restingPageHeight = window.innerHeight;
     setCoveredHeight(keyboardHeight - (restingPageHeight - window.innerHeight));
@@ -30,7 +30,7 @@ async function watchShellKeyboard(): Promise<void> {
     emitAppEvent('chat-keyboard', { height });
   };
   window.addEventListener('resize', fitLayout);
-  // The first event of each pair comes as the keyboard starts to move, the second carries its final height.
+  // The first event of each pair comes when the keyboard starts to move, the second has the final height.
   await Keyboard.addListener('keyboardWillShow', (info) => follow(info.keyboardHeight));
   await Keyboard.addListener('keyboardDidShow', (info) => follow(info.keyboardHeight));
   await Keyboard.addListener('keyboardWillHide', () => follow(0));
@@ -42,7 +42,7 @@ function watchVisualViewport(): void {
   if (!viewport) return;
   let height = 0;
   const follow = () => {
-    // A zoomed page also sees less of itself.
+    // A zoomed page shows less of itself even without a keyboard.
     const covered = viewport.scale > 1 ? 0 : Math.max(0, window.innerHeight - viewport.height - viewport.offsetTop);
     const next = Math.round(covered);
     if (next === height) return;

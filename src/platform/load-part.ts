@@ -1,13 +1,13 @@
 import { emitAppEvent } from '../core/events';
 import { isNativeApp } from './app-kind';
 
-/** The files that are there or on their way. */
+/** Files that are loaded or loading. */
 const files = new Map<string, Promise<void>>();
 
 /**
- * What the build makes of every `import()`. The files of the part are fetched first, and imported once all of them are
- * there: browsers may remember for the life of a page that the import or the preloading of a file has failed, but never
- * that a fetch has. So whoever asks again for a part that did not load gets it as soon as it can be had.
+ * The build replaces every `import()` by this function. It first fetches the files of the part, and imports them when
+ * all are there. Browsers may remember a failed import or preload until the page closes, but never a failed fetch. A
+ * later attempt can therefore succeed.
  */
 export async function loadPart<T>(importPart: () => Promise<T>, paths: readonly string[] = []): Promise<T> {
   try {
@@ -32,14 +32,14 @@ function loadOnce(path: string): Promise<void> {
 }
 
 async function loadFile(address: string): Promise<void> {
-  // The page came with it.
+  // The page was loaded with this file.
   if (document.querySelector(`[src="${address}"], [href="${address}"]`)) return;
   if (address.endsWith('.css')) return applyStyles(address);
   // The shell has its scripts on the device.
   if (isNativeApp()) return;
   const response = await fetch(address);
   if (!response.ok) throw new Error(`${address}: ${response.status}`);
-  await response.arrayBuffer(); // Only a whole file is kept for the import.
+  await response.arrayBuffer(); // The import can use the file only after it was read completely.
 }
 
 function applyStyles(address: string): Promise<void> {

@@ -1,20 +1,20 @@
-/** Notifications that the app itself asks the phone to show, now or later. A browser has its own kind. */
+/** Notifications that the app asks the phone to show, now or later. Browsers have their own notifications. */
 
 import type { LocalNotificationSchema } from '@capacitor/local-notifications';
 import { isAndroidApp, isNativeApp } from './app-kind';
 import { listenToShell, loadShellPlugins } from './shell';
 
-/** New versions of the channel get a new name: Android keeps the sound and weight of a channel for ever. */
+/** A changed channel needs a new name: Android never changes the sound and importance of an existing channel. */
 const MESSAGE_CHANNEL = 'chat_messages_v4';
 
 export interface LocalNotification {
-  /** A positive whole number below 2³¹; the same id replaces the notification. */
+  /** A positive integer below 2³¹. A notification with the same id is replaced. */
   id: number;
   title: string;
   body: string;
-  /** Shown at once without it. */
+  /** If missing, the notification is shown at once. */
   at?: Date;
-  /** Handed back when the user taps the notification. */
+  /** Returned when the user taps the notification. */
   extra?: Record<string, unknown>;
 }
 
@@ -31,7 +31,7 @@ export async function scheduleLocalNotification({ at, ...notification }: LocalNo
   await LocalNotifications.schedule({ notifications: [{ ...notification, schedule, channelId: MESSAGE_CHANNEL }] });
 }
 
-/** Android shows a message only in an existing channel, those of the push service too. Repeating it is harmless. */
+/** Android shows messages and pushes only in an existing channel. Creating the channel again is harmless. */
 export async function createMessageChannel(): Promise<void> {
   if (!isAndroidApp()) return;
   const { LocalNotifications } = await loadPlugin();
@@ -45,14 +45,14 @@ export async function createMessageChannel(): Promise<void> {
   });
 }
 
-/** Takes back notifications that have not been shown yet. */
+/** Cancels notifications that were not shown yet. */
 export async function cancelLocalNotifications(ids: number[]): Promise<void> {
   if (!isNativeApp() || ids.length === 0) return;
   const { LocalNotifications } = await loadPlugin();
   await LocalNotifications.cancel({ notifications: ids.map((id) => ({ id })) });
 }
 
-/** Tells of every tap on one of these notifications; returns the function that stops it. */
+/** Calls the listener for each tap on such a notification. Returns a function that stops it. */
 export function onLocalNotificationTap(listener: (tap: LocalNotificationTap) => void): () => void {
   if (!isNativeApp()) return () => {};
   return listenToShell(async () => {
@@ -64,7 +64,7 @@ export function onLocalNotificationTap(listener: (tap: LocalNotificationTap) => 
   });
 }
 
-/** Removes the notifications of a chat's messages up to the given one, which have now been read. */
+/** Removes the notifications of a chat up to the given message, because the user has read them. */
 export async function clearNativeMessageNotifications(read: {
   owner: string;
   chatId: string;

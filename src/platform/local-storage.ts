@@ -1,19 +1,19 @@
-/** The stored text; null when there is none or the browser refuses access to its storage. */
+/** The stored text. Null if there is none or the browser blocks its storage. */
 export const readLocalValue = (key: string) => readFrom('localStorage', key);
 
-/** Stores a text, or removes the key for null. Answers whether that worked, for callers that could store less. */
+/** Stores a text; null removes the key. Returns whether this worked, so that callers can store less. */
 export const storeLocalValue = (key: string, value: string | null) => storeIn('localStorage', key, value);
 
-/** The keys that begin with a text, for records that are stored one by one. */
+/** The keys that begin with `start`, for records that are stored separately. */
 export function localKeys(start: string): string[] {
   try {
     return Object.keys(localStorage).filter((key) => key.startsWith(start));
   } catch {
-    return []; // A blocked storage is an empty one.
+    return []; // A blocked storage counts as empty.
   }
 }
 
-/** A stored record, whose shape its reader has to check; null when there is none, or only damaged text. */
+/** A stored record. The caller must check its fields. Null if there is none or the text is damaged. */
 export function readLocalJson(key: string): unknown {
   try {
     return JSON.parse(readLocalValue(key) ?? 'null');
@@ -22,16 +22,16 @@ export function readLocalJson(key: string): unknown {
   }
 }
 
-/** The same for what only this tab remembers, over reloads, until it is closed. */
+/** Values that only this tab remembers. They survive a reload, but not the end of the tab. */
 export const readTabValue = (key: string) => readFrom('sessionStorage', key);
 export const storeTabValue = (key: string, value: string | null) => storeIn('sessionStorage', key, value);
 
-/** Asks the browser not to throw away what the app keeps; answers whether it promises that. */
+/** Asks the browser to keep the app's storage permanently. Returns whether the browser agrees. */
 export async function requestPersistentStorage(): Promise<boolean> {
   try {
     return (await navigator.storage.persisted()) || (await navigator.storage.persist());
   } catch {
-    return false; // Not offered here, or not on an insecure page.
+    return false; // Not supported, or not available on an insecure page.
   }
 }
 
@@ -41,7 +41,7 @@ function readFrom(storage: StorageName, key: string): string | null {
   try {
     return globalThis[storage].getItem(key);
   } catch {
-    return null; // A blocked storage is an empty one.
+    return null; // A blocked storage counts as empty.
   }
 }
 
@@ -51,6 +51,6 @@ function storeIn(storage: StorageName, key: string, value: string | null): boole
     else globalThis[storage].setItem(key, value);
     return true;
   } catch {
-    return false; // Blocked or full: the value lasts as long as the page.
+    return false; // The storage is blocked or full. The value lasts until the page closes.
   }
 }

@@ -6,7 +6,7 @@ interface NetworkInformation {
   saveData?: boolean;
 }
 
-/** Whether the device has a network; says nothing about the service behind it. */
+/** Whether the device has a network. The service may still be out of reach. */
 export async function isNetworkConnected(): Promise<boolean> {
   if (typeof navigator === 'undefined' || navigator.onLine === false) return false;
   if (!isNativeApp()) return true;
@@ -14,11 +14,11 @@ export async function isNetworkConnected(): Promise<boolean> {
     const { Network } = await import('@capacitor/network');
     return (await Network.getStatus()).connected;
   } catch {
-    return true; // An unreadable status must not keep the app from trying.
+    return true; // If the status cannot be read, the app should still try.
   }
 }
 
-/** Tells of every gain and loss of the network; returns the function that stops it. */
+/** Calls the listener when the network is lost or comes back. Returns a function that stops it. */
 export function onNetworkChange(listener: (connected: boolean) => void): () => void {
   if (isNativeApp()) {
     return listenToShell(async () => {
@@ -36,12 +36,12 @@ export function onNetworkChange(listener: (connected: boolean) => void): () => v
   };
 }
 
-/** Whether the user asked the browser to spare data. */
+/** Whether the user has asked the browser to save data. */
 export function isDataSaverOn(): boolean {
   return networkInformation()?.saveData === true;
 }
 
-/** How fast the network is, in the browser's words ("slow-2g", "2g", "3g", "4g"); empty where it does not tell. */
+/** The speed of the network: "slow-2g", "2g", "3g" or "4g". Empty if the browser does not report it. */
 export function getEffectiveConnectionType(): string {
   return networkInformation()?.effectiveType ?? '';
 }

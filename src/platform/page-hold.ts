@@ -2,13 +2,13 @@ import { isNativeApp } from './app-kind';
 import { createHeldSwitch } from './held-switch';
 
 /**
- * While anybody holds the page, the browser asks before it is closed, and a new release of the app waits: for what is
- * going on and no later page could bring back.
+ * Protects work that a later page could not continue. While the page has a holder, the browser asks before closing it,
+ * and a new release of the app waits.
  */
 export const holdPage = createHeldSwitch(async (on) => {
   if (isNativeApp()) return;
   if (on) window.addEventListener('beforeunload', ask);
-  // A listener that stays would keep browsers from going back to the page at once.
+  // If the listener stayed, browsers could not restore the page quickly after "back".
   else window.removeEventListener('beforeunload', ask);
 });
 

@@ -1,8 +1,8 @@
-/** What only one of several open pages may do at a time. A page that closes or crashes lets go by itself. */
+/** Locks for work that only one open page may do at a time. When a page closes or crashes, its locks are released. */
 
-/** Resolves with the function that lets go, or with null while another page, or this one, holds the same. */
+/** Resolves with a function that releases the lock. Resolves with null if this or another page holds the lock. */
 export function holdAlone(name: string): Promise<(() => void) | null> {
-  // Insecure pages and old browsers have no locks: there each page is alone.
+  // Insecure pages and old browsers have no locks. There, each page gets the lock.
   if (typeof navigator === 'undefined' || !navigator.locks) return Promise.resolve(() => {});
   return new Promise((resolve) => {
     const hold = (lock: Lock | null) => (lock ? new Promise<void>((release) => resolve(release)) : resolve(null));
@@ -10,12 +10,12 @@ export function holdAlone(name: string): Promise<(() => void) | null> {
   });
 }
 
-/** Resolves once no page holds this any more. */
+/** Resolves when no page holds the lock any more. */
 export async function waitUntilFree(name: string): Promise<void> {
   await navigator.locks?.request(name, { mode: 'shared' }, () => undefined);
 }
 
-/** Whether a page holds this at the moment. */
+/** Whether a page holds the lock now. */
 export async function isHeld(name: string): Promise<boolean> {
   if (typeof navigator === 'undefined' || !navigator.locks) return false;
   const { held = [] } = await navigator.locks.query();

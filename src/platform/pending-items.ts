@@ -1,4 +1,4 @@
-/** What reached the app before its page could take it. Each item is handed out once; null when none waits. */
+/** Items that reached the app before the page was ready. Each item is returned once; null means that there is none. */
 
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
@@ -11,14 +11,14 @@ export async function consumeNativePendingDeepLink(): Promise<{ url: string } | 
   return url ? { url } : null;
 }
 
-/** Content that another app shared: an object with text and files, or either as text. */
+/** Content shared from another app: an object with text and files, or one of them as text. */
 export async function consumeNativePendingShare(): Promise<unknown> {
   if (!isNativeApp()) return null;
   const { PendingItems } = await loadShellPlugins();
   return (await PendingItems.takeShare()).share ?? null;
 }
 
-/** The data of an emergency alert that came by push. */
+/** The data of an emergency alert that came as a push. */
 export async function consumeNativePendingEmergencyAlert(): Promise<unknown> {
   if (!isNativeApp()) return null;
   const { PendingItems } = await loadShellPlugins();

@@ -1,4 +1,4 @@
-/** What the phone or the browser lets the app do, in one vocabulary. */
+/** The permissions of the app, with the same names for phones and browsers. */
 
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
@@ -6,7 +6,7 @@ import { loadShellPlugins } from './shell';
 export type PermissionKind = 'notifications' | 'microphone' | 'camera' | 'location' | 'files' | 'contacts';
 export type PermissionState = 'granted' | 'denied' | 'prompt' | 'unavailable';
 
-/** The phone refused something that the app tried to do. */
+/** The phone has refused an action because of a missing permission. */
 export class NativePermissionDeniedError extends Error {
   readonly permission: PermissionKind;
 
@@ -21,7 +21,7 @@ export function isNativePermissionDeniedError(error: unknown): error is NativePe
   return error instanceof NativePermissionDeniedError;
 }
 
-/** "denied" when a microphone or camera failed because the user or the system refused it. */
+/** Returns "denied" if a microphone or camera failed because the user or the system refused it. */
 export function mediaPermissionStateFromError(error: unknown): 'denied' | 'unavailable' {
   const refusals = ['NotAllowedError', 'PermissionDeniedError', 'SecurityError'];
   const isRefusal = isNativePermissionDeniedError(error) || refusals.includes((error as Error | null)?.name ?? '');
@@ -30,7 +30,7 @@ export function mediaPermissionStateFromError(error: unknown): 'denied' | 'unava
 
 const grantHandlers = new Set<(permission: PermissionKind) => void | Promise<void>>();
 
-/** Runs whenever a request ended in a grant, for work that waited for it. */
+/** Calls the handler after each granted request, for work that has waited for the permission. */
 export function onPermissionGranted(handler: (permission: PermissionKind) => void | Promise<void>): () => void {
   grantHandlers.add(handler);
   return () => void grantHandlers.delete(handler);
@@ -41,14 +41,14 @@ export async function checkPermission(permission: PermissionKind): Promise<Permi
   return isNativeApp() ? checkInShell(permission) : checkInBrowser(permission);
 }
 
-/** Asks the user where that is still possible, and tells the outcome. */
+/** Asks the user if that is still possible, and returns the result. */
 export async function requestPermission(permission: PermissionKind): Promise<PermissionState> {
   const state = isNativeApp() ? await requestInShell(permission) : await requestInBrowser(permission);
   if (state === 'granted') announceGrant(permission);
   return state;
 }
 
-/** Opens the app's page in the phone's settings; fails in a browser, which has none. */
+/** Opens the app's page in the phone's settings. Fails in a browser. */
 export async function openAppPermissionSettings(): Promise<void> {
   if (!isNativeApp()) throw new Error('App settings unavailable');
   const { AppPermissions } = await loadShellPlugins();
@@ -89,12 +89,12 @@ async function requestInShell(permission: PermissionKind): Promise<PermissionSta
   return (await AppPermissions.request({ permission })).state;
 }
 
-/** Reads a state as browsers and plugins write it; whatever is neither granted nor denied can still be asked. */
+/** The state as browsers and plugins name it. In any state except these two, the user can still be asked. */
 export function toPermissionState(state: string): PermissionState {
   return state === 'granted' || state === 'denied' ? state : 'prompt';
 }
 
-/** A rough position is a granted one: people may share just that. */
+/** A rough position counts as granted, because users may choose to share only that. */
 function locationState(states: { location: string; coarseLocation: string }): PermissionState {
   const isRoughGranted = states.coarseLocation === 'granted';
   return isRoughGranted ? 'granted' : toPermissionState(states.location);
@@ -111,7 +111,7 @@ async function checkInBrowser(permission: PermissionKind): Promise<PermissionSta
     case 'location':
       return navigator.geolocation ? queryBrowser('geolocation') : 'unavailable';
     case 'files':
-      return 'granted'; // The user picks each file.
+      return 'granted'; // No permission is needed, because the user chooses each file.
     case 'contacts':
       return 'unavailable';
   }
@@ -121,7 +121,7 @@ async function queryBrowser(name: 'microphone' | 'camera' | 'geolocation'): Prom
   try {
     return (await navigator.permissions.query({ name: name as PermissionName })).state;
   } catch {
-    return 'prompt'; // Some browsers answer only to the request itself.
+    return 'prompt'; // Some browsers reveal the state only when the permission is requested.
   }
 }
 
@@ -156,7 +156,7 @@ function requestLocation(): Promise<PermissionState> {
   return new Promise((resolve) => {
     navigator.geolocation.getCurrentPosition(
       () => resolve('granted'),
-      // Without a refusal the question was answered with yes, and only the position could not be found.
+      // Without a refusal, the user has agreed, and only the position was not found.
       (error) => resolve(error.code === error.PERMISSION_DENIED ? 'denied' : 'granted'),
       { timeout: 10_000, maximumAge: Infinity },
     );

@@ -1,7 +1,7 @@
 import { isAndroidApp } from './app-kind';
 import { loadShellPlugins } from './shell';
 
-/** Tells Android whether a video plays that a picture-in-picture window could show, and its size. */
+/** Tells Android whether a video is playing that can be shown in a small window, and the video's size. */
 export async function configureNativePictureInPicture(
   hasTarget: boolean,
   width: number,

@@ -1,4 +1,4 @@
-/** Settings that the shell keeps beside the page's own storage. A browser has none of them. */
+/** Settings that the shell stores outside the page. Browsers have none. */
 
 import { isNativeApp } from './app-kind';
 

@@ -1,4 +1,4 @@
-/** The proxy through which the shell sends the app's traffic. A browser cannot choose one for a page. */
+/** The proxy for the app's traffic in the shell. A page cannot choose a proxy in a browser. */
 
 import { isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
@@ -16,7 +16,7 @@ export interface ProxyTest extends NativeProxy {
   testPort: number;
 }
 
-/** Whether the app's traffic now goes through the proxy. */
+/** Returns whether the app's traffic now goes through the proxy. */
 export async function setNativeProxy(proxy: NativeProxy): Promise<boolean> {
   if (!isNativeApp()) return false;
   const { AppProxy } = await loadShellPlugins();
@@ -29,7 +29,7 @@ export async function clearNativeProxy(): Promise<void> {
   await AppProxy.clear();
 }
 
-/** Tries to reach a host through the proxy without using it for anything else. */
+/** Tries to reach a host through the proxy. Other traffic does not use it. */
 export async function testNativeProxy(test: ProxyTest): Promise<{ reachable: boolean }> {
   if (!isNativeApp()) return { reachable: false };
   const { AppProxy } = await loadShellPlugins();

@@ -1,4 +1,4 @@
-/** The phone's push service: the token, what arrives, and the accounts for which the shell listens on its own. */
+/** The phone's push service: its token, its messages, and the accounts that the shell registers. */
 
 import type { ActionPerformed, PushNotificationSchema } from '@capacitor/push-notifications';
 import { isAndroidApp, isNativeApp } from './app-kind';
@@ -26,7 +26,7 @@ export interface PushListeners {
   onTapped?: (tap: NativePushTap) => void;
 }
 
-/** Resolves once all listeners are in place, with the function that removes them. */
+/** Resolves when all listeners are active. The result is a function that removes them. */
 export async function listenToNativePush(listeners: PushListeners): Promise<() => void> {
   if (!isNativeApp()) return () => {};
   const { PushNotifications } = await loadPlugin();
@@ -42,7 +42,7 @@ export async function listenToNativePush(listeners: PushListeners): Promise<() =
   };
 }
 
-/** Asks the push service for a token, which reaches `onToken`. */
+/** Requests a token from the push service. `onToken` receives it. */
 export async function requestNativePushToken(): Promise<void> {
   if (!isNativeApp()) return;
   const { PushNotifications } = await loadPlugin();
@@ -62,7 +62,7 @@ export async function requestNativePushPermission(): Promise<PermissionState> {
   return toPermissionState((await PushNotifications.requestPermissions()).receive);
 }
 
-/** The pushes that the phone still shows. */
+/** The pushes that the phone is still showing. */
 export async function getDeliveredNativePushes(): Promise<NativePush[]> {
   if (!isNativeApp()) return [];
   const { PushNotifications } = await loadPlugin();
@@ -76,8 +76,8 @@ export async function removeDeliveredNativePushes(notifications: NativePush[]): 
 }
 
 /**
- * Lets the shell register the token for every account, and keep doing so while no page runs. Answers whether that
- * worked at once; null where the shell leaves it to the page.
+ * Lets the shell register the token for every account, even while no page is open. Returns whether this worked at once,
+ * or null if the page must do it.
  */
 export async function configureNativePushRegistration(
   registration: PushRegistration,
@@ -87,7 +87,7 @@ export async function configureNativePushRegistration(
   return (await PushService.configure(registration)) ?? null;
 }
 
-/** Ends the pushes for one account, or for all without an id, and takes theirs from the phone's screen. */
+/** Ends the pushes of one account, or of all without an id, and removes its notifications from the screen. */
 export async function removeNativePushAccount(accountId?: string): Promise<void> {
   if (!isNativeApp()) return;
   const { PushService } = await loadShellPlugins();
@@ -97,7 +97,7 @@ export async function removeNativePushAccount(accountId?: string): Promise<void>
   if (theirs.length > 0) await removeDeliveredNativePushes(theirs);
 }
 
-/** Keeps a service running that checks the registration while the app is closed. */
+/** Starts a service that checks the registration while the app is closed. */
 export async function startNativePushKeepAlive(): Promise<void> {
   if (!isAndroidApp()) return;
   const { PushService } = await loadShellPlugins();
@@ -110,7 +110,7 @@ export async function stopNativePushKeepAlive(): Promise<void> {
   await PushService.stopKeepAlive();
 }
 
-/** `configured` tells whether the choice was ever made on this phone. */
+/** `configured` is true if the user has ever made this choice on this phone. */
 export async function getNativePushKeepAliveState(): Promise<{ configured: boolean; enabled: boolean }> {
   if (!isAndroidApp()) return { configured: false, enabled: false };
   const { PushService } = await loadShellPlugins();
@@ -120,8 +120,8 @@ export async function getNativePushKeepAliveState(): Promise<{ configured: boole
 let deviceId: Promise<string> | undefined;
 
 /**
- * The name of this installation at the push service, invented by `makeId` at the first start.
- * It is kept in two stores and outlives the loss of either.
+ * The id of this installation for the push service. `makeId` creates it at the first start. It is stored in two places,
+ * so that the loss of one does not matter.
  */
 export function getNativePushDeviceId(makeId: () => string): Promise<string> {
   deviceId ??= findDeviceId(makeId);

@@ -17,7 +17,7 @@ beforeEach(() => {
   recorder.start.mockResolvedValue({ started: true });
 });
 
-test('starts after the user allowed the microphone', async () => {
+test('starts after the user has allowed the microphone', async () => {
   await expect(nativeStartRecording()).resolves.toBeUndefined();
 });
 
@@ -33,7 +33,7 @@ test.each([
   await expect(nativeStartRecording()).rejects.toThrow(message);
 });
 
-test('hands the recording over as a file with whole seconds', async () => {
+test('returns the recording as a file with whole seconds', async () => {
   recorder.stop.mockResolvedValue({ data: btoa('sound'), mimeType: 'audio/mpeg', durationMs: 400 });
   const recording = await nativeStopRecording();
   expect(recording?.duration).toBe(1);

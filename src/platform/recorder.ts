@@ -1,4 +1,4 @@
-/** The phone's own voice recorder, which goes on recording while the web view is busy. */
+/** The phone's own voice recorder. It continues while the web view is busy. */
 
 import { isNativeApp } from './app-kind';
 import { blobFromBase64 } from './files';
@@ -18,7 +18,7 @@ export function canUseNativeVoiceRecorder(): boolean {
 }
 
 /**
- * Fails with one of "device_cannot_record", "microphone_permission_denied", "native_record_start_failed" and
+ * Fails with "device_cannot_record", "microphone_permission_denied", "native_record_start_failed" or
  * "device_storage_full", or with the recorder's own error.
  */
 export async function nativeStartRecording(): Promise<void> {
@@ -35,7 +35,7 @@ export async function nativeStartRecording(): Promise<void> {
   if (!started) throw new Error('native_record_start_failed');
 }
 
-/** The recording with its length in seconds, at least 1; null when no sound was kept. */
+/** The recording and its length in seconds, at least 1. Null if there was no sound. */
 export async function nativeStopRecording(): Promise<{ file: File; duration: number } | null> {
   const { VoiceRecorder } = await loadShellPlugins();
   const recording = await VoiceRecorder.stop().catch(throwRecorderError);
@@ -50,13 +50,13 @@ export async function nativeStopRecording(): Promise<{ file: File; duration: num
   };
 }
 
-/** Stops recording and throws the sound away. */
+/** Stops recording and deletes the sound. */
 export async function nativeCancelRecording(): Promise<void> {
   const { VoiceRecorder } = await loadShellPlugins();
   await VoiceRecorder.stop().catch(throwRecorderError);
 }
 
-/** A question that fails counts as answered with no. */
+/** A failed question counts as a "no". */
 const answersYes = (answer: Promise<boolean>) => answer.catch(() => false);
 
 function throwRecorderError(error: unknown): never {

@@ -2,10 +2,10 @@ interface SavePicker {
   showSaveFilePicker?: (options: { suggestedName: string }) => Promise<FileSystemFileHandle>;
 }
 
-/** Whether this browser lets people choose where a file goes. Others put it where downloads go. */
+/** Whether the user can choose where to save a file. Other browsers save it among the downloads. */
 export const hasSavePicker = (): boolean => 'showSaveFilePicker' in globalThis;
 
-/** The file that the user chose for saving; null when they changed their mind. */
+/** The file that the user has chosen for saving. Null if the user cancels. */
 export async function pickSaveFile(suggestedName: string): Promise<FileSystemFileHandle | null> {
   try {
     return (await (globalThis as SavePicker).showSaveFilePicker?.({ suggestedName })) ?? null;
@@ -15,7 +15,7 @@ export async function pickSaveFile(suggestedName: string): Promise<FileSystemFil
   }
 }
 
-/** Has the browser save an address where downloads go. */
+/** Lets the browser save an address among its downloads. */
 export function clickDownloadLink(href: string, name: string): void {
   const link = document.createElement('a');
   link.href = href;

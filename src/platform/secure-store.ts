@@ -8,8 +8,8 @@ export interface SecureStorage {
 }
 
 /**
- * The phone's key store. In a browser the same calls write to local storage, which every script of the page can
- * read: fit for a salted digest, never for a session token.
+ * The phone's key store. In a browser, the same calls use local storage, which every script of the page can read. That
+ * is acceptable for a salted digest, but never for a session token.
  */
 export async function loadSecureStorage(): Promise<SecureStorage> {
   return isNativeApp() ? phoneStorage() : webStorage;

@@ -4,14 +4,14 @@ export interface SharedItem {
   title?: string;
   text?: string;
   url?: string;
-  /** Native addresses of files; the shell only. */
+  /** Native addresses of files. Only for the shell. */
   files?: string[];
   dialogTitle?: string;
 }
 
 /**
- * Opens the system's share sheet. False where there is none, so that the caller can copy the text instead;
- * a user who closes the sheet again has had it.
+ * Opens the system's share sheet. Returns false if there is none, so that the caller can copy the text instead. Closing
+ * the sheet without sharing still counts as true.
  */
 export async function shareContent(item: SharedItem): Promise<boolean> {
   try {

@@ -1,6 +1,6 @@
 /**
- * The shell's own plugins, as the page calls them: the contract for whoever writes their native side.
- * Reached through `loadShellPlugins`.
+ * The interfaces of the shell's own plugins, which the native code must implement. Pages load them with
+ * `loadShellPlugins`.
  */
 
 import { registerPlugin, type PluginListenerHandle } from '@capacitor/core';
@@ -23,10 +23,10 @@ export interface SecureStorePlugin {
 export const SecureStore = registerPlugin<SecureStorePlugin>('SecureStore');
 
 export interface SqlStorePlugin {
-  /** A database that is still open from before a reload of the page is used again. */
+  /** A database that was open before a reload of the page is reused. */
   open(options: { name: string }): Promise<void>;
   query(options: { name: string } & SqlStatement): Promise<{ rows: Record<string, SqlValue>[] }>;
-  /** Runs all statements or, when one fails, none. */
+  /** Runs all statements. If one fails, none takes effect. */
   execute(options: { name: string; statements: SqlStatement[] }): Promise<void>;
   close(options: { name: string }): Promise<void>;
 }
@@ -45,19 +45,19 @@ export interface AndroidAccessPlugin {
   checkPermission(options: { name: string }): Promise<{ granted: boolean }>;
   requestPermissions(options: { names: string[] }): Promise<{ granted: Record<string, boolean> }>;
   check(options: { access: SpecialAccess }): Promise<{ granted: boolean }>;
-  /** Opens the system page where the user grants it; resolves when that page is open. */
+  /** Opens the system page where the user can allow the access. Resolves when that page is open. */
   request(options: { access: SpecialAccess }): Promise<void>;
   openStorageFolder(): Promise<void>;
 }
-/** Android's permissions by their names, and the accesses that only a settings page grants. */
+/** Android's permissions by name, and the accesses that only a settings page can grant. */
 export const AndroidAccess = registerPlugin<AndroidAccessPlugin>('AndroidAccess');
 
 export interface OutsideAppsPlugin {
   openUrl(options: { url: string }): Promise<void>;
-  /** `opened` is false when no map application is installed. */
+  /** `opened` is false if no map app is installed. */
   openMap(options: { lat: number; lng: number; title: string }): Promise<{ opened: boolean }>;
 }
-/** Hands addresses to the phone's browser, dialler, mail and map applications. */
+/** Opens addresses in the phone's browser, phone, mail and map apps. */
 export const OutsideApps = registerPlugin<OutsideAppsPlugin>('OutsideApps');
 
 export interface PendingItemsPlugin {
@@ -65,35 +65,35 @@ export interface PendingItemsPlugin {
   takeShare(): Promise<{ share?: unknown }>;
   takeEmergencyAlert(): Promise<{ alert?: unknown }>;
 }
-/** What reached the app while no page ran; each item is handed out once. */
+/** Items that reached the app while no page was open. Each item is returned once. */
 export const PendingItems = registerPlugin<PendingItemsPlugin>('PendingItems');
 
 export interface ScreenControlPlugin {
   keepAwake(options: { on: boolean }): Promise<void>;
-  /** Hides the screen from recordings and from the list of recent apps, and takes no touches through overlays. */
+  /** Hides the screen from recordings and from the list of recent apps, and ignores touches through overlays. */
   setSecure(options: { on: boolean }): Promise<void>;
   setImmersive(options: { on: boolean }): Promise<{ on: boolean }>;
   setAppIcon(options: { icon: string }): Promise<void>;
   setBadge(options: { count: number }): Promise<void>;
-  /** What picture-in-picture would show; the shell reports its state with the window event "chat-native-pip". */
+  /** Describes the video for picture-in-picture. The shell reports changes with the window event "chat-native-pip". */
   configurePictureInPicture(options: { hasTarget: boolean; width: number; height: number }): Promise<void>;
 }
 export const ScreenControl = registerPlugin<ScreenControlPlugin>('ScreenControl');
 
 export interface FilePickerPlugin {
   /**
-   * Any number of files; an empty list of types admits every file. Fails with a message that contains "cancel" when
-   * the user backs out, and with the code "PERMISSION_DENIED" without access to the files.
+   * The user can choose any number of files. An empty list of types allows every file. Fails with a message that
+   * contains "cancel" if the user cancels, and with the code "PERMISSION_DENIED" without access to the files.
    */
   pick(options: { types: string[] }): Promise<{ files: PickedNativeFile[] }>;
 }
 export const FilePicker = registerPlugin<FilePickerPlugin>('FilePicker');
 
 export interface TransfersPlugin {
-  /** While it runs, the system lets uploads go on in the background. */
+  /** While this service runs, the system lets uploads continue in the background. */
   startUploadService(): Promise<void>;
   stopUploadService(): Promise<void>;
-  /** Resolves once the system has taken the download over. */
+  /** Resolves when the system has accepted the download. */
   saveToDownloads(options: {
     url: string;
     name: string;
@@ -105,16 +105,16 @@ export interface TransfersPlugin {
 export const Transfers = registerPlugin<TransfersPlugin>('Transfers');
 
 export interface PushServicePlugin {
-  /** `registered` is false when the shell could not reach the service yet and will repeat it by itself. */
+  /** `registered` is false if the shell could not reach the service. It then tries again by itself. */
   configure(options: PushRegistration): Promise<{ registered: boolean } | undefined>;
-  /** Without an account id: all accounts. */
+  /** Without an account id, removes all accounts. */
   removeAccount(options: { accountId?: string }): Promise<void>;
   startKeepAlive(): Promise<void>;
   stopKeepAlive(): Promise<void>;
   getKeepAliveState(): Promise<{ configured: boolean; enabled: boolean }>;
   clearMessages(options: { owner: string; chatId: string; messageId: string }): Promise<void>;
 }
-/** Receives pushes for every account of this phone, also while no page runs. */
+/** Receives pushes for every account on this phone, even while no page is open. */
 export const PushService = registerPlugin<PushServicePlugin>('PushService');
 
 export interface EmergencyAlertsPlugin {
@@ -129,7 +129,7 @@ export interface LiveLocationPlugin {
   prepareAccess(): Promise<void>;
   start(options: LiveLocationService): Promise<void>;
   refresh(options: { ownerId: string; chatId: string; shareId: string }): Promise<{ registered: boolean }>;
-  /** Without ids: every share. */
+  /** Without ids, stops every share. */
   stop(options: { chatId?: string; shareId?: string }): Promise<void>;
   resume(options: { ownerId: string }): Promise<void>;
 }
@@ -139,7 +139,7 @@ export const LiveLocation = registerPlugin<LiveLocationPlugin>('LiveLocation');
 export interface PhoneBookPlugin {
   restore(): Promise<{ contacts: NativeContact[]; connected: boolean }>;
   pick(): Promise<{ contacts?: NativeContact[]; cancelled?: boolean }>;
-  /** Fails with the code "CONTACTS_PERMISSION_DENIED" when the user refuses. */
+  /** Fails with the code "CONTACTS_PERMISSION_DENIED" if the user refuses. */
   connect(): Promise<{ contacts: NativeContact[] }>;
   clear(): Promise<void>;
 }
@@ -156,7 +156,7 @@ export interface AppProxyPlugin {
   clear(): Promise<void>;
   test(options: ProxyTest): Promise<{ reachable: boolean }>;
 }
-/** Routes the app's own traffic. */
+/** Sets the proxy for the app's own traffic. */
 export const AppProxy = registerPlugin<AppProxyPlugin>('AppProxy');
 
 export interface HomeWidgetsPlugin {
@@ -197,9 +197,9 @@ export interface AppUpdatePlugin {
   isAllowed(): Promise<{ allowed: boolean }>;
   canInstall(): Promise<{ granted: boolean }>;
   openInstallSettings(): Promise<void>;
-  /** Follows no redirect to another host. */
+  /** Follows no redirects to other hosts. */
   download(options: { url: string }): Promise<{ path: string }>;
-  /** Whether the package carries the name and the signature of the installed app. */
+  /** Whether the package has the name and the signature of the installed app. */
   verify(options: { path: string }): Promise<{ genuine: boolean }>;
   install(options: { path: string }): Promise<void>;
   addListener(

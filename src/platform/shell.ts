@@ -1,11 +1,11 @@
 import type { PluginListenerHandle } from '@capacitor/core';
 
-/** The shell's own plugins. Ask only inside the shell: they bring the bridge along, which no browser needs. */
+/** The shell's own plugins. Load them only inside the shell: they include the bridge, which browsers do not need. */
 export const loadShellPlugins = () => import('./shell-plugins');
 
 /**
- * Turns a plugin's subscription, which starts and ends asynchronously, into a plain function that ends it,
- * also when the plugin is still being loaded. A shell without that plugin sends no events.
+ * Plugins start and end a subscription asynchronously. This returns a plain function that ends it, even while the
+ * plugin is still loading. A shell without the plugin sends no events.
  */
 export function listenToShell(subscribe: () => Promise<PluginListenerHandle>): () => void {
   const subscription = subscribe().catch(() => null);

@@ -11,12 +11,12 @@ export interface SqlStatement {
 export interface SqlDatabase {
   run(sql: string, values?: SqlValue[]): Promise<void>;
   query<Row extends Record<string, SqlValue>>(sql: string, values?: SqlValue[]): Promise<Row[]>;
-  /** Runs all statements or, when one fails, none. */
+  /** Runs all statements. If one fails, none takes effect. */
   transaction(statements: SqlStatement[]): Promise<void>;
   close(): Promise<void>;
 }
 
-/** Opens a database of the phone shell; fails in a browser, which keeps its records in an indexed database. */
+/** Opens a database of the phone shell. Fails in a browser, which uses IndexedDB instead. */
 export async function openSqlDatabase(name: string): Promise<SqlDatabase> {
   if (!isNativeApp()) throw new Error('SQL database unavailable');
   const { SqlStore } = await loadShellPlugins();

@@ -1,4 +1,4 @@
-/** Ways of the shell to move files and data past the page, and the way around it. */
+/** Transfers files and data through the shell instead of the page. */
 
 import { isAndroidApp, isNativeApp } from './app-kind';
 import { loadShellPlugins } from './shell';
@@ -7,9 +7,9 @@ const DOWNLOADS_SUBFOLDER = 'Таво.Чат';
 
 export interface NativeUpload {
   url: string;
-  /** The file on the phone; its bytes never pass through the page. */
+  /** The path of the file on the phone. Its bytes never pass through the page. */
   path: string;
-  /** Name of the form field that carries the file. */
+  /** The name of the form field for the file. */
   fileKey: string;
   mimeType: string;
   headers: Record<string, string>;
@@ -20,8 +20,8 @@ export interface NativeUpload {
 let uploadCount = 0;
 
 /**
- * Posts a file of the phone as a form, in one piece. The answer is as the server gave it, whatever its code.
- * `onProgress` gets the bytes sent and, once known, their total.
+ * Uploads a file of the phone as a form, in one request. Returns the server's answer with any status. `onProgress` gets
+ * the number of sent bytes and, once known, the total.
  */
 export async function uploadNativeFile(
   upload: NativeUpload,
@@ -29,7 +29,7 @@ export async function uploadNativeFile(
 ): Promise<{ responseCode?: string | number; response?: string }> {
   if (!isNativeApp()) throw new Error('Native upload unavailable');
   const { FileTransfer } = await import('@capacitor/file-transfer');
-  // Progress is reported by address alone. The fragment, which is never sent, tells uploads to one address apart.
+  // Progress events name only the address. A fragment, which is never sent, distinguishes uploads to the same address.
   uploadCount += 1;
   const url = `${upload.url}#${uploadCount}`;
   const progress = await FileTransfer.addListener('progress', (event) => {
@@ -43,7 +43,7 @@ export async function uploadNativeFile(
   }
 }
 
-/** Lets the system know that uploads run, so that it does not stop them with the app in the background. */
+/** Tells the system that uploads are running, so that it does not stop them when the app is in the background. */
 export async function startNativeUploadService(): Promise<void> {
   if (!isNativeApp()) return;
   const { Transfers } = await loadShellPlugins();
@@ -56,7 +56,7 @@ export async function stopNativeUploadService(): Promise<void> {
   await Transfers.stopUploadService();
 }
 
-/** Hands a download to Android, which puts the file into the public folder "Загрузки/Таво.Чат". */
+/** Passes a download to Android, which saves the file in the public folder "Загрузки/Таво.Чат". */
 export async function downloadToAndroidDownloads(download: {
   url: string;
   name: string;
@@ -68,7 +68,7 @@ export async function downloadToAndroidDownloads(download: {
   await Transfers.saveToDownloads({ ...download, folder: DOWNLOADS_SUBFOLDER });
 }
 
-/** Reads JSON past the browser's rules for foreign origins; redirects are not followed. */
+/** Reads JSON without the browser's limits for other origins. Redirects are not followed. */
 export async function nativeHttpGet(request: {
   url: string;
   params: Record<string, string>;
@@ -89,13 +89,13 @@ export async function nativeHttpGet(request: {
   return { status, data };
 }
 
-/** The web view's own fetch, which the shell keeps aside when it carries the page's requests itself. */
+/** The web view's own `fetch`. The shell keeps it when it replaces `fetch` by its own version. */
 export function originalWebFetch(): typeof fetch | null {
   const shell = globalThis as { CapacitorWebFetch?: typeof fetch };
   return isNativeApp() ? (shell.CapacitorWebFetch?.bind(globalThis) ?? null) : null;
 }
 
-/** Whether the shell carries the page's XMLHttpRequests: they then send files only whole, and tell little progress. */
+/** Whether the shell replaces XMLHttpRequest. It then sends files only as a whole and reports little progress. */
 export function isHttpCarriedByShell(): boolean {
   return isNativeApp() && !String(globalThis.XMLHttpRequest).includes('[native code]');
 }

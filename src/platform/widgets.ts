@@ -1,9 +1,9 @@
 import { isAndroidApp } from './app-kind';
 import { loadShellPlugins } from './shell';
 
-/** What the widgets on the phone's home screen show. */
+/** The content of the widgets on the phone's home screen. */
 export interface WidgetFeed {
-  /** Id of the signed-in user; empty when nobody is. */
+  /** The id of the signed-in user. Empty if nobody is signed in. */
   owner: string;
   chats: { id: string; title: string; unread: number; pinned: boolean; lastMessageId: string }[];
   notes: { id: string; title: string; reminderAt: string }[];

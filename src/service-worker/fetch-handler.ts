@@ -6,8 +6,8 @@ import { type FetchEvent, worker } from './scope';
 const MEDIA = ['image', 'audio', 'video'];
 
 /**
- * Answers for media that was seen before, and for pages that the network does not bring. All else is the browser's
- * affair: files of the app are never kept, or an old release would live on beside the new one.
+ * Answers requests for known media from the cache, and shows the offline page without a network. The browser handles
+ * all other requests. Files of the app are never cached, because an old release would then stay beside the new one.
  */
 export function handleFetch(event: FetchEvent): void {
   const { request } = event;
@@ -35,7 +35,7 @@ async function answerMedia(request: Request, event: FetchEvent): Promise<Respons
   const known = await cache?.match(request).catch(() => undefined);
   if (known) return known;
   const reply = await load(request);
-  // A reply without a readable status may be an error, which would then stay.
+  // A reply without a readable status may be an error, which would then stay in the cache.
   if (reply.ok && reply.type !== 'opaque') {
     const copy = reply.clone();
     event.waitUntil(Promise.resolve(cache?.put(request, copy)).catch(() => {}));
@@ -43,7 +43,7 @@ async function answerMedia(request: Request, event: FetchEvent): Promise<Respons
   return reply;
 }
 
-/** Asks own hosts so that the reply can be read, and thus kept. */
+/** Requests media from the app's own hosts in a mode that makes the reply readable, so that it can be cached. */
 async function load(request: Request): Promise<Response> {
   const { origin } = new URL(request.url);
   if (request.mode !== 'no-cors' || origin === worker.location.origin || !OWN_ORIGINS.includes(origin)) {

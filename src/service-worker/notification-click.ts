@@ -1,4 +1,4 @@
-/** Where a click on a notification leads. Open pages of the app go there by themselves, so that no call breaks off. */
+/** Opens the target of a clicked notification. Open pages do not reload for this, so that no call breaks off. */
 
 import { safeAppPath } from '../core/text/safe-path';
 import { parseInteractiveNotificationFromData, pressedAction } from '../notifications/interactive-block';
@@ -20,11 +20,11 @@ import { recordNotificationAction } from './report';
 import { type PageWindow, worker } from './scope';
 
 interface ClickTarget {
-  /** The page to open where none is. */
+  /** The address to open if no messenger page is open. */
   url: string;
-  /** What an open messenger page is told instead. */
+  /** The message for a messenger page that is already open. */
   message: WorkerMessage;
-  /** What the page behind the address may take as true. */
+  /** Data for the new page. The page trusts them because they come from the worker. */
   handedOver?: [kind: HandedOver, text: string];
 }
 
@@ -46,7 +46,7 @@ async function openTarget(target: ClickTarget): Promise<void> {
     messenger.postMessage(message);
     return bringToFront(messenger);
   }
-  // Without it the page opens all the same, and only shows less.
+  // Without these data, the page still opens, but shows less.
   if (handedOver) await handOver(...handedOver).catch(() => {});
   const page = pages.find((one) => isAppPage(pathOf(one)));
   if (page) {
@@ -55,12 +55,12 @@ async function openTarget(target: ClickTarget): Promise<void> {
   } else if (!(await navigate(pages[0], url))) await worker.clients.openWindow(url);
 }
 
-/** A browser may keep its windows where they are. */
+/** Some browsers do not let the worker focus a window. */
 async function bringToFront(page: PageWindow): Promise<void> {
   await page.focus().catch(() => {});
 }
 
-/** Only pages of this worker can be led somewhere. */
+/** The worker can navigate only pages that it controls. */
 async function navigate(page: PageWindow | undefined, url: string): Promise<boolean> {
   try {
     const opened = await page?.navigate(url);
@@ -116,7 +116,7 @@ function recordTarget(kind: HandedOver, record: object, message: WorkerMessage):
   return { url: `/m?${kind}=${encodeURIComponent(text)}`, message, handedOver: [kind, text] };
 }
 
-/** Whole addresses of this site are paths like any other. */
+/** A full address of this site is reduced to its path. */
 function ownPathOf(address: string): string | null {
   return address.startsWith(`${worker.location.origin}/`)
     ? safeAppPath(address.slice(worker.location.origin.length))

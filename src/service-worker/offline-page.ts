@@ -1,4 +1,4 @@
-/** Shown for any page that the network does not bring. It needs nothing else, and leaves as soon as it can. */
+/** Shown instead of pages that cannot be loaded. Needs no other files, and reloads when the network is back. */
 export const OFFLINE_HTML = `<!doctype html>
 <html lang="ru">
   <head>

@@ -4,7 +4,7 @@ import { reportIdsOf } from '../notifications/push-keys';
 import type { WorkerMessage } from '../notifications/worker-protocol';
 import { type PageWindow, worker } from './scope';
 
-/** All open pages of the site, those of an older worker too; none when the browser does not tell. */
+/** All open pages of the site, including those of an older worker. Empty if the browser does not list them. */
 export async function openWindows(): Promise<PageWindow[]> {
   try {
     return await worker.clients.matchAll({ type: 'window', includeUncontrolled: true });
@@ -17,7 +17,7 @@ export async function tellPages(message: WorkerMessage): Promise<void> {
   for (const page of await openWindows()) page.postMessage(message);
 }
 
-/** Names a pushed message to the pages: it has come, or its notification stands. */
+/** Tells the pages that a message has arrived, or that its notification is shown. */
 export const tellPagesOfPush = (type: 'chat-message-hint' | 'chat-push-shown', data: PushData): Promise<void> =>
   tellPages({
     type,

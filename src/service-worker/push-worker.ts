@@ -1,4 +1,4 @@
-/** The service worker: it alone runs while no page is open. It shares nothing with pages but messages and caches. */
+/** The service worker, the only code that runs while no page is open. It shares only messages and caches with pages. */
 
 import { isRecord, toText } from '../core/text/values';
 import { messageKey } from '../notifications/push-keys';
@@ -17,7 +17,7 @@ const SEEN_FOR_MS = 300_000;
 
 worker.addEventListener('install', (event) => event.waitUntil(worker.skipWaiting()));
 worker.addEventListener('activate', (event) => {
-  // No page shall open later because of the worker.
+  // With preloading, pages do not have to wait for the start of the worker.
   event.waitUntil(Promise.all([worker.clients.claim(), worker.registration.navigationPreload?.enable()]));
 });
 worker.addEventListener('fetch', handleFetch);
@@ -31,15 +31,15 @@ worker.addEventListener('notificationclose', (event) => {
 worker.addEventListener('push', (event) => {
   const push = parsePushPayload(event);
   if (!push) return;
-  // The vendor's client listens too, and would show the same push again.
+  // The vendor's client also listens, and would show the same push again.
   event.stopImmediatePropagation();
   event.waitUntil(deliverChatNotification(push));
 });
 listenToVendorPushes();
 
 /**
- * The pushes of the service itself, known by their mark, and those of the vendor with texts of their own: its client
- * would show them whatever they are, and then hand them on. All others reach it, and come from there.
+ * Reads pushes from our own service, which carry a mark, and pushes of the vendor that contain their own text. The
+ * vendor's client would always show the latter. All other pushes go through that client first.
  */
 function parsePushPayload({ data: body }: PushEvent): PushMessage | null {
   let payload: unknown;
@@ -56,7 +56,7 @@ function parsePushPayload({ data: body }: PushEvent): PushMessage | null {
     : null;
 }
 
-/** What pages tell; see `PageMessage`. */
+/** Handles the messages of pages; see `PageMessage`. */
 function handleServiceWorkerMessage(event: PageMessageEvent): void {
   const { data, source } = event;
   if (!isRecord(data)) return;

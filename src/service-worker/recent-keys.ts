@@ -1,11 +1,11 @@
-/** The keys of pushes that came lately. They last as long as the worker; what it still shows outlives it. */
+/** The keys of recent pushes. They are lost when the worker ends, but its notifications stay. */
 
 const MAX_KEYS = 200;
 
-/** When each key may be used again, the earliest stored first. */
+/** The time when each key may be used again, with the earliest key first. */
 const recentNotificationKeys = new Map<string, number>();
 
-/** Reserves a key and returns its expiry; null when another push holds it. */
+/** Reserves a key and returns its expiry. Null if another push has reserved the key. */
 export function rememberNotificationKey(key: string, lifetimeMs: number, now = Date.now()): number | null {
   for (const [known, expiresAt] of recentNotificationKeys) {
     if (expiresAt <= now) recentNotificationKeys.delete(known);
@@ -17,12 +17,12 @@ export function rememberNotificationKey(key: string, lifetimeMs: number, now = D
   return now + lifetimeMs;
 }
 
-/** Keeps a key back for a while, whoever had it before. */
+/** Blocks a key for a while, even if a push has reserved it. */
 export function blockNotificationKey(key: string, lifetimeMs: number, now = Date.now()): void {
   recentNotificationKeys.set(key, now + lifetimeMs);
 }
 
-/** Gives a reservation back, unless something newer has taken its place. */
+/** Releases a reservation, unless the key was reserved again since then. */
 export function releaseNotificationKey(key: string, expiresAt: number): void {
   if (recentNotificationKeys.get(key) === expiresAt) recentNotificationKeys.delete(key);
 }

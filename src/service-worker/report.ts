@@ -1,7 +1,7 @@
 import { type PushData, pushText } from '../notifications/push-data';
 import { type NotificationActionReport, reportIdsOf } from '../notifications/push-keys';
 
-/** Tells the service what became of a notification. Only its statistics miss a report that fails. */
+/** Reports to the service what happened to a notification. A failed report only affects statistics. */
 export async function recordNotificationAction(
   action: NotificationActionReport['action'],
   data: PushData,
@@ -17,6 +17,6 @@ export async function recordNotificationAction(
       body: JSON.stringify(report),
     });
   } catch {
-    // See above.
+    // A failed report only affects statistics.
   }
 }

@@ -1,7 +1,7 @@
-/** The worker's own global scope, as far as it is used here: the types of pages know nothing of it. */
+/** The types of the worker's global scope, as far as they are used here. The types for pages do not include them. */
 
 export interface WorkerEvent extends Event {
-  /** Keeps the worker alive until the work is done. */
+  /** Keeps the worker alive until the work has finished. */
   waitUntil: (work: Promise<unknown>) => void;
 }
 
@@ -11,7 +11,7 @@ export interface PushEvent extends WorkerEvent {
 
 export interface NotificationEvent extends WorkerEvent {
   readonly notification: Notification;
-  /** Id of the pressed button; empty for the notification itself. */
+  /** The id of the pressed button. Empty for a click on the notification itself. */
   readonly action: string;
 }
 
@@ -22,7 +22,7 @@ export interface PageMessageEvent extends WorkerEvent {
 
 export interface FetchEvent extends WorkerEvent {
   readonly request: Request;
-  /** The page, which the browser has asked for while the worker was still starting. */
+  /** The page that the browser requested while the worker was still starting. */
   readonly preloadResponse?: Promise<Response | undefined>;
   respondWith: (reply: Promise<Response>) => void;
 }

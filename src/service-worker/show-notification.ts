@@ -1,4 +1,4 @@
-/** What happens with a push: most of them become a notification. */
+/** Handles a push. Most pushes become a notification. */
 
 import { toText } from '../core/text/values';
 import { parseInteractiveNotificationFromData } from '../notifications/interactive-block';
@@ -25,7 +25,7 @@ const ICON = '/favicon.ico';
 const ALARM = [800, 200, 800, 200, 1200];
 const BUZZ = [200, 100, 200];
 
-/** Browsers know more of notifications than the page's types do. */
+/** Options that browsers support but the types for pages lack. */
 interface ShownOptions extends NotificationOptions {
   image?: string;
   vibrate?: number[];
@@ -33,7 +33,7 @@ interface ShownOptions extends NotificationOptions {
   actions?: { action: string; title: string }[];
 }
 
-/** Deals with a push. A browser punishes pushes that fail, so none does. */
+/** Handles a push and never fails, because browsers penalise failed pushes. */
 export async function deliverChatNotification(push: PushMessage): Promise<void> {
   try {
     await showChatNotification(push);
@@ -90,14 +90,14 @@ async function showChatNotification(push: PushMessage): Promise<void> {
   try {
     await worker.registration.showNotification(title, options);
   } catch (error) {
-    // The same push may come again, and is then no duplicate.
+    // If the same push comes again, it must not count as a duplicate.
     if (reservation && expiresAt !== null) releaseNotificationKey(reservation.key, expiresAt);
     throw error;
   }
   await Promise.all([recordNotificationAction('shown', data), tellPagesOfPush('chat-push-shown', data)]);
 }
 
-/** An alert is over: it goes from the screen and from the pages. Without an id it could be any. */
+/** Removes an ended alert from the screen and the pages. Does nothing without an id. */
 async function withdrawAlert(data: PushData): Promise<void> {
   const id = pushedAlertId(data);
   if (!id) return;
@@ -107,18 +107,18 @@ async function withdrawAlert(data: PushData): Promise<void> {
   await tellPages({ type: 'chat-emergency-cancel', alert: { id } });
 }
 
-/** People's alerts are for a certain time. */
+/** Alerts of users are valid only for a limited time. */
 const hasExpired = (data: PushData): boolean =>
   data.source === 'user' && pushText(data, 'type') === 'emergency_alert' && Number(data.expiresAt ?? 0) <= Date.now();
 
-/** What the user wrote on another device. */
+/** Whether the user has written this message on another device. */
 function isOwnMessage(data: PushData, currentUserId: string): boolean {
   const recipientId = pushText(data, 'recipientId');
   const isForUser = !recipientId || recipientId === currentUserId;
   return Boolean(currentUserId) && pushText(data, 'senderId') === currentUserId && isForUser;
 }
 
-/** Whether somebody sees the chat already, in a window of the account that the push is for. */
+/** Whether the chat is already visible in a window of the account that the push is for. */
 async function shouldSuppressOpenChatPush(data: PushData, currentUserId: string): Promise<boolean> {
   const chatId = pushText(data, 'chatId');
   const records = chatId ? (await getActiveChatStates()).filter((record) => record.chatId === chatId) : [];
@@ -132,14 +132,14 @@ async function shouldSuppressOpenChatPush(data: PushData, currentUserId: string)
   });
 }
 
-/** The page that the user is looking at gives the tone by itself. */
+/** Whether the user is looking at a page of the app, which then plays the tone itself. */
 async function isHeardInPage(data: PushData, currentUserId: string): Promise<boolean> {
   const recipientId = pushText(data, 'recipientId');
   if (!pushText(data, 'chatId') || (recipientId && recipientId !== currentUserId)) return false;
   return (await openWindows()).some(({ focused, url }) => focused && isMessengerPage(new URL(url).pathname));
 }
 
-/** Whether it stands on the screen still: a worker that was ended in between has forgotten its keys. */
+/** Whether the notification is still on the screen. A restarted worker has forgotten its keys. */
 async function hasVisibleDuplicateNotification(key: string | undefined, tag: string | undefined): Promise<boolean> {
   if (!key) return tag !== undefined && (await shownNotifications(tag)).length > 0;
   return (await shownNotifications(tag)).some((notification) => {

@@ -3,7 +3,7 @@ import { getMessaging, onBackgroundMessage } from '@firebase/messaging/sw';
 import { PUSH_PROJECT } from '../config';
 import { deliverChatNotification } from './show-notification';
 
-/** Takes the pushes that come through the vendor's own client. Without it standard ones still arrive. */
+/** Receives pushes through the vendor's own client. Standard pushes also arrive without it. */
 export function listenToVendorPushes(): void {
   if (!PUSH_PROJECT.apiKey) return;
   try {

@@ -1,6 +1,6 @@
 /**
- * What the pages have told the worker. The browser ends a worker whenever it likes, so this outlives it. A storage that
- * fails costs no push: the worker then knows of nobody and of no open chat.
+ * The data that pages have sent to the worker. They are stored, because the browser may end the worker at any time. If
+ * the storage fails, pushes still work, but the worker knows no user and no open chat.
  */
 
 import { isRecord, toText } from '../core/text/values';
@@ -8,14 +8,14 @@ import { STATE_CACHE } from '../notifications/worker-protocol';
 
 const USER_PATH = '/__talchat_current_user_id__';
 const CHATS_PATH = '/__talchat_active_chat__';
-/** A page repeats every 15 s that a chat is open. */
+/** Pages repeat every 15 s that a chat is open. */
 const ACTIVE_CHAT_TTL_MS = 120_000;
 
-/** A chat that somebody has open in a window. */
+/** A chat that is open in a window. */
 export interface ActiveChatRecord {
   chatId: string;
   userId: string;
-  /** The window; empty when the browser did not name it. */
+  /** The id of the window. Empty if the browser did not provide it. */
   clientId: string;
   at: number;
 }
@@ -28,7 +28,7 @@ export async function getActiveChatStates(): Promise<ActiveChatRecord[]> {
   return Object.values(await changeActiveChats(() => {}));
 }
 
-/** Notes which chat a window shows; none without a chat. */
+/** Stores which chat a window shows. Without a chat, removes the window's record. */
 export async function setActiveChatState(
   { chatId, userId, active }: { chatId: string; userId: string; active: boolean },
   clientId: string,
@@ -44,7 +44,7 @@ type Records = Record<string, ActiveChatRecord>;
 
 let lastChange: Promise<unknown> = Promise.resolve();
 
-/** One change after the other, or two windows would overwrite each other's record. */
+/** Runs one change after the other, so that two windows do not overwrite each other's record. */
 function changeActiveChats(change: (records: Records) => void): Promise<Records> {
   const next = lastChange.then(async () => {
     const records = readRecords(await read(CHATS_PATH));
@@ -91,6 +91,6 @@ async function write(path: string, text: string): Promise<void> {
     if (text) await cache.put(path, new Response(text));
     else await cache.delete(path);
   } catch {
-    // See above.
+    // A failed storage must not stop a push.
   }
 }

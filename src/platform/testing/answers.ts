@@ -1,7 +1,7 @@
 import type { PermissionKind, PermissionState } from '../permissions';
 import type { Phone } from './phone';
 
-/** Answers to the methods of a plugin; each may come at once or later. */
+/** The answers to the methods of a plugin. Each may come at once or later. */
 export type Answers<Plugin, Methods extends keyof Plugin = Exclude<keyof Plugin, 'addListener'>> = {
   [Method in Methods]: Plugin[Method] extends (options: infer Options) => Promise<infer Result>
     ? (options: Options) => Result | Promise<Result>
@@ -11,7 +11,7 @@ export type Answers<Plugin, Methods extends keyof Plugin = Exclude<keyof Plugin,
 /** Sends a plugin's event to the page. */
 export type Emit = (plugin: string, event: string, data?: unknown) => Promise<void>;
 
-/** A failure with the code by which plugins tell its kind. */
+/** A failure with a code, as plugins report it. */
 export class ShellError extends Error {
   readonly code?: string;
 
@@ -21,7 +21,7 @@ export class ShellError extends Error {
   }
 }
 
-/** Asks the user of the simulated phone, as long as the question is open. */
+/** Asks the user of the simulated phone, unless the permission is already decided. */
 export function requestPermission(phone: Phone, kind: PermissionKind): PermissionState {
   if (phone.permissions[kind] === 'prompt') phone.permissions[kind] = phone.permissionAnswer;
   return phone.permissions[kind];

@@ -1,4 +1,4 @@
-/** Files of the simulated phone, and their way to and from the net, which is the real one. */
+/** The files of the simulated phone. Downloads and uploads use the real network. */
 
 import type { HttpOptions, HttpResponse } from '@capacitor/core';
 import type { FileTransferPlugin } from '@capacitor/file-transfer';

@@ -1,7 +1,7 @@
 import initSqlJs from 'sql.js';
 import type { SqlDatabase, SqlValue } from '../sql-database';
 
-/** A real SQLite in memory, behind the interface of the phone's. */
+/** A real SQLite database in memory, with the interface of the phone's database. */
 export async function openMemorySqlDatabase(): Promise<SqlDatabase> {
   const { Database } = await initSqlJs();
   const database = new Database();

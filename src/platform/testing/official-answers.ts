@@ -1,4 +1,4 @@
-/** How the simulated phone answers Capacitor's own plugins. */
+/** The simulated phone's answers to Capacitor's own plugins. */
 
 import type { AppPlugin } from '@capacitor/app';
 import type { BrowserPlugin } from '@capacitor/browser';
@@ -112,7 +112,7 @@ export function createOfficialAnswers(phone: Phone, emit: Emit) {
     | 'removeDeliveredNotifications'
   > = {
     register: () => {
-      // The token comes from the push service, after the call has returned.
+      // The push service sends the token after the call has returned.
       setTimeout(() => void emit('PushNotifications', 'registration', { value: phone.pushToken }), 0);
     },
     checkPermissions: () => ({ receive: forNotifications(phone.permissions.notifications) }),

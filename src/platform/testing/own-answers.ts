@@ -1,4 +1,4 @@
-/** How the simulated phone answers the shell's own plugins. */
+/** The simulated phone's answers to the shell's own plugins. */
 
 import type { PermissionKind } from '../permissions';
 import type * as Shell from '../shell-plugins';
@@ -23,7 +23,7 @@ export function createOwnAnswers(phone: Phone, emit: Emit) {
     },
     query: async ({ name, sql, values }) => ({ rows: await openedDatabase(name).query(sql, values) }),
     execute: ({ name, statements }) => openedDatabase(name).transaction(statements),
-    // What was written stays on the phone.
+    // The written data stays on the phone.
     close: () => {},
   };
   const appPermissions: Answers<Shell.AppPermissionsPlugin> = {
@@ -235,7 +235,7 @@ export function createOwnAnswers(phone: Phone, emit: Emit) {
   };
 }
 
-/** What a permission of Android is in the app's words. */
+/** Converts the name of an Android permission to the app's name. */
 function permissionOf(androidName: string): PermissionKind {
   if (androidName.includes('CAMERA')) return 'camera';
   if (androidName.includes('RECORD_AUDIO')) return 'microphone';

@@ -1,4 +1,4 @@
-/** What the simulated phone holds: a test reads and changes it freely. */
+/** The state of the simulated phone. Tests can read and change it. */
 
 import type { NativeCallAction } from '../call-service';
 import type { NativeContact } from '../contacts';
@@ -37,20 +37,20 @@ export const createPhone = () => ({
   isAwake: false,
   isScreenSecure: false,
   isImmersive: false,
-  /** "DARK" for light signs on dark ground. */
+  /** "DARK" means light icons on a dark background. */
   systemBarsStyle: '',
   isKeyboardOpen: false,
   hasExited: false,
-  /** Addresses that were handed to other applications. */
+  /** Addresses that were opened in other apps. */
   openedUrls: [] as string[],
-  /** The page over the app, while one is open. */
+  /** The address of the page over the app, while one is open. */
   inAppBrowserUrl: undefined as string | undefined,
   shared: [] as { title?: string; text?: string; url?: string; files?: string[] }[],
 
   preferences: new Map<string, string>(),
   secureStore: new Map<string, string>(),
   databases: new Map<string, SqlDatabase>(),
-  /** By address, beginning with "/" and the name of the folder: "/CACHE/photo.jpg". */
+  /** By path, which begins with "/" and the name of the folder: "/CACHE/photo.jpg". */
   files: new Map<string, Buffer>(),
 
   permissions: {
@@ -61,7 +61,7 @@ export const createPhone = () => ({
     files: 'granted',
     contacts: 'granted',
   } as Record<PermissionKind, PermissionState>,
-  /** What the user answers when asked for a permission that is still open. */
+  /** The user's answer when asked for a permission that is not decided yet. */
   permissionAnswer: 'granted' as PermissionState,
   grantedAccesses: new Set<SpecialAccess>([
     'full-screen-intent',
@@ -76,7 +76,7 @@ export const createPhone = () => ({
   pendingCallAction: undefined as NativeCallAction | undefined,
 
   pushToken: 'simulated-push-token',
-  /** Ids of the accounts whose pushes the shell receives. */
+  /** The ids of the accounts that receive pushes. */
   pushAccounts: [] as string[],
   pushKeepAlive: { configured: false, enabled: false },
   deliveredPushes: [] as PhonePush[],
@@ -87,7 +87,7 @@ export const createPhone = () => ({
   position: { latitude: 55.7522, longitude: 37.6156, accuracy: 12 },
   liveLocations: new Set<string>(),
   contacts: [] as NativeContact[],
-  /** Those that the app has been given. */
+  /** The contacts that the user has shared with the app. */
   openedContacts: [] as NativeContact[],
   isPhoneBookConnected: false,
   hasBiometrics: false,
@@ -95,9 +95,9 @@ export const createPhone = () => ({
   proxy: undefined as NativeProxy | undefined,
   isProxyReachable: true,
 
-  /** What the user chooses in the file picker; null backs out. */
+  /** The files that the user chooses in the file picker. Null means that the user cancels. */
   filesToPick: [] as PickedNativeFile[] | null,
-  /** Address of the photo that the camera takes. */
+  /** The address of the photo that the camera takes. */
   photo: '/CACHE/photo.jpg',
   recording: { data: Buffer.from('sound').toString('base64'), mimeType: 'audio/aac', durationMs: 1500 },
   isSpeakerOn: false,

@@ -1,14 +1,14 @@
-/** What the phone shell puts on the window before the page's first script, for tests in a browser. */
+/** Creates the shell's bridge on the window before the page's first script runs, for tests in a browser. */
 
 export interface BridgeOptions {
   platform: 'android' | 'ios';
-  /** The methods of each plugin that the shell answers. */
+  /** The methods of each plugin that the shell supports. */
   methods: Record<string, string[]>;
 }
 
 export type BridgeAnswer = { value: unknown } | { error: { message: string; code?: string } };
 
-/** The test's side of the bridge. */
+/** The functions that the test calls on the bridge. */
 interface BridgeRemote {
   hasListener(plugin: string, event: string): boolean;
   emit(plugin: string, event: string, data: unknown): void;
@@ -16,12 +16,12 @@ interface BridgeRemote {
 }
 
 export interface BridgeWindow {
-  /** Provided by the test: carries a call to the simulated shell. */
+  /** Provided by the test: passes a call to the simulated shell. */
   callSimulatedShell(plugin: string, method: string, options: unknown): Promise<BridgeAnswer>;
   simulatedShell: BridgeRemote;
 }
 
-/** Runs in the page, on its own: it may use nothing from outside its body. */
+/** Runs in the page, so it can use nothing from outside its body. */
 export function installShellBridge({ platform, methods }: BridgeOptions): void {
   type Listener = { plugin: string; event: string; callback: (data: unknown) => void };
   const listeners = new Map<string, Listener>();

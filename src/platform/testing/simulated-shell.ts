@@ -1,6 +1,6 @@
 /**
  * Makes pages of a Playwright context believe that they run inside the phone shell. The phone lives in the test's
- * memory, so it outlasts reloads as a real one does:
+ * memory, so its state survives reloads, as on a real phone:
  *
  *   const shell = await simulateShell(context, { platform: 'android' });
  *   shell.phone.permissions.camera = 'denied';
@@ -26,9 +26,9 @@ type Handler = (options: never) => unknown;
 
 export interface SimulatedShell {
   phone: Phone;
-  /** Every call of the page to a plugin, oldest first. */
+  /** All calls of the page to plugins, oldest first. */
   calls: ShellCall[];
-  /** Replaces the phone's answer to one method; the handler may throw. */
+  /** Replaces the phone's answer to one method. The handler may throw. */
   answer(plugin: string, method: string, handler: (options: unknown) => unknown): void;
   /** Sends a plugin's event as soon as the page listens to it. */
   emit: Emit;
@@ -77,7 +77,7 @@ export async function simulateShell(
     await emit('App', 'appStateChange', { isActive });
   };
 
-  // What the phone reports by itself reaches whoever listens; the page may be gone by then.
+  // Events that the phone sends by itself may come after the page has closed, so failures are ignored.
   const report: Emit = (plugin, event, data) => send(plugin, event, data).catch(() => undefined);
   const plugins = {
     ...createOfficialAnswers(phone, report),
