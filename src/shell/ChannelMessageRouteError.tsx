@@ -3,7 +3,7 @@ import { Btn } from '../ui/controls/Btn';
 import type { FailureProps } from '../ui/layers/LoadFailure';
 import { PageMessage } from './PageMessage';
 
-/** Stands in for a message of a channel that could not be opened by its link. */
+/** Shown when a link to a channel message could not be opened. */
 export function ChannelMessageRouteError({ error, reset }: FailureProps) {
   useEffect(() => console.error('[ChannelMessage route error]', error), [error]);
 

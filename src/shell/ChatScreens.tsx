@@ -20,7 +20,7 @@ const BirthdayBanner = lateExtra(() =>
 const BroadcastBanner = lateExtra(() =>
   import('../notifications/BroadcastBanner').then((module) => module.BroadcastBanner),
 );
-/** One element for good: a new message draws its own row and not the banners above the list. */
+/** Created only once, so that a new message redraws its own row and not the banners above the list. */
 const BANNERS = (
   <>
     <BroadcastBanner />
@@ -65,7 +65,7 @@ function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenP
     onChatRemoved: (chatId: string) => {
       leaveRemovedChat(chatId);
       onRefresh().catch(() => {
-        // The chat is gone from the list already.
+        // The chat has already been removed from the list.
       });
     },
   };

@@ -3,7 +3,7 @@ import { Notice } from '../ui/controls/Notice';
 import type { FailureProps } from '../ui/layers/LoadFailure';
 import { backFromChat } from './navigation/open-chat';
 
-/** Stands in for a conversation that failed, while everything around it goes on. */
+/** Replaces a conversation that failed. The rest of the screen stays usable. */
 export function ConversationError({ reset }: FailureProps) {
   return (
     <Notice

@@ -2,9 +2,9 @@ import { Component, type ComponentType, type ReactNode } from 'react';
 import type { FailureProps } from '../ui/layers/LoadFailure';
 
 interface ErrorBoundaryProps {
-  /** Shown in place of what failed; nothing by default. */
+  /** Shown instead of the failed part. By default, nothing is shown. */
   view?: ComponentType<FailureProps>;
-  /** A failure is forgotten when this changes. */
+  /** When this changes, the part is shown again. */
   subject?: unknown;
   children: ReactNode;
 }
@@ -14,7 +14,7 @@ interface ErrorBoundaryState {
   subject?: unknown;
 }
 
-/** Keeps a failure from taking along what stands around it. */
+/** Limits a failure to this part of the page. */
 export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundaryState> {
   override state: ErrorBoundaryState = {};
 

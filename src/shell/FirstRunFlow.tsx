@@ -6,12 +6,12 @@ import { reportOpening } from './onboarding-api';
 import { shownChatId, useShellStore } from './shell-state';
 import { useQuietMoment } from './use-quiet-moment';
 
-// Nearly everybody has answered long ago.
+// Loaded late, because most users have already answered.
 const SourceQuestion = lateExtra(() => import('./SourceQuestion').then((module) => module.SourceQuestion));
 
 const REPORT_AFTER_MS = 1200;
 
-/** Asks people once where they heard of the app. Whom it still has to ask, the service says at every opening. */
+/** Asks users once where they heard of the app. Each time the app opens, the service tells whether to ask. */
 export function FirstRunFlow() {
   const { isSourceMissing, handleAnswered } = useOpenReports();
   const [isPutOff, setPutOff] = useState(false);
@@ -20,10 +20,10 @@ export function FirstRunFlow() {
   return isDue ? <SourceQuestion onAnswered={handleAnswered} onPutOff={() => setPutOff(true)} /> : null;
 }
 
-/** This opening of the app: a return to the front is another one. */
+/** The id of this opening of the app. A return to the front counts as a new opening. */
 let openId: string | undefined;
 
-/** Tells the service of every opening of the app, and what it answers. */
+/** Reports each opening of the app to the service, and reads whether to ask the question. */
 function useOpenReports() {
   const userId = useAuthStore(({ user }) => user?.id);
   const [isSourceMissing, setSourceMissing] = useState(false);
@@ -40,7 +40,7 @@ function useOpenReports() {
         const isSourceKnown = await reportOpening(openId);
         if (number === newest.current) setSourceMissing(!isSourceKnown);
       } catch {
-        // The next opening is soon enough.
+        // The next opening reports again.
       }
     };
 

@@ -6,7 +6,7 @@ import { ShellGate } from './ShellGate';
 import { ShellLayout } from './ShellLayout';
 import { useStartUp } from './startup/use-start-up';
 
-/** The main screen. It starts what the app lives on, and shows its panes once somebody is signed in. */
+/** The main screen. Starts everything that the app needs, and shows its panes when a user is signed in. */
 export function MessengerShell() {
   const session = useCurrentUser();
   const remembered = useAuthStore((state) => state.user);

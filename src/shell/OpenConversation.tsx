@@ -16,17 +16,17 @@ const Conversation = late(
   ConversationError,
 );
 
-/** The conversation of the main pane, a new one for every chat. */
+/** The conversation of the main pane. Each chat gets a new component. */
 export function OpenConversation() {
   const chatId = useShellStore(shownChatId);
   const chat = useChat(chatId);
   const messageNavigation = useShellStore((state) => state.messageNavigation);
   const initialCommentPostId = useShellStore((state) => state.initialCommentPostId);
 
-  // The record of a chat that the address names is on its way.
+  // The address names a chat whose record is still loading.
   if (!chat) return chatId === null && <EmptyConversationPlaceholder />;
   const handleBack = () => {
-    // Its user may have gone on to another one, while the service was still deleting this chat.
+    // The user may have opened another chat while the service was deleting this one.
     if (shownChatId(readShell()) === chat.id) backFromChat();
   };
   return (
@@ -44,7 +44,7 @@ export function OpenConversation() {
   );
 }
 
-/** Loads what shows a chat before somebody has chosen one; at once when the address names one. */
+/** Loads the code of the conversation before the user opens a chat. If the address names a chat, loads it at once. */
 export function usePreparedConversation(isListShown: boolean): void {
   useEffect(() => {
     if (readShell().activeChatId) void Conversation.preload();

@@ -3,7 +3,7 @@ import { BtnLink } from '../ui/controls/BtnLink';
 import type { FailureProps } from '../ui/layers/LoadFailure';
 import { PageMessage } from './PageMessage';
 
-/** Stands in for a page that failed. */
+/** Shown instead of a page that failed. */
 export function PageError({ reset }: FailureProps) {
   return (
     <PageMessage title="Что-то пошло не так" text="Сообщения и черновики на месте. Попробуйте ещё раз.">

@@ -4,7 +4,7 @@ import styles from './PageMessage.module.css';
 interface PageMessageProps {
   title: string;
   text: string;
-  /** Buttons that lead on. */
+  /** Buttons for the next step. */
   children: ReactNode;
 }
 

@@ -9,13 +9,13 @@ import { openUserProfile } from './navigation/open-profile';
 import { leaveRemovedChat } from './navigation/removed-chat';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
 
-/** A profile that was left for another one, by the other one's id. */
+/** A profile that the user has left, with the id of the profile opened from it. */
 interface Step {
   from: Chat;
   to: string;
 }
 
-/** The profile that was asked for last. "Back" leads through those from which it was opened. */
+/** The profile that was opened last. "Back" returns through the profiles before it. */
 export function ProfileScreen({ onClose }: { onClose: () => void }) {
   const chat = useShellStore((state) => state.profileChat);
   const openId = useShellStore(shownChatId);

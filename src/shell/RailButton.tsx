@@ -7,17 +7,17 @@ import styles from './RailButton.module.css';
 interface RailButtonProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
   item: { icon: IconName; label: string };
   isActive: boolean | 'on-phone';
-  /** Unread messages behind it. */
+  /** The number of unread messages in this section. */
   count?: number;
 }
 
-/** A button of the navigation, with a circle that spreads from the finger on a phone. */
+/** A button of the navigation. On a phone, a circle spreads from the finger. */
 export function RailButton({ item, isActive, count = 0, className, ...attributes }: RailButtonProps) {
   const [ripple, setRipple] = useState<Ripple | null>(null);
 
   const handlePointerDown = (event: PointerEvent<HTMLButtonElement>) => {
     if (event.button !== 0) return;
-    const circle = circleAround(event); // React may ask for the next state when the event is over.
+    const circle = circleAround(event); // Read the event now: React may run the state update after the event has ended.
     setRipple((last) => ({ key: (last?.key ?? 0) + 1, ...circle }));
   };
 
@@ -57,7 +57,7 @@ interface Ripple {
   style: { left: number; top: number; width: number; height: number };
 }
 
-/** The smallest circle around the press that covers the whole button. */
+/** The smallest circle around the finger that covers the whole button. */
 function circleAround({ currentTarget, clientX, clientY }: PointerEvent<HTMLElement>): Pick<Ripple, 'style'> {
   const { left, top, width, height } = currentTarget.getBoundingClientRect();
   const x = clientX - left;

@@ -14,7 +14,7 @@ import { findPage, viewOf } from './pages';
 import { ScreensCarouselSlot } from './ScreensCarouselSlot';
 import { usePageHead } from './use-page-head';
 
-// The page begins in the theme that it had last.
+// Loaded late, because the page starts with the last theme.
 const UserThemeSync = lateExtra(() => import('../customization/UserThemeSync').then((module) => module.UserThemeSync));
 
 const UploadWaitNotice = lateExtra(() =>
@@ -27,7 +27,7 @@ const GlobalSystemNotices = lateExtra(() =>
   import('../notifications/GlobalSystemNotices').then((module) => module.GlobalSystemNotices),
 );
 
-/** What every page has besides its own screen, from below to above. A new part needs its line and nothing else. */
+/** The parts beside the screen of every page, from the lowest to the highest. A new part needs only a line here. */
 const BESIDE_PAGE: ComponentType[] = [
   overlay({ Component: UserThemeSync }),
   overlay({ Component: UploadWaitNotice }),
@@ -44,7 +44,7 @@ export function RootLayout() {
 
   return (
     <QueryClientProvider client={queryClient}>
-      {/* A lock that fails must not leave the page open: both go together. */}
+      {/* If the lock fails, the page must not stay open. Both therefore share this boundary. */}
       <ErrorBoundary view={PageError}>
         <ErrorBoundary view={page.errorView ?? PageError} subject={path}>
           <Suspense>{viewOf(page, path)}</Suspense>
@@ -59,7 +59,7 @@ export function RootLayout() {
   );
 }
 
-/** Whoever is signed in can call and be called. */
+/** Calls need a signed-in user. */
 function useCaller() {
   const userId = useAuthStore(({ user }) => user?.id);
   return userId !== undefined && { userId };

@@ -1,6 +1,6 @@
 import { lateExtra } from '../ui/layers/late';
 
-/** Shows the welcome, the news and the advertisements of the service when they are due, on every page. */
+/** Shows the service's welcome, news and advertisements on every page when they are due. */
 export const ScreensCarouselSlot = lateExtra(() =>
   import('./carousel/ScreensCarousel').then((module) => module.ScreensCarousel),
 );

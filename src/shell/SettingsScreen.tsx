@@ -9,7 +9,7 @@ import { switchRoute } from './navigation/routes';
 import { closeSettingsSection, openSettings } from './navigation/settings-section';
 import { useShellStore } from './shell-state';
 
-/** The settings menu, or one of its sections in its place. */
+/** The settings menu, or the section that was opened from it. */
 export function SettingsScreen() {
   const section = useSettingsStore((state) => state.activeSection);
   const isSectionOpen = useShellStore((state) => state.isSettingsDetailOpen);

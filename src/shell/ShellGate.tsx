@@ -6,7 +6,7 @@ import { gateOf, type SessionState } from '../auth/signed-in';
 import { late } from '../ui/layers/late';
 import { PageError } from './PageError';
 
-// Whoever is signed in never needs them.
+// Loaded late, because signed-in users never need these screens.
 const AccountBlockedScreen = late(
   () => import('../auth/AccountBlockedScreen').then((module) => module.AccountBlockedScreen),
   AppLoadingScreen,
@@ -18,11 +18,11 @@ const AuthGateScreen = late(
   PageError,
 );
 
-/** What stands in place of the main screen while nobody is signed in. */
+/** Replaces the main screen while nobody is signed in. */
 export function ShellGate({ session }: { session: SessionState }) {
   const gate = gateOf(session);
   useEffect(() => {
-    // Whoever came by a link to a chat gets there once they are signed in.
+    // After signing in, the user returns to the chat whose link was opened.
     if (gate === 'sign-in' && location.pathname !== '/') rememberNextPage(location.pathname + location.search);
   }, [gate]);
 

@@ -9,16 +9,16 @@ import { ShellOverlays } from './ShellOverlays';
 import { Sidebar } from './Sidebar';
 import styles from './ShellLayout.module.css';
 
-/** On a wide window these take the place of the list and of the conversation. */
+/** In a wide window, these screens replace the list and the conversation. */
 const PAGES: ReadonlySet<ShellRoute> = new Set(['settings', 'notes', 'calendar', 'feed', 'notifications']);
 
-/** The navigation, a list and the open chat; on a phone the chat covers the other two. */
+/** The navigation, a list and the open chat. On a phone, the chat covers the others. */
 export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
   const route = useShellStore((state) => state.route);
   const hasProfile = useShellStore((state) => state.profileChat !== null);
   const chatId = useShellStore(shownChatId);
   const isChatKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
-  // A phone that starts with a chat does not show the list first.
+  // If a phone starts with an open chat, the list must not appear first.
   const isChatOpen = chatId !== null && (isChatKnown || props.isListLoading);
   const state = { 'with-profile': hasProfile, 'chat-open': isChatOpen, 'page-open': PAGES.has(route) };
   return (

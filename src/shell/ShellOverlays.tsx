@@ -37,9 +37,8 @@ const ShareToChatModal = lateDialog(() =>
 );
 
 /**
- * What lies over the panes, from below to above. A new part needs its line and nothing else: dialogs that
- * share or forward, notices, and over all of them the emergency alert. What other pages have too stands in
- * `RootLayout.tsx`.
+ * The parts that cover the panes, from the lowest to the highest: dialogs for sharing and forwarding, notices, and
+ * above them the emergency alert. A new part needs only a line here. Parts for all pages are in `RootLayout.tsx`.
  */
 const OVERLAYS: ComponentType[] = [
   overlay({ Component: Panel, useProps: useProfilePanel }),
@@ -73,14 +72,14 @@ function useAvailabilityPanel() {
   return isShown && { name: 'availability' as const };
 }
 
-/** What is forwarded, from wherever that was asked for. */
+/** The dialog for forwarding messages. Every part of the app can open it with an event. */
 function useForwarding() {
   const [request, setRequest] = useState<AppEvents['chat-forward-message'] | null>(null);
   useEffect(() => onAppEvent('chat-forward-message', setRequest), []);
   return request && { ...request, onClose: () => setRequest(null) };
 }
 
-/** The media viewer. Its code comes while the first chat is being read, so that a photo opens at once. */
+/** The media viewer. Its code loads while the user reads the first chat, so that photos open at once. */
 function useLightbox() {
   const isReading = useChatStore(({ activeChatId }) => activeChatId !== null);
   useEffect(() => {
@@ -90,7 +89,7 @@ function useLightbox() {
   return isOpen && { onClose: useLightboxStore.getState().close };
 }
 
-/** What another app has shared into this one. */
+/** Content that another app has shared with this one. */
 function useSharedContent() {
   const isSignedIn = useShellStore((state) => state.isSignedIn);
   const [share, setShare] = useState<IncomingShare | null>(null);
@@ -103,7 +102,7 @@ function useAlertRecipient() {
   return userId !== undefined && { userId };
 }
 
-/** Asks for the permission to notify when the notifications find that it is missing. */
+/** Asks for the permission to show notifications when it is missing. */
 function useNotificationPrompt() {
   const [isNeeded, setNeeded] = useState(false);
   useEffect(() => onAppEvent('chat-notification-permission-needed', () => setNeeded(true)), []);
@@ -111,7 +110,7 @@ function useNotificationPrompt() {
   return isDue && { permission: 'notifications' as const, onClose: () => setNeeded(false) };
 }
 
-/** A message of the service that has to be read. */
+/** A notice of the service that the user must read. */
 function useServiceMessage() {
   const notice = useShownNotice((state) => state.notice);
   return notice && { notice, onClose: () => showSystemNotice(null) };

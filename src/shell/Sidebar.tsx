@@ -13,7 +13,7 @@ import { SidebarSectionsMenu } from './SidebarSectionsMenu';
 import { useUnreadCount } from './use-unread-count';
 import styles from './Sidebar.module.css';
 
-/** How long the menu takes to fade out. */
+/** How long the menu takes to disappear. */
 const CLOSING_MS = 160;
 
 export interface SidebarProps {
@@ -21,11 +21,11 @@ export interface SidebarProps {
   onRoute: (route: ShellRoute | 'saved') => void;
   /** Opens the services menu. */
   onOpenServices?: () => void;
-  /** Whether there is a screen behind a section; the others are not offered. */
+  /** Whether a section has a screen. Sections without a screen are not shown. */
   hasSection: (id: string) => boolean;
 }
 
-/** The navigation: a rail beside a wide window, a floating bar at the bottom of a phone. */
+/** The navigation: a column beside a wide window, or a floating bar at the bottom of a phone. */
 export function Sidebar({ route, onRoute, onOpenServices, hasSection }: SidebarProps) {
   const menuButton = useRef<HTMLButtonElement>(null);
   const [menu, setMenu] = useState<'closed' | 'open' | 'closing'>('closed');

@@ -9,7 +9,7 @@ import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
 import styles from './SidebarSectionsMenu.module.css';
 
 export interface SidebarSectionsMenuProps {
-  /** While it is false, the menu fades out. */
+  /** When false, the menu fades out. */
   open: boolean;
   triggerRef: RefObject<HTMLElement | null>;
   hasSection: (id: string) => boolean;
@@ -17,7 +17,7 @@ export interface SidebarSectionsMenuProps {
   onClose: () => void;
 }
 
-/** Every section of the app, from the button of the navigation. */
+/** The menu with all sections of the app. A button of the navigation opens it. */
 export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, onClose }: SidebarSectionsMenuProps) {
   const menu = useRef<HTMLDivElement>(null);
   const items = SIDEBAR_MENU_ITEMS.filter(({ id }) => hasSection(id));
@@ -64,7 +64,7 @@ export function SidebarSectionsMenu({ open, triggerRef, hasSection, onChoose, on
   );
 }
 
-/** Tab goes through the menu as the arrows do. */
+/** Tab moves through the menu like the arrow keys. */
 function movementOf({ key, shiftKey }: KeyboardEvent): string {
   if (key !== 'Tab') return key;
   return shiftKey ? 'ArrowUp' : 'ArrowDown';
@@ -76,7 +76,7 @@ interface OpenMenuProps {
   onClose: () => void;
 }
 
-/** What holds only as long as the menu is open: it has the focus, and a press elsewhere closes it. */
+/** Effects for the time when the menu is open: the menu has the focus, and a press outside closes it. */
 function OpenMenu({ menu, triggerRef, onClose }: OpenMenuProps) {
   useModalDismiss(menu, onClose);
 

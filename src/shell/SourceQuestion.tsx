@@ -21,7 +21,7 @@ const MIN_LETTERS = 5;
 
 interface SourceQuestionProps {
   onAnswered: () => void;
-  /** Closed without an answer: the next visit asks again. */
+  /** The user has closed the question without an answer. The next visit asks again. */
   onPutOff: () => void;
 }
 
@@ -60,7 +60,7 @@ export function SourceQuestion({ onAnswered, onPutOff }: SourceQuestionProps) {
       label="Откуда вы узнали о Таволен"
       className={styles.dialog}
       onClose={onPutOff}
-      // The phone's "back" passes over the question, Escape may have been meant for something else.
+      // On a phone, "back" skips the question for good. Escape may be an accident, so it only closes the question.
       onBack={isNativeApp() ? handleSkip : onPutOff}
     >
       <div className={styles.card}>
@@ -83,7 +83,7 @@ export function SourceQuestion({ onAnswered, onPutOff }: SourceQuestionProps) {
         </div>
         {source === 'other' && (
           <Input
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- whoever chose this wants to write
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user has just chosen to write an answer
             autoFocus
             aria-label="Другое"
             placeholder="Напишите, где вы нас нашли"

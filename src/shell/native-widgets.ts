@@ -11,8 +11,8 @@ const QUIET_MS = 350;
 const NO_NOTES = { ownerUserId: null, notes: [] };
 
 /**
- * Keeps the widgets of Android's home screen in step with the chats, and takes away the notifications of chats that
- * were read here or elsewhere. Returns the function that ends it.
+ * Updates the widgets on Android's home screen when chats change, and removes the notifications of chats that were
+ * read. Returns a function that stops this.
  */
 export function syncNativeWidgets(): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -48,7 +48,7 @@ export function syncNativeWidgets(): () => void {
     isOver = true;
     clearTimeout(timer);
     for (const stop of stops) stop();
-    // Nobody's chats stay on the home screen of a phone from which they have signed out.
+    // After a sign-out, the chats must disappear from the home screen at once.
     if (!getSignedInUserId()) update();
   };
 }
@@ -64,5 +64,5 @@ function clearReadNotifications(chats: readonly Chat[], before: readonly Chat[])
 }
 
 function ignoreFailure() {
-  // The next change sends everything anew.
+  // The next change sends the whole content again.
 }

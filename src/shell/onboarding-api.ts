@@ -1,7 +1,7 @@
 import { apiClient } from '../core/api/api-client';
 import { asRecord } from '../core/text/values';
 
-/** Counts an opening of the app. Resolves with false while the user has not said where they heard of it. */
+/** Reports an opening of the app. Resolves with false until the user has answered where they heard of the app. */
 export async function reportOpening(openId: string): Promise<boolean> {
   return Boolean(asRecord((await apiClient.post('/onboarding/open', { openId })).data).source);
 }

@@ -4,15 +4,15 @@ import { LayerContext } from '../ui/hooks/layer-context';
 import { ErrorBoundary } from './ErrorBoundary';
 
 interface Overlay<P extends object> {
-  /** From `lateDialog()` or `lateExtra()`, so that its code is loaded when it is first shown. */
+  /** Created by `lateDialog()` or `lateExtra()`, so that its code loads when it is first shown. */
   Component: ComponentType<P>;
-  /** A hook: what the component gets, or nothing while it is not shown. Without it, the component decides itself. */
+  /** A hook that returns the props, or a falsy value to hide the part. Without it, the component decides itself. */
   useProps?: () => P | false | null;
-  /** For what lies over all dialogs of the app; dialogs themselves need none. */
+  /** For parts above all dialogs of the app. Dialogs do not need a layer. */
   layer?: OverlayLayer;
 }
 
-/** Gives something that lies over the app its place. When it fails, nothing else does. */
+/** Prepares a part that covers the app. If the part fails, the others keep working. */
 export function overlay<P extends object>({ Component, useProps, layer }: Overlay<P>): ComponentType {
   const useShown = useProps ?? (() => ({}) as P);
   return function Placed() {
@@ -31,6 +31,6 @@ export function overlay<P extends object>({ Component, useProps, layer }: Overla
   };
 }
 
-/** Draws what `overlay()` has given a place, from below to above. */
+/** Draws the parts from `overlay()`, from the lowest to the highest. */
 export const Overlays = ({ parts }: { parts: readonly ComponentType[] }) =>
   parts.map((Part, index) => <Part key={index} />);

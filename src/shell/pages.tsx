@@ -1,4 +1,4 @@
-/** Which screen a path shows. All but the main one are loaded when they are asked for. */
+/** Maps paths to screens. All screens except the main one load on demand. */
 
 import type { ComponentType, ReactElement } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
@@ -12,14 +12,14 @@ import { MissingPage } from './MissingPage';
 import { PageError } from './PageError';
 
 export interface Page {
-  /** What its group matches is handed to the view. */
+  /** The part that its group matches is passed to `view`. */
   path: RegExp;
   view: (part: string) => ReactElement;
   title?: string;
   description?: string;
-  /** Search engines leave the page alone. */
+  /** Hides the page from search engines. */
   isUnlisted?: boolean;
-  /** Shown when the page fails, in place of the general message. */
+  /** Shown instead of the general message when the page fails. */
   errorView?: ComponentType<FailureProps>;
 }
 
@@ -51,7 +51,7 @@ const NoteShareInvitePage = late(
 );
 
 const pages: Page[] = [
-  // The main screen stays as it is while its address changes from one of these to another.
+  // The main screen stays mounted when the address changes between these paths.
   { path: /^\/(?:(?:m|chats|settings)(?:\/.*)?)?$/, view: () => <MessengerShell /> },
   { path: /^\/c\/[^/]+\/\d+\/?$/, view: () => <MessengerShell />, errorView: ChannelMessageRouteError },
   {
@@ -92,7 +92,7 @@ if (import.meta.env.DEV) {
 
 const missingPage: Page = { path: /^/, view: () => <MissingPage />, isUnlisted: true };
 
-/** The first page that fits. */
+/** The first page whose path matches. */
 export const findPage = (path: string): Page => pages.find((page) => page.path.test(path)) ?? missingPage;
 
 export const viewOf = (page: Page, path: string): ReactElement =>

@@ -13,7 +13,7 @@ import { isAndroidApp } from '../platform/app-kind';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 
-/** Lets every feature hand in what lower layers call of it: once, on every page, before anything is drawn. */
+/** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();

@@ -1,6 +1,6 @@
 /**
- * The parts of the main screen that exist. What has no line here is offered nowhere, and requests for it are ignored;
- * a new part needs its line and nothing else.
+ * The existing parts of the main screen. A part without a line here is not offered, and requests for it are ignored. A
+ * new part needs only a line here.
  */
 
 import type { ReactElement } from 'react';
@@ -13,11 +13,11 @@ import { openFeedChannel } from './navigation/open-public-chat';
 import { closeRoutePanel, openFromServices, switchRoute } from './navigation/routes';
 import { patchShell, type ShellRoute } from './shell-state';
 
-/** What the main screen hands to the screens of its list pane. */
+/** The props for the screens in the list pane. */
 export interface ScreenProps {
   isListLoading: boolean;
   onRefresh: () => Promise<void>;
-  /** Given once there is a screen for them. */
+  /** Present if the notifications have a screen. */
   onOpenNotifications?: () => void;
 }
 
@@ -57,7 +57,7 @@ const SCREENS: Partial<Record<ShellRoute, (props: ScreenProps) => ReactElement>>
   ...(Object.keys(SETTINGS_PAGES).length > 0 && { settings: () => <SettingsScreen /> }),
 };
 
-/** What opens beside or over the panes. */
+/** Parts that open beside or above the panes. */
 type ShellPanel = 'profile' | 'services' | 'availability';
 
 const ProfileScreen = lateDialog(() => import('./ProfileScreen').then((module) => module.ProfileScreen));
@@ -85,7 +85,7 @@ const PANELS: Partial<Record<ShellPanel, () => ReactElement>> = {
 export const hasScreen = (route: string): boolean => Object.hasOwn(SCREENS, route);
 const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, panel);
 
-/** What the navigation may offer: the saved messages are a chat and need no screen, the services open over it. */
+/** Whether the navigation offers the section. Saved messages need no screen, and the services open as a panel. */
 export const hasSection = (id: string): boolean =>
   id === 'saved' || hasScreen(id) || (id === 'services' && hasPanel(id));
 

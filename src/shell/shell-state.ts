@@ -15,20 +15,20 @@ export type ShellRoute =
 
 export interface ShellState {
   isSignedIn: boolean;
-  /** What the list pane shows. */
+  /** The screen in the list pane. */
   route: ShellRoute;
-  /** The chat of the main pane. It stays open behind the other routes of a wide window. */
+  /** The chat in the main pane. In a wide window, it stays open while the list pane shows another screen. */
   activeChatId: string | null;
-  /** Where the open chat was opened from, when leaving it leads back there. */
+  /** The screen that opens again when the user leaves the chat. */
   originRoute: 'feed' | null;
-  /** The route was opened from the services menu, and leaving it leads back there. */
+  /** Whether the screen was opened from the services menu. Leaving the screen then returns to the menu. */
   isFromServices: boolean;
   messageNavigation: MessageNavigation | null;
-  /** The post whose comments the conversation opens with. */
+  /** The conversation opens with the comments of this post. */
   initialCommentPostId?: string;
-  /** The chat or person of the profile panel. */
+  /** The chat or person in the profile panel. */
   profileChat: Chat | null;
-  /** A section is shown in place of the settings menu. */
+  /** Whether a section is shown instead of the settings menu. */
   isSettingsDetailOpen: boolean;
   notesTarget: NotesOpenTarget | null;
   /** The service's own accounts. */
@@ -53,16 +53,16 @@ const START: ShellState = {
   isAvailabilityOpen: false,
 };
 
-/** What the main screen shows. The functions in `navigation/` change it. */
+/** The state of the main screen. Only the functions in `navigation/` change it. */
 export const useShellStore = create<ShellState>()(() => START);
 
 export const readShell = useShellStore.getState;
 export const patchShell = (patch: Partial<ShellState>): void => useShellStore.setState(patch);
 
-/** The state of a main screen that has just been opened. */
+/** Sets the initial state of the main screen. */
 export const resetShell = (patch: Partial<ShellState>): void => useShellStore.setState({ ...START, ...patch });
 
-/** Runs a task now, or as soon as somebody is signed in. */
+/** Runs a task now, or as soon as a user is signed in. */
 export function whenSignedIn(task: () => void): void {
   if (readShell().isSignedIn) return task();
   const stop = useShellStore.subscribe(({ isSignedIn }) => {
@@ -72,13 +72,13 @@ export function whenSignedIn(task: () => void): void {
   });
 }
 
-/** The chat that is on screen. */
+/** The chat on screen, or null. */
 export const shownChatId = ({ route, activeChatId }: ShellState): string | null =>
   route === 'chats' ? activeChatId : null;
 
 let requests = 0;
 
-/** Asks the conversation to bring a message into view. */
+/** Tells the conversation to scroll to a message. */
 export const navigateToMessage = (chatId: string, messageId: string): MessageNavigation => ({
   chatId,
   messageId,

@@ -7,7 +7,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 
-/** The folders of the signed-in user, at once from this device, and the tabs they have hidden. */
+/** The user's folders and hidden tabs. The folders stored on this device are available at once. */
 export function useChatFolders(): { folders: ChatFolder[]; hiddenFolderIds: readonly string[] } {
   const userId = useAuthStore((state) => state.user?.id);
   const saved = useSettingsStore((state) => state.settings?.chatFolders);
@@ -17,7 +17,7 @@ export function useChatFolders(): { folders: ChatFolder[]; hiddenFolderIds: read
   return { folders, hiddenFolderIds: hidden ?? DEFAULT_HIDDEN_FOLDER_IDS };
 }
 
-/** Keeps the folders on this device, and asks for them once where the settings came without any. */
+/** Stores the folders on this device. If the settings came without folders, requests them once. */
 export function useFolderUpkeep(isSignedIn: boolean): void {
   const settings = useSettingsStore((state) => state.settings);
   const folders = settings?.chatFolders;
@@ -38,5 +38,5 @@ export function useFolderUpkeep(isSignedIn: boolean): void {
   }, [isMissing, folders]);
 }
 
-/** "Все" is a tab of its own. */
+/** "Все" is a separate tab. */
 const withoutAll = (folders: ChatFolder[]): ChatFolder[] => folders.filter(({ id }) => id !== 'all');

@@ -7,7 +7,7 @@ import { storeLocalValue } from '../platform/local-storage';
 import { syncStatusBarTheme } from '../platform/screen-mode';
 import { readShell, type ShellState, useShellStore } from './shell-state';
 
-/** Applies to the page what the settings say of motion, and to the phone's bars the theme. */
+/** Applies the settings for animations to the page, and the theme to the phone's bars. */
 export function useDisplaySettings(): void {
   const theme = useSettingsStore((state) => state.settings?.theme);
   const animations = useSettingsStore((state) => state.settings?.animations ?? true);
@@ -15,7 +15,7 @@ export function useDisplaySettings(): void {
 
   useEffect(() => {
     syncStatusBarTheme((theme ?? readRootTheme()) === 'dark').catch(() => {
-      // The bars keep the colours they had.
+      // The bars keep their colours.
     });
   }, [theme]);
 
@@ -23,17 +23,17 @@ export function useDisplaySettings(): void {
     const { dataset } = document.documentElement;
     dataset.animations = String(animations);
     dataset.powerSaving = String(powerSaving);
-    // The text size of pages from earlier releases, which a browser may still hold.
+    // The text size for pages of earlier releases, which a browser may still have in its cache.
     storeLocalValue('chat-font-size', '14');
   }, [animations, powerSaving]);
 }
 
-/** Gives a user who has never shaped the interface the block with everything shown; the page for that asks first. */
+/** Creates the default customization for users without one. The customization page asks the user first. */
 export function useCustomizationBlock(): void {
   const settings = useSettingsStore((state) => state.settings);
   const isAsking = useShellStore(isCustomizationOpen);
   useEffect(() => {
-    // The address may have opened the page since this was drawn.
+    // The address may have opened that page since the last rendering.
     if (settings && !isCustomizationOpen(readShell())) ensureCustomizationConfigured();
   }, [settings, isAsking]);
 }
@@ -48,6 +48,6 @@ function ensureCustomizationConfigured(): void {
   settingsChanges
     .make(withSettings(patch), () => saveSettings(patch))
     .catch(() => {
-      // This device remembers the block too.
+      // This device also remembers the customization.
     });
 }

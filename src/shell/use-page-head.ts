@@ -1,11 +1,11 @@
 import { useLayoutEffect } from 'react';
 import type { Page } from './pages';
 
-/** What the page document says of itself before any page is chosen. */
+/** The title and description of the document before a page sets its own. */
 const SITE_TITLE = document.title;
 const SITE_DESCRIPTION = document.querySelector<HTMLMetaElement>('meta[name="description"]')?.content ?? '';
 
-/** Tells browsers and search engines what the page is about. */
+/** Sets the title and description of the page for browsers and search engines. */
 export function usePageHead({ title = SITE_TITLE, description = SITE_DESCRIPTION, isUnlisted = false }: Page): void {
   useLayoutEffect(() => {
     document.title = title;

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 
 const TEXT_FIELDS = 'input, textarea, [contenteditable]';
 
-/** Keeps a question back while somebody types, or is busy with something else. Once it is there, it stays. */
+/** Delays a question while the user is typing or busy. Once the question is shown, it stays. */
 export function useQuietMoment(isWanted: boolean, isBusy = false): boolean {
   const [isQuiet, setQuiet] = useState(false);
 

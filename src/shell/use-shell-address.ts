@@ -10,9 +10,9 @@ import { openSettings } from './navigation/settings-section';
 import { hasScreen } from './screens';
 import { navigateToMessage, patchShell, readShell, resetShell, type ShellState, whenSignedIn } from './shell-state';
 
-/** Opens what the address names, at the start and when another part of the app changes it. */
+/** Opens the screen that the address names: at the start, and when another part of the app changes the address. */
 export function useShellAddress(): void {
-  // While rendering, so that the chat is there in the first frame.
+  // Runs during rendering, so that the first frame already shows the chat.
   useState(() => resetShell(readChatAddress()));
   const path = usePagePath();
   const hasSettings = useSettingsStore((state) => state.settings !== null);
@@ -34,7 +34,7 @@ function followAddress(): void {
   else if (chat.activeChatId !== readShell().activeChatId) patchShell({ route: 'chats', ...chat });
 }
 
-/** "/m/17?message=305" opens a chat at a message, "/m/17?comments=305" the comments of a post. */
+/** "/m/17?message=305" opens a chat at a message. "/m/17?comments=305" opens the comments of a post. */
 function readChatAddress(): Partial<ShellState> {
   const [, part] = /^\/(?:m|chats)\/([^/]+)/.exec(location.pathname) ?? [];
   if (!part) return { activeChatId: null };
@@ -49,13 +49,13 @@ function readChatAddress(): Partial<ShellState> {
   };
 }
 
-/** "/c/news/305": the page of a channel's post is the main screen with that post open. */
+/** "/c/news/305" opens the main screen with this post of a channel. */
 async function openChannelPage(): Promise<void> {
   await handleLink(getChatWebBase() + location.pathname);
   showAddress({ replace: true });
 }
 
-/** At the start these addresses serve newcomers only: whoever has shaped the interface begins with the chats. */
+/** At the start, these addresses work only for new users. Users with a customized interface start with the chats. */
 function followSettingsAddress(isStarting: boolean): void {
   const section = location.pathname.split('/')[2] ?? '';
   const isConfigured = useSettingsStore.getState().settings?.extendedSettings?.customization?.configured;

@@ -1,5 +1,5 @@
 import { useChatStore } from '../core/stores/chat-store';
 
-/** Unread messages of all chats together. */
+/** The number of unread messages in all chats. */
 export const useUnreadCount = (): number =>
   useChatStore(({ chats }) => chats.reduce((sum, chat) => sum + (chat.unread || 0), 0));

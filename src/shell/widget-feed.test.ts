@@ -13,7 +13,7 @@ const note = (id: string, fields: Partial<WidgetNote>): WidgetNote => ({
 });
 const remindAt = (time: string, fired = false) => ({ reminder: { at: `2026-03-02T${time}:00.000Z`, fired } });
 
-test('the widgets show unread and pinned chats that are the user’s own', () => {
+test("the widgets show the user's own chats that are unread or pinned", () => {
   const chats = [
     chat('1', { unread: 3, lastMessageId: '17' }),
     chat('2', {}),
@@ -28,7 +28,7 @@ test('the widgets show unread and pinned chats that are the user’s own', () =>
   ]);
 });
 
-test('the next reminder stands first, then pinned notes, then the latest', () => {
+test('the next reminder comes first, then pinned notes, then the latest ones', () => {
   const notes = [
     note('old', {}),
     note('late', remindAt('09:00')),

@@ -5,12 +5,12 @@ import type { WidgetFeed } from '../platform/widgets';
 const MAX_CHATS = 100;
 const MAX_NOTES = 50;
 
-/** What the widgets need of a note. */
+/** The fields of a note that the widgets need. */
 export interface WidgetNote {
   id: string;
   title: string;
   pinned: boolean;
-  /** ISO time. */
+  /** In ISO format. */
   updatedAt: string;
   reminder?: { at: string; fired: boolean } | null;
 }
@@ -20,7 +20,7 @@ export interface WidgetNotes {
   notes: readonly WidgetNote[];
 }
 
-/** The important chats and the next notes of a user; nothing of anybody else, and nothing without a user. */
+/** The user's important chats and next notes. Empty without a user, and never with data of another account. */
 export function buildWidgetFeed(owner: string, chats: readonly Chat[], notes: WidgetNotes): WidgetFeed {
   if (!owner) return { owner, chats: [], notes: [] };
   return {
@@ -48,7 +48,7 @@ const noteEntry = (note: WidgetNote) => ({ id: note.id, title: note.title || 'З
 
 const dueAt = ({ reminder }: WidgetNote): string => (reminder && !reminder.fired ? reminder.at : '');
 
-/** The next reminder first, then pinned notes, then the latest. */
+/** The next reminder comes first, then pinned notes, then the latest ones. */
 function compareNotes(a: WidgetNote, b: WidgetNote): number {
   const [aDue, bDue] = [dueAt(a), dueAt(b)];
   if (aDue && bDue) return aDue.localeCompare(bDue);

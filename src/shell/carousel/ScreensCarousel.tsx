@@ -17,17 +17,17 @@ import { lateDialog, lateExtra } from '../../ui/layers/late';
 
 const loadOverlay = () => import('./ScreensCarouselOverlay').then((module) => module.ScreensCarouselOverlay);
 
-// Most starts of the app have nothing to show.
+// Loaded late, because there is usually nothing to show.
 const ScreensCarouselOverlay = lateExtra(loadOverlay);
 const RequestedScreens = lateDialog(loadOverlay);
 
 export interface ScreensCarouselProps {
-  /** Addresses of pictures to show on request; without any, the screens of the service show by themselves. */
+  /** Addresses of pictures to show now. Without them, the screens of the service appear when they are due. */
   manualPages?: string[];
   onManualClose?: () => void;
 }
 
-/** Full-screen pictures: welcome, news and advertisements when they are due, or those that the caller names. */
+/** Full-screen pictures: those of the caller, or the welcome, news and advertisements that are due. */
 export function ScreensCarousel({ manualPages = [], onManualClose }: ScreensCarouselProps) {
   if (manualPages.length === 0) return <DueScreens />;
   return (
@@ -47,7 +47,7 @@ interface Published {
 function DueScreens() {
   const published = usePublishedScreens();
   const isSignedIn = useAuthStore(({ user }) => user !== null);
-  // Where nothing can be stored, the same screens would come back as soon as they are closed.
+  // Also remembered here: without a working storage, closed screens would appear again at once.
   const [closed, setClosed] = useState<readonly AppScreen[]>([]);
   const shown = useMemo(
     () => (published ? findDueScreens(published, isSignedIn, closed) : []),
@@ -72,7 +72,7 @@ function DueScreens() {
   );
 }
 
-/** What the service shows to this version; nothing where screens do not appear by themselves. */
+/** The screens that the service shows to this version. Null where screens do not appear by themselves. */
 function usePublishedScreens(): Published | null {
   const [published, setPublished] = useState<Published | null>(null);
   useEffect(() => {
@@ -92,7 +92,7 @@ function usePublishedScreens(): Published | null {
   return published;
 }
 
-/** One group at a time; whoever is not signed in yet sees only what concerns everybody. */
+/** Shows one group at a time. Before signing in, users see only the screens for everybody. */
 function findDueScreens({ list, version }: Published, isSignedIn: boolean, closed: readonly AppScreen[]): AppScreen[] {
   const rest = list.filter((screen) => !closed.includes(screen));
   const groups = [

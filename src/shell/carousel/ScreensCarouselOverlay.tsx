@@ -17,7 +17,7 @@ import styles from './ScreensCarouselOverlay.module.css';
 const EMPTY_PICTURE = 'data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
 interface ScreensPage {
-  /** Address of the picture. */
+  /** The address of the picture. */
   src: string;
   cta?: ScreenAction;
 }
@@ -26,13 +26,13 @@ export interface ScreensCarouselOverlayProps {
   pages: ScreensPage[];
   onClose: () => void;
   completeLabel?: string;
-  /** Whether the user may go on without doing what the pages ask for. */
+  /** Whether the user can close the pages without doing what they ask for. */
   dismissible?: boolean;
-  /** Stands in place of the closing buttons when it cannot be closed. */
+  /** Replaces the closing buttons if the pages cannot be closed. */
   blockingLabel?: string;
 }
 
-/** Pictures that fill the screen, to leaf through. */
+/** Full-screen pictures that the user can page through. */
 export function ScreensCarouselOverlay({
   pages,
   onClose,
@@ -53,7 +53,7 @@ export function ScreensCarouselOverlay({
 
   const isOnTop = useBackHandler(onClose, { enabled: dismissible });
   useEscapeKey(() => {
-    if (!dismissible) return true; // Nor may the key reach what lies below.
+    if (!dismissible) return true; // The key must not reach the layers below either.
     if (!isOnTop()) return false;
     onClose();
     return true;
@@ -72,7 +72,7 @@ export function ScreensCarouselOverlay({
         aria-modal="true"
         aria-label="Обзор приложения"
         tabIndex={-1}
-        // Pictures lie on black in the light theme too, and so do the controls around them.
+        // The pictures have a black background in the light theme too, so the controls need the dark theme.
         data-theme="dark"
         data-theme-preset="system"
         className={styles.screen}
@@ -158,7 +158,7 @@ export function ScreensCarouselOverlay({
   );
 }
 
-/** Leads each of these keys to its page, wherever the focus is. */
+/** Opens a page for each of these keys, wherever the focus is. */
 function usePageKeys(pages: Record<string, number>, goTo: (index: number) => void): void {
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
     const page = pages[event.key];
@@ -173,7 +173,7 @@ function usePageKeys(pages: Record<string, number>, goTo: (index: number) => voi
   }, []);
 }
 
-/** A picture that is missing leaves its page empty instead of broken. */
+/** Replaces a missing picture by an empty one, so that no broken picture is shown. */
 function showNothing({ currentTarget: picture }: SyntheticEvent<HTMLImageElement>): void {
   if (picture.src !== EMPTY_PICTURE) picture.src = EMPTY_PICTURE;
 }

@@ -54,7 +54,7 @@ describe('what a device has seen', () => {
     });
   });
 
-  it('does not come again, a welcome not even for another version', () => {
+  it('does not appear again, and a welcome does not appear again in another version either', () => {
     const list = [screen('hello', 'welcome'), screen('news', 'update'), screen('ad', 'advertisement', '1.0')];
     commitScreensShown(list, list, '1.0');
     const later = [...list, screen('hello-2', 'welcome', '2.0'), screen('news-2', 'update', '2.0')];
@@ -63,7 +63,7 @@ describe('what a device has seen', () => {
     expect(resolvePendingAdvertisementScreens(later, '1.0')).toEqual([]);
   });
 
-  it('is forgotten when the service takes it back, not when it cannot be reached', () => {
+  it('is forgotten when the service removes a screen, but not when the service cannot be reached', () => {
     const list = [screen('news', 'update'), screen('other', 'update')];
     commitScreensShown(list, list, '1.0');
     pruneStaleScreens([], '1.0');

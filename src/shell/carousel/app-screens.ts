@@ -1,4 +1,4 @@
-/** Full-screen pictures that the service publishes: welcome, news of a version, advertisements, forced updates. */
+/** The service's full-screen pictures: the welcome, news of a version, advertisements and forced updates. */
 
 import { SCREENS_URL } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
@@ -9,15 +9,15 @@ import { compareAppVersions } from '../../core/text/versions';
 
 export interface AppScreen {
   id: string;
-  /** "all", or the one version of the app that shows it. */
+  /** "all", or the only version of the app that shows the screen. */
   version: string;
   type: (typeof SCREEN_TYPES)[number];
-  /** At least one address. */
+  /** Contains at least one address. */
   images: string[];
   cta?: ScreenAction;
 }
 
-/** A button that leads out of the app. */
+/** A button with a link out of the app. */
 export interface ScreenAction {
   label: string;
   url: string;
@@ -30,18 +30,18 @@ const NUMBERS = /^\d+(?:\.\d+){1,3}$/;
 const SEEN_KEY = 'talchat:screens:seen';
 const WELCOME_SHOWN_KEY = 'talchat:screens:welcome-shown';
 
-/** All screens of the service; none when it cannot be asked. */
+/** All screens of the service. Empty if the request fails. */
 export async function fetchAppScreens(): Promise<AppScreen[]> {
   try {
     const response = await fetch(`${SCREENS_URL}?_=${Date.now()}`, { cache: 'no-store' });
     const list: unknown = response.ok ? await response.json() : [];
     return Array.isArray(list) ? list.map(parseAppScreen).filter((screen) => screen !== null) : [];
   } catch {
-    return []; // Pictures are no reason to bother anybody with an error.
+    return []; // Missing pictures are no reason to show an error.
   }
 }
 
-/** One entry of the service's list; null for what cannot be shown. */
+/** Reads an entry of the service's list. Null if the entry cannot be shown. */
 export function parseAppScreen(value: unknown): AppScreen | null {
   const record = asRecord(value);
   const id = readText(record.id);
@@ -61,7 +61,7 @@ function parseAction(value: unknown): ScreenAction | undefined {
 
 const readText = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
-/** Version of the running app; empty when the phone does not tell. */
+/** The version of the running app. Empty if the phone does not report it. */
 export async function getCurrentAppVersion(): Promise<string> {
   try {
     return (await getAppVersionInfo()).version.trim();
@@ -70,7 +70,7 @@ export async function getCurrentAppVersion(): Promise<string> {
   }
 }
 
-/** Whether screens appear here by themselves: they are drawn for phones. */
+/** Whether screens appear here by themselves. The pictures are made for phones. */
 export function isMobileScreensSurface(): boolean {
   return (
     /[?&]screens=1/.test(location.search) ||
@@ -83,7 +83,7 @@ export function isMobileScreensSurface(): boolean {
 export const resolveForcedUpdateScreens = (list: AppScreen[], version: string): AppScreen[] =>
   list.filter((screen) => screen.type === 'force_update' && isFor(screen, version));
 
-/** A device is welcomed once, whatever its later versions are. */
+/** A device shows the welcome only once, also after an update. */
 export const resolvePendingWelcomeScreens = (list: AppScreen[], version: string): AppScreen[] =>
   readLocalJson(WELCOME_SHOWN_KEY) ? [] : list.filter((screen) => screen.type === 'welcome' && isFor(screen, version));
 
@@ -93,14 +93,14 @@ export const resolvePendingUpdateScreens = (list: AppScreen[], version: string):
 export const resolvePendingAdvertisementScreens = (list: AppScreen[], version: string): AppScreen[] =>
   findUnseen(list, version, 'advertisement');
 
-/** Forgets what was seen of screens that the service no longer shows to this version. */
+/** Forgets the shown screens that the service no longer publishes for this version. */
 export function pruneStaleScreens(list: AppScreen[], version: string): void {
-  if (list.length === 0) return; // Not an answer, so nothing is known to be gone.
+  if (list.length === 0) return; // An empty list may be a failed request, so keep everything.
   const current = new Set(list.filter((screen) => isFor(screen, version)).map(({ id }) => id));
   storeSeenIds(readSeenIds().filter((id) => current.has(id)));
 }
 
-/** Remembers that screens were shown and closed. */
+/** Remembers that the user has seen and closed screens. */
 export function commitScreensShown(list: AppScreen[], shown: AppScreen[], version: string): void {
   if (shown.some(({ type }) => type === 'welcome')) storeLocalValue(WELCOME_SHOWN_KEY, JSON.stringify('1'));
   const seen = shown.filter(({ type }) => type !== 'force_update').map(({ id }) => id);
@@ -108,7 +108,7 @@ export function commitScreensShown(list: AppScreen[], shown: AppScreen[], versio
   pruneStaleScreens(list, version);
 }
 
-/** The news of the running version or, when it has none, of the latest one before it. */
+/** The news of the running version. If there are none, the news of the latest earlier version. */
 export async function fetchWhatsNewScreens(): Promise<AppScreen[]> {
   const version = await getCurrentAppVersion();
   if (!version) return [];

@@ -4,7 +4,7 @@ import { readShell, shownChatId } from '../shell-state';
 
 const chatAddress = (chatId: string): string => `/m/${encodeURIComponent(chatId)}`;
 
-/** The address of what is on screen. */
+/** The address for the current screen. */
 export function addressOnScreen(): string {
   const shell = readShell();
   const chatId = shownChatId(shell);
@@ -13,7 +13,7 @@ export function addressOnScreen(): string {
   return shell.isSettingsDetailOpen ? `/settings/${useSettingsStore.getState().activeSection}` : '/settings';
 }
 
-/** Brings the address in line with the screen. Unless it replaces the one before, "back" returns there. */
+/** Changes the address to match the screen. Without `replace`, "back" returns to the previous address. */
 export function showAddress({ replace = false } = {}): void {
   const address = addressOnScreen();
   if (address !== location.pathname + location.search) goToPage(address, { replace });

@@ -1,4 +1,4 @@
-/** What "back" closes: the phone's button, the browser's button, and Escape in the settings. */
+/** The steps of "back": the phone's button, the browser's button, and Escape in the settings. */
 
 import { ignoreHistorySteps, readHistorySteps, undoHistorySteps } from '../../core/page-address';
 import { onAppEvent } from '../../core/events';
@@ -9,7 +9,7 @@ import { backFromChat } from './open-chat';
 import { returnToOrigin, switchRoute } from './routes';
 import { closeSettingsSection, leaveSettings } from './settings-section';
 
-/** Closes what lies over the screen; false when nothing does. */
+/** Closes the top layer above the screen. Returns false if there is none. */
 function closeOverlay(): boolean {
   if (runTopBackHandler()) return true;
   if (!readShell().profileChat) return false;
@@ -17,7 +17,7 @@ function closeOverlay(): boolean {
   return true;
 }
 
-/** Leaves the screen for the one below it; false on the chat list, where there is none. */
+/** Returns to the previous screen. Returns false on the chat list, which has none. */
 function leaveScreen(): boolean {
   const shell = readShell();
   if (shell.isSettingsDetailOpen) closeSettingsSection();
@@ -28,7 +28,7 @@ function leaveScreen(): boolean {
   return true;
 }
 
-/** Follows the back buttons. An unused press of the phone's button leaves the app. */
+/** Handles the back buttons. If nothing can be closed, the phone's button leaves the app. */
 export function watchBackButtons(): () => void {
   readHistorySteps();
   const handlePopState = () => {
@@ -40,13 +40,13 @@ export function watchBackButtons(): () => void {
     if (!hasClosed && !hasLeft && !isShellAddress()) return;
     showAddress({ replace: true });
     if (!isBack) return;
-    // What lies over a screen has no address of its own: the one just left still belongs to that screen.
+    // Layers above a screen have no address. Closing one must therefore not change the address.
     const isStillHere = hasClosed && readShell().route === route;
     if (isStillHere || readShell().isServicesOpen) undoHistorySteps(steps);
-    // Nothing was open here any more: the press is meant for what lies below.
+    // Nothing was open here, so "back" must go to the entry before.
     else if (!hasClosed && !hasLeft) history.back();
   };
-  // Before the page itself follows the address.
+  // Must run before the page itself follows the address.
   window.addEventListener('popstate', handlePopState, true);
   const stopPhoneButton = onAppEvent('chat-back', (_detail, event) => {
     if (closeOverlay() || leaveScreen()) event.preventDefault();
@@ -58,7 +58,7 @@ export function watchBackButtons(): () => void {
   };
 }
 
-/** Escape in the settings: from a section to the menu, from the menu to the chats. */
+/** Escape in the settings leads from a section to the menu, and from the menu to the chats. */
 export function stepBackInSettings(): boolean {
   const { route, isSettingsDetailOpen } = readShell();
   if (route !== 'settings' || hasBackHandler()) return false;
@@ -67,5 +67,5 @@ export function stepBackInSettings(): boolean {
   return true;
 }
 
-/** Older entries may name chats that are no longer open; addresses of other pages are left to them. */
+/** Whether the address belongs to the main screen. Other pages handle their own addresses. */
 const isShellAddress = (): boolean => /^\/(?:m|chats|settings)?(?:\/|$)/.test(location.pathname);

@@ -1,4 +1,4 @@
-/** Links that lead into the app: from other screens, from the phone, and from the address of a page. */
+/** Links that lead into the app. They come from other screens, from the phone and from the page's address. */
 
 import { getChat } from '../../core/api/chats-api';
 import { findChatOfLogin, resolveHandle } from '../../core/api/people-api';
@@ -12,7 +12,7 @@ import { navigateToMessage, patchShell } from '../shell-state';
 import { openChat } from './open-chat';
 import { openRecord } from './open-public-chat';
 
-/** Opens "https://…/c/news/305", "talchat://chat/17" or "talchat://u/anna"; leaves other links alone. */
+/** Opens links such as "https://…/c/news/305", "talchat://chat/17" or "talchat://u/anna". Ignores other links. */
 export async function handleLink(address: string): Promise<void> {
   const channel = parseChannelLink(address);
   if (channel) return openChannelLink(channel);
@@ -58,6 +58,6 @@ async function openChatOfLogin(login: string): Promise<void> {
     const chatId = await findChatOfLogin(login);
     if (chatId) openChat(chatId);
   } catch {
-    // Nobody has this login, or there is no network: the app stands where it was.
+    // Nobody has this login, or there is no network. The app stays where it is.
   }
 }

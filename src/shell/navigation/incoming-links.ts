@@ -9,7 +9,7 @@ import { handleLink } from './handle-link';
 
 const LAST_LAUNCH_KEY = 'chat:last-launch-link';
 
-/** Follows the links by which the phone opens the app; returns the function that stops it. */
+/** Opens the links that the phone passes to the app. Returns a function that stops this. */
 export function watchIncomingLinks(): () => void {
   void openLaunchLink();
   const stops = [
@@ -25,15 +25,15 @@ export function watchIncomingLinks(): () => void {
   };
 }
 
-/** A link into the app waits for somebody to be signed in; one that signs in does so at once. */
+/** A link with a sign-in works at once. All others wait until a user is signed in. */
 async function openLink(url: string): Promise<void> {
   if (await exchangeSignInDeepLink(url)) return;
   whenSignedIn(() => void handleLink(url));
 }
 
-/** The phone names the link that started the app for as long as it runs, also after a reload of the page. */
+/** The phone keeps the link that started the app, so it comes again after a reload of the page. */
 async function openLaunchLink(): Promise<void> {
-  const url = await getLaunchUrl().catch(() => null); // Without an answer there was no link.
+  const url = await getLaunchUrl().catch(() => null); // A failure means that there was no link.
   if (!url || readTabValue(LAST_LAUNCH_KEY) === url) return;
   whenSignedIn(() => {
     storeTabValue(LAST_LAUNCH_KEY, url);

@@ -1,4 +1,4 @@
-/** Records of chats that are not in the list. */
+/** Loads chats that are not in the list. */
 
 import { errorStatus } from '../../core/api/api-errors';
 import { getChat } from '../../core/api/chats-api';
@@ -8,7 +8,7 @@ import { publicPreviewToChat } from '../../core/records/public-preview';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 
-/** The user's own record of a chat, else what everybody may see of it; null for a private chat of others. */
+/** The user's own record of the chat, or the public one. Null for a private chat that the user does not belong to. */
 export async function openChatOrPublicPreview(chatId: string): Promise<Chat | null> {
   const own = await getChat(chatId).catch(() => null);
   if (own && own.isMember !== false) return own;
@@ -17,7 +17,7 @@ export async function openChatOrPublicPreview(chatId: string): Promise<Chat | nu
   return isOpen && String(preview.id) === chatId ? publicPreviewToChat(preview) : null;
 }
 
-/** Takes a chat into the store; one that the user has not joined stays a preview, whatever was known of it. */
+/** Puts a chat into the store. A chat that the user has not joined stays a preview. */
 export function takeChat(chat: Chat): void {
   const { upsertChat, setChatMembership } = useChatStore.getState();
   upsertChat(chat);
@@ -25,8 +25,8 @@ export function takeChat(chat: Chat): void {
 }
 
 /**
- * Gives a chat that was opened by its id alone its name and kind. False when there is no such chat for this user;
- * without an answer it stays as it is, until the next chat list tells more.
+ * Loads the name and kind of a chat that was opened by its id. Returns false if the user has no such chat. If the
+ * request fails, the chat stays until the next list.
  */
 export async function loadUnknownChat(chatId: string): Promise<boolean> {
   const isSameUser = watchSignedInUser();

@@ -12,7 +12,7 @@ import { whenSignedIn } from '../shell-state';
 import { showAddress } from './address';
 import { openNotes } from './routes';
 
-/** Opens the notes when a reminder or an invite asks for them: now, by the address, or before the page was there. */
+/** Opens the notes for a reminder or an invite, also for one in the address or from before the page was ready. */
 export function watchNotesRequests(): () => void {
   if (!hasScreen('notes')) return () => {};
   whenSignedIn(openPendingNotes);
@@ -23,7 +23,7 @@ function openPendingNotes(): void {
   const query = new URLSearchParams(location.search);
   const isInAddress = (query.get('open') ?? query.get('route')) === 'notes';
   if (!isInAddress && readLocalValue(PENDING_ROUTE_KEY) !== 'notes') return;
-  // The next reload must not ask again.
+  // A reload must not open the notes again.
   if (isInAddress) showAddress({ replace: true });
   openRequestedNotes(parseNotesTarget(Object.fromEntries(query)));
 }

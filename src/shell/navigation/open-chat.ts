@@ -13,7 +13,7 @@ import { preloadChat } from './preload-chat';
 export const NO_ACCESS_TEXT = 'Не удалось открыть — нет доступа или чат не найден';
 
 export interface OpenChatOptions {
-  /** Leaving the chat leads back there. */
+  /** When the user leaves the chat, this screen opens again. */
   originRoute?: 'feed';
   /** Opens the comments of this post. */
   commentPostId?: string;
@@ -48,14 +48,14 @@ export function closeChat(): void {
   showAddress({ replace: true });
 }
 
-/** Stays with the open chat when it gets another id: a placeholder that has become a real one. */
+/** Keeps the chat open when its placeholder gets a real id. */
 export function followReplacedChat(placeholderId: string, chatId: string): void {
   if (readShell().activeChatId !== placeholderId) return;
   patchShell({ activeChatId: chatId });
   showAddress({ replace: true });
 }
 
-/** Leaves the open chat to where it was opened from. */
+/** Returns to the place where the chat was opened. */
 export function backFromChat(): void {
   const { originRoute } = readShell();
   closeChat();
@@ -63,14 +63,14 @@ export function backFromChat(): void {
   showAddress();
 }
 
-/** Stands for a chat of which only the id is known, until its record is there. */
+/** Used until the record of a chat with a known id has loaded. */
 const unknownChat = (id: string): Chat => ({
   ...createPeerPlaceholder('', { name: 'Чат', initials: 'Ч' }),
   id,
   peerId: undefined,
 });
 
-/** Takes away a chat that turned out not to be there for this user. */
+/** Removes a chat that does not exist for this user. */
 export function dropUnknownChat(chatId: string): void {
   if (readShell().activeChatId === chatId) closeChat();
   useChatStore.getState().removeChat(chatId);

@@ -17,7 +17,7 @@ import { openRecord } from './open-public-chat';
 
 type HandleRequest = AppEvents['chat-open-handle'];
 
-/** Opens whatever a handle ("@news") names: a chat, a bot, a person. Tells the user when there is nothing to open. */
+/** Opens the chat, bot or person with this handle ("@news"). Tells the user if there is none. */
 export async function openHandle(request: HandleRequest): Promise<void> {
   const { handle } = request;
   if (!handle || openKnown(request)) return;
@@ -29,10 +29,10 @@ export async function openHandle(request: HandleRequest): Promise<void> {
   }
 }
 
-/** A failure that says itself what the user should know. */
+/** A failure whose message can be shown to the user. */
 class HandleError extends Error {}
 
-/** Opens without asking the service what is already here. */
+/** Opens a chat that this device already knows, without a request. */
 function openKnown({ handle, kind, userId, name, avatar }: HandleRequest): boolean {
   const login = normalizeLogin(handle);
   const { user } = useAuthStore.getState();
@@ -86,7 +86,7 @@ async function loadSharedChat(handle: string, { chatId, ...group }: ResolvedHand
   return publicPreviewToChat(preview) ?? fail('Чат не найден');
 }
 
-/** A bot that was never started opens as a preview, with a button that starts it. */
+/** A bot that the user has not started opens as a preview with a start button. */
 async function loadBot(handle: string, { chatId, botId, isMember, ...bot }: ResolvedHandle): Promise<Chat> {
   const id = chatId && (isMember || !botId) ? chatId : botId && botPreviewId(botId);
   if (!id) fail(CLOSED_CHAT);

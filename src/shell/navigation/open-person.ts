@@ -10,21 +10,21 @@ import { openChat } from './open-chat';
 import { openSavedMessages } from './open-saved';
 import { readShownName } from '../../core/text/shown-name';
 
-/** Opens the chat with a person. Until the first message creates it, a placeholder stands in for it. */
+/** Opens the chat with a person. A placeholder is shown until the first message creates the chat. */
 export function openChatWith(userId: string, known: Partial<Chat> = {}): void {
-  // With themselves people talk in their saved messages.
+  // The chat with oneself is the saved messages.
   if (userId === getSignedInUserId()) return void openSavedMessages();
   const chat = findChatWith(userId) ?? createPeerPlaceholder(userId, known);
   if (!findChat(chat.id)) useChatStore.getState().upsertChat(chat);
   openChat(chat.id);
 }
 
-/** Tells a placeholder whose chat it stands for. The device may have kept it from before that was known. */
+/** Loads the name of a placeholder's person. The device may have stored the placeholder without the name. */
 export async function namePlaceholder(userId: string): Promise<void> {
   try {
     const { name, initials, avatar, username } = transformUser(await readPeerRecord(userId));
     patchChat(peerChatId(userId), { name: readShownName(name), initials, avatar, login: username });
   } catch {
-    // The chat can be written in without a name.
+    // The user can write in the chat even without the name.
   }
 }

@@ -6,7 +6,7 @@ import { firstTwoLetters } from '../../core/text/initials';
 import { readUserProfileCache } from '../../profile/profile-cache';
 import { patchShell } from '../shell-state';
 
-/** Shows what a person tells about themselves, at once as far as it is known; the panel then reads it anew. */
+/** Shows a person's profile, at first with the known details. The panel then loads the current ones. */
 export function openUserProfile(userId: string): void {
   patchShell({ profileChat: ownProfile(userId) ?? findChatWith(userId) ?? lastSeenProfile(userId) });
 }

@@ -11,7 +11,7 @@ export function openRecord(chat: Chat, options?: OpenChatOptions): void {
   openChat(chat.id, options);
 }
 
-/** Opens an open channel from the feed, at the comments of a post if one is given. */
+/** Opens a public channel from the feed. With `postId`, opens the comments of this post. */
 export async function openFeedChannel(handleOrChatId: string, postId?: string): Promise<void> {
   try {
     const chat = publicPreviewToChat(await getPublicChatPreview(handleOrChatId));

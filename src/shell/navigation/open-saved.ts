@@ -17,7 +17,7 @@ const PLACEHOLDER: Chat = {
   pinned: false,
 };
 
-/** Opens the chat with the saved messages; on its first use it is created meanwhile. */
+/** Opens the chat with the saved messages. On first use, the chat is created in the background. */
 export async function openSavedMessages(): Promise<void> {
   const { chats, upsertChat } = useChatStore.getState();
   const saved = chats.find((chat) => chat.saved && chat.id !== SAVED_PLACEHOLDER_CHAT_ID);
@@ -32,6 +32,6 @@ export async function openSavedMessages(): Promise<void> {
     const { materializePendingChat } = await import('../../composer/sending/real-chat');
     await materializePendingChat(PLACEHOLDER.id);
   } catch {
-    // The placeholder stays open: the first message creates the chat.
+    // The placeholder stays open, and the first message creates the chat.
   }
 }

@@ -8,7 +8,7 @@ const PAUSE_MS = 10_000;
 const cacheLoads = new Set<string>();
 const networkLoads = new Set<string>();
 
-/** Brings the messages of a chat that will probably be opened: from this device, and from the service if asked. */
+/** Loads messages of a chat that will probably open: from this device, and with `network` also from the service. */
 export function preloadChat(chatId: string, { network = false } = {}): void {
   if (!chatId || isPlaceholderId(chatId)) return;
   const chat = findChat(chatId);
@@ -23,13 +23,13 @@ async function showCachedMessages(chatId: string): Promise<void> {
   }
 }
 
-/** A pointer that travels over a row asks again and again. */
+/** A pointer that moves over a row calls this many times. */
 function loadOnce(loads: Set<string>, chatId: string, load: (chatId: string) => Promise<unknown>): void {
   if (loads.has(chatId)) return;
   loads.add(chatId);
   load(chatId)
     .catch(() => {
-      // The conversation loads the messages itself when it opens.
+      // The conversation loads its messages when it opens.
     })
     .finally(() => setTimeout(() => loads.delete(chatId), PAUSE_MS));
 }

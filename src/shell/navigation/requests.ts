@@ -1,4 +1,4 @@
-/** Requests of other parts of the app to open something. */
+/** Handles events in which other parts of the app ask to open something. */
 
 import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../../core/events';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
@@ -32,11 +32,11 @@ const HANDLERS: Handlers = {
   'chat-notif-click': openNotifiedMessage,
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
   'chat-account-switched': openChatList,
-  // Whoever signs in next begins there, too. A page that was only asked for waits for the sign-in.
+  // The next user must also start with the chat list. A page that was opened before signing in stays.
   'chat-session-ended': () => readShell().isSignedIn && openChatList(),
 };
 
-/** Opens what others ask for; returns the function that stops it. */
+/** Opens the screens that other parts of the app ask for. Returns a function that stops this. */
 export function watchOpenRequests(): () => void {
   const stops = Object.entries(HANDLERS).map(([name, handler]) =>
     onAppEvent(name as AppEventName, handler as (detail: unknown) => void),
@@ -55,7 +55,7 @@ function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-notif-
   if (!chatId) return;
   window.focus();
   openChat(chatId, { commentPostId: parentMessageId });
-  // The chat may have been open already.
+  // If the chat was already open, only this event opens the comments.
   if (parentMessageId) emitAppEvent('chat-open-comments', { chatId, messageId: parentMessageId });
 }
 

@@ -5,10 +5,10 @@ import { addressOnScreen, showAddress } from './address';
 import { closeChat } from './open-chat';
 import { openSavedMessages } from './open-saved';
 
-/** The list and the chat stand beside each other from 768 px on. */
+/** From 768 px on, the list and the chat are shown side by side. */
 const isNarrow = (): boolean => window.matchMedia('(max-width: 767px)').matches;
 
-/** Shows another screen in the list pane; "saved" opens the chat with the saved messages. */
+/** Shows another screen in the list pane. "saved" opens the chat with the saved messages. */
 export function switchRoute(route: ShellRoute | 'saved'): void {
   if (route === 'saved') void openSavedMessages();
   else showRoute(route);
@@ -27,24 +27,24 @@ function showRoute(route: ShellRoute, patch: Partial<ShellState> = {}): void {
     profileChat: null,
     ...patch,
   });
-  // "Back" returns to the chats; among the other screens it would only retrace clicks.
+  // "Back" must return to the chats, not to each screen that the user has visited since then.
   if (isLeavingChats) goToPage(addressOnScreen());
   else showAddress({ replace: true });
 }
 
-/** Opens the notes, at one of them if asked. */
+/** Opens the notes, or a single note of `target`. */
 export function openNotes(target: Partial<NotesOpenTarget> | null): void {
   const { noteId = null, reminderId = null, nonce = Date.now() } = target ?? {};
   showRoute('notes', { notesTarget: noteId || reminderId ? { noteId, reminderId, nonce } : null });
 }
 
-/** Opens a screen that was chosen in the services menu, and leads back there. */
+/** Opens a screen from the services menu. Leaving the screen returns to that menu. */
 export function openFromServices(route: ShellRoute): void {
   switchRoute(route);
   patchShell({ isFromServices: true });
 }
 
-/** Returns to the services menu; false when the screen was not opened from there. */
+/** Returns to the services menu. Returns false if the screen was not opened from there. */
 export function returnToOrigin(): boolean {
   if (!readShell().isFromServices) return false;
   closeChat();
@@ -52,7 +52,7 @@ export function returnToOrigin(): boolean {
   return true;
 }
 
-/** Closes a panel that takes the place of the chat list. */
+/** Closes a panel that has replaced the chat list. */
 export function closeRoutePanel(): void {
   if (!returnToOrigin()) switchRoute('chats');
 }

@@ -3,7 +3,7 @@ import { patchShell, readShell } from '../shell-state';
 import { showAddress } from './address';
 import { switchRoute } from './routes';
 
-/** Opens the settings, at a section if one is given. */
+/** Opens the settings. With `section`, opens that section. */
 export function openSettings(section?: string): void {
   if (readShell().route !== 'settings') switchRoute('settings');
   if (!section) return;

@@ -16,7 +16,7 @@ beforeEach(() => void vi.stubGlobal('window', new EventTarget()));
 
 const share = (detail: unknown) => window.dispatchEvent(new CustomEvent('chatShareReceived', { detail }));
 
-test('each thing that is shared arrives once, by whichever way', async () => {
+test('each shared item arrives once, whichever way it comes', async () => {
   const shares: unknown[] = [];
   const stop = watchSharedContent((content) => shares.push(content));
   const photo = { path: '/a.jpg', name: 'a.jpg', size: 7 };

@@ -3,13 +3,13 @@ import { onAppEvent } from '../../core/events';
 import { asRecord, isRecord, recordsOf, toTrimmedString } from '../../core/text/values';
 import { consumeNativePendingShare } from '../../platform/pending-items';
 
-/** What another app shared into this one; files as the phone describes them. */
+/** Content shared from another app. The files are described by the phone. */
 export interface IncomingShare {
   text: string;
   files: Record<string, unknown>[];
 }
 
-/** Hands over what other apps share, each thing once, by whichever way it arrives. Returns the function that stops it. */
+/** Passes on content from other apps, each item once. Returns a function that stops this. */
 export function watchSharedContent(onShare: (share: IncomingShare) => void): () => void {
   let lastKey = '';
   const accept = (payload: unknown) => {

@@ -12,7 +12,7 @@ import { showMessageLinkToast } from './open-message';
 import { namePlaceholder, openChatWith } from './open-person';
 import { openSavedMessages } from './open-saved';
 
-/** Keeps the open chat, its record and the address together. */
+/** Keeps the open chat, its record and the address consistent. */
 export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   const chatId = useShellStore(shownChatId);
   const isKnown = useChatStore(({ chats }) => chats.some(({ id }) => id === chatId));
@@ -21,7 +21,7 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
 
   useEffect(() => {
     if (isSignedIn && chatId && !isKnown && !isListLoading) void restoreChat(chatId);
-    // Links may name it in other ways, and with a message that is on its way to the screen.
+    // A link may name the chat in another way, or contain a message that is already being opened.
     if (isKnown) showAddress({ replace: true });
   }, [isSignedIn, chatId, isKnown, isListLoading]);
 
@@ -33,7 +33,7 @@ export function useOpenChat(isSignedIn: boolean, isListLoading: boolean): void {
   useEffect(() => onChatsLoaded(closeLostChat), []);
 }
 
-/** A chat may have been taken away while there was no connection to tell of it: the list then comes without it. */
+/** The user may have lost a chat while the connection was down. The next list then lacks the chat. */
 async function closeLostChat(listed: readonly Chat[]): Promise<void> {
   const chatId = readShell().activeChatId ?? '';
   const chat = findChat(chatId);
@@ -42,7 +42,7 @@ async function closeLostChat(listed: readonly Chat[]): Promise<void> {
   if (!(await loadUnknownChat(chatId))) dropUnknownChat(chatId);
 }
 
-/** Tells the rest of the app which chat is on screen. Only this writes it. */
+/** Tells the rest of the app which chat is on screen. No other code may set this. */
 function announceShownChat(): () => void {
   const { setActiveChatId } = useChatStore.getState();
   const announce = (shell: ShellState) => setActiveChatId(shownChatId(shell));
@@ -54,7 +54,7 @@ function announceShownChat(): () => void {
   };
 }
 
-/** Brings back a chat that the address names and the list does not hold. */
+/** Opens a chat that is in the address but not in the list. */
 async function restoreChat(chatId: string): Promise<void> {
   const userId = userOfPlaceholder(chatId);
   if (userId !== undefined) return openChatWith(userId);

@@ -16,7 +16,7 @@ class Link {
   ) {}
 }
 
-/** A page of which only its address, its storage and its listeners exist. */
+/** A page that has only an address, a storage and listeners. */
 function openPage({
   address = 'https://chat.test/m/17?a=1',
   lastReload = '',
@@ -65,7 +65,7 @@ const LOST_ENTRY = { target: new Script(`https://chat.test${ENTRY}`) };
 beforeEach(() => void vi.useFakeTimers({ now: NOW }));
 afterEach(() => void vi.useRealTimers());
 
-test('two lost files cause one reload that leaves its time in the address', async () => {
+test('two missing files cause one reload, which writes its time into the address', async () => {
   const page = openPage();
   page.fail('chat-part-lost', {});
   page.fail('error', LOST_ENTRY);
@@ -120,7 +120,7 @@ test.each([
   expect(await page.reloads()).toHaveLength(reloads);
 });
 
-test('a page that could not even begin does so once the web host is back', async () => {
+test('a page that could not start reloads when the web host is back', async () => {
   const page = openPage({ document: null });
   page.fail('error', LOST_ENTRY);
   await vi.advanceTimersByTimeAsync(20_000);
@@ -130,7 +130,7 @@ test('a page that could not even begin does so once the web host is back', async
   expect(await page.reloads()).toHaveLength(1);
 });
 
-test('a new release waits for what is being recorded, sent or filled in', async () => {
+test('a new release waits until the user has finished recording, sending or filling in a form', async () => {
   const page = openPage();
   Object.assign(page.use, { title: 'Поход', isHeld: true });
   page.fail('chat-part-lost', {});

@@ -5,20 +5,20 @@ const LAST_RELOAD_KEY = 'talchat-chunk-recovery';
 const LAST_RELOAD_PARAMETER = '__talchat_reload';
 const PAUSE_MS = 60_000;
 const RETRY_MS = 5000;
-/** The app's code and its styles, where the build puts them. */
+/** The addresses of the app's scripts and styles in a build. */
 const CODE_PATH = /^\/assets\/.+\.(?:js|css)$/;
 
 const FAILED_LOAD =
   /ChunkLoadError|Loading chunk .+ failed|Failed to load chunk|dynamically imported module|Importing a module script failed/i;
 
 /**
- * Reloads the page once when one of the app's code files is gone: a new release has replaced those that a page
- * opened before it still names. The page that works stays when a reload would bring nothing newer.
+ * Reloads the page once when a code file of the app is missing. This happens when a new release has replaced the files
+ * of a page that is still open. A working page stays if there is no newer release.
  */
 export default function installChunkRecovery(): void {
   let isBusy = false;
 
-  /** Without the files it came with, a page shows nothing: there a reload helps in any case. */
+  /** A page without its first files shows nothing, so a reload helps in any case. */
   const recover = async (isPageUsable: boolean) => {
     if (isBusy || isNativeApp()) return;
     const url = new URL(location.href);
@@ -28,7 +28,7 @@ export default function installChunkRecovery(): void {
     isBusy = true;
     const html = await fetchPage();
     if (html && !(isPageUsable && html.includes(entryAddress()))) {
-      // Whoever records, calls or fills in a form shall not lose it to a new release.
+      // The user must not lose a recording, a call or a form because of a new release.
       while (isPageUsable && isPageInUse()) await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
       const now = Date.now();
       rememberReload(now);
@@ -45,7 +45,7 @@ export default function installChunkRecovery(): void {
     (event) => {
       const { target } = event;
       if (target instanceof HTMLScriptElement || target instanceof HTMLLinkElement) {
-        // The app marks the files that it asks for later, and tells of them itself.
+        // Parts that load later carry this mark, and report their failures with an event.
         if (isAppCode(target) && !('part' in target.dataset)) void recover(false);
       } else if (isFailedLoad(event.error ?? event)) void recover(true);
     },
@@ -57,26 +57,26 @@ export default function installChunkRecovery(): void {
   });
 }
 
-/** Whoever would have the browser ask before the page is closed is heard here as well. */
+/** Whether a reload would interrupt the user. Listeners that keep the page from closing stop the reload too. */
 const isPageInUse = (): boolean =>
   [...document.querySelectorAll<HTMLInputElement>('[role="dialog"] :is(input, textarea)')].some(isFilledIn) ||
   !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 const isFilledIn = ({ type, value }: HTMLInputElement): boolean => type.startsWith('text') && value !== '';
 
-/** The page document as the web host has it now; null while it cannot be had. */
+/** The current page document from the web host. Null if it cannot be loaded. */
 async function fetchPage(): Promise<string | null> {
   try {
     const response = await fetch(location.href, { cache: 'no-store', headers: { accept: 'text/html' } });
     const html = await response.text();
-    // A hotel's sign-in page is a document too.
+    // The sign-in page of a hotel network is a document too.
     return html.includes(LAST_RELOAD_KEY) ? html : null;
   } catch {
     return null;
   }
 }
 
-/** Where the app begins: every release has another address for it. */
+/** The address of the app's first script. Each release has a new one. */
 const entryAddress = (): string => document.querySelector('script[src]')?.getAttribute('src') ?? '';
 
 function isAppCode(element: HTMLScriptElement | HTMLLinkElement): boolean {
@@ -84,7 +84,7 @@ function isAppCode(element: HTMLScriptElement | HTMLLinkElement): boolean {
   return origin === location.origin && CODE_PATH.test(pathname);
 }
 
-/** Whether the error says that a part of the app could not be loaded. */
+/** Whether the error means that a part of the app did not load. */
 function isFailedLoad(error: unknown): boolean {
   const { name = '', message = error } = (error ?? {}) as Partial<Error>;
   return FAILED_LOAD.test(`${name} ${message}`);
@@ -96,7 +96,7 @@ function readLastReload(): string | null {
   try {
     return sessionStorage.getItem(LAST_RELOAD_KEY);
   } catch {
-    return null; // The address remembers it too.
+    return null; // The address contains the time too.
   }
 }
 
@@ -104,6 +104,6 @@ function rememberReload(time: number): void {
   try {
     sessionStorage.setItem(LAST_RELOAD_KEY, String(time));
   } catch {
-    // The address remembers it too.
+    // The address contains the time too.
   }
 }

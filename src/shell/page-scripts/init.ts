@@ -2,7 +2,7 @@ import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../custom
 import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue } from '../../platform/local-storage';
 
-/** Gives the root element its saved theme before anything is painted. */
+/** Applies the saved theme to the root element before the first paint. */
 export default function initRoot(): void {
   const { style, dataset } = document.documentElement;
   style.fontSize = 'var(--font-size-md)';

@@ -9,7 +9,7 @@ import { isNativeApp } from '../../platform/app-kind';
 
 const RECONNECT_AFTER_MS = 1000;
 
-/** Tells the rest of the app when it goes to the back, returns, or gets a network again. */
+/** Tells the rest of the app when the app goes to the background, returns, or gets a network again. */
 export function useAppLifecycleBridge(): void {
   useEffect(() => {
     let timer: ReturnType<typeof setTimeout> | undefined;

@@ -30,8 +30,8 @@ import { watchNotificationCounts } from '../../notifications/notification-counts
 import { useTitleAndBadge } from './use-title-and-badge';
 
 /**
- * Starts everything the main screen lives on. Effects run in the order in which they stand here; what belongs to a
- * session waits for somebody to be signed in and ends with the session.
+ * Starts everything that the main screen needs. Effects run in the order of these lines. Work of a session starts after
+ * the sign-in and ends with the session.
  */
 export function useStartUp(isSignedIn: boolean): ChatListLoader {
   const { folders } = useChatFolders();
@@ -57,7 +57,7 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useEffect(watchNotesRequests, []);
   useEffect(watchOpenRequests, []);
   useEffect(watchIncomingLinks, []);
-  // Last, since it lets in the links and requests that have waited for all of this.
+  // Must be last: links and requests that have waited for the sign-in continue now, and need everything above.
   useEffect(() => patchShell({ isSignedIn }), [isSignedIn]);
   return list;
 }
@@ -70,7 +70,7 @@ function usePhoneSetUp(): void {
   }, []);
 }
 
-/** Messages that were not sent before the page closed appear in their chats as these arrive. */
+/** Messages that were not sent before the page closed. They appear in their chats when the list has loaded. */
 function useUnsentMessages(isSignedIn: boolean): void {
   const chatCount = useChatStore(({ chats }) => chats.length);
   useEffect(() => {
@@ -78,7 +78,7 @@ function useUnsentMessages(isSignedIn: boolean): void {
   }, [isSignedIn, chatCount]);
 }
 
-/** The settings say whether others may learn of it. */
+/** Waits for the settings, because they decide whether others may see what the user has read. */
 function useUntoldReading(isSignedIn: boolean): void {
   const isReady = useSettingsStore(({ settings }) => settings !== null) && isSignedIn;
   useEffect(() => (isReady ? sendKeptReadMarks() : undefined), [isReady]);
@@ -95,12 +95,12 @@ function usePublicKey(isListShown: boolean): void {
   useEffect(() => {
     if (!userId || !isListShown) return;
     uploadSecretChatPublicKey().catch(() => {
-      // The next start tries again; until then nobody can write to this device in a secret chat.
+      // The next start tries again. Until then, nobody can write secret messages to this device.
     });
   }, [userId, isListShown]);
 }
 
-/** The service's own accounts, for a tab of the chat list that can wait. */
+/** Loads the service's own accounts when the page is idle. Only one tab of the chat list shows them. */
 function useSystemChats(isSignedIn: boolean): void {
   useEffect(() => {
     if (!isSignedIn) return;

@@ -5,7 +5,7 @@ import { useUnreadCount } from '../use-unread-count';
 const TITLE = 'Таво.Чат';
 const BLINK_MS = 1200;
 
-/** Shows the number of unread messages in the window's title, blinking in the background, and on the app's icon. */
+/** Shows the number of unread messages on the app's icon and in the title, which blinks in the background. */
 export function useTitleAndBadge(): void {
   const unread = useUnreadCount();
   useEffect(() => setAppBadge(unread), [unread]);
@@ -34,7 +34,7 @@ function showInTitle(unread: number): () => void {
   return () => {
     clearInterval(timer);
     document.removeEventListener('visibilitychange', update);
-    // Another page may have given itself a title already.
+    // Another page may have set its own title in the meantime.
     if (document.title === shown) document.title = titleBefore;
   };
 }

@@ -5,7 +5,7 @@ import type { AppUpdateManifest } from './find-update';
 import { formatMegabytes } from './UpdateProgress';
 import styles from './UpdateScreen.module.css';
 
-/** What a release is: its version beside the installed one, its size, and what is new in it. */
+/** Shows a release: its version and the installed one, its size and its news. */
 export function ReleaseCards({ manifest, total }: { manifest: AppUpdateManifest; total: number }) {
   const { versionName, versionCode, releaseDate } = manifest;
   const installedVersion = useInstalledVersion();
@@ -61,7 +61,7 @@ export function ReleaseCards({ manifest, total }: { manifest: AppUpdateManifest;
   );
 }
 
-/** The initial stands beneath the picture, for the case that this does not load. */
+/** The initial is shown if the picture does not load. */
 function Logo() {
   const [isMissing, setIsMissing] = useState(false);
   return (
@@ -96,7 +96,7 @@ function useInstalledVersion(): string {
     getAppVersionInfo().then(
       (info) => setVersion(info.version),
       () => {
-        // The new version says enough.
+        // Without the installed version, only the new one is shown.
       },
     );
   }, []);

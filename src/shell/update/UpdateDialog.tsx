@@ -13,7 +13,7 @@ import { ReleaseCards } from './ReleaseCards';
 import { formatMegabytes, percentOf, UpdateProgress } from './UpdateProgress';
 import styles from './UpdateScreen.module.css';
 
-/** A newer release over the whole app: what it brings, and the way to it. */
+/** Covers the whole app when there is a newer release, shows its news and installs it. */
 export function UpdateDialog({ manifest }: { manifest: AppUpdateManifest }) {
   const screen = useRef<HTMLDivElement>(null);
   const titleId = useId();

@@ -7,14 +7,14 @@ const MIN_BAR_PERCENT = 3;
 
 interface UpdateProgressProps {
   downloaded: number;
-  /** 0 as long as nobody knows. */
+  /** 0 while unknown. */
   total: number;
   percent: number;
-  /** Missing when the update may not be put off. */
+  /** Missing if the user cannot postpone the update. */
   onCancel?: () => void;
 }
 
-/** The running download. */
+/** Shows the running download. */
 export function UpdateProgress({ downloaded, total, percent, onCancel }: UpdateProgressProps) {
   const speed = useDownloadSpeed(downloaded);
   return (
@@ -37,7 +37,7 @@ export function UpdateProgress({ downloaded, total, percent, onCancel }: UpdateP
   );
 }
 
-/** Bytes a second between the last two reports; 0 before there are two. */
+/** The speed between the last two reports in bytes per second. 0 until there are two reports. */
 function useDownloadSpeed(downloaded: number): number {
   const [speed, setSpeed] = useState(0);
   const previous = useRef<{ at: number; downloaded: number }>(null);

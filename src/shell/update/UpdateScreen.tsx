@@ -5,7 +5,7 @@ import { UpdateDialog } from './UpdateDialog';
 
 const CHECK_EVERY_MS = 60_000;
 
-/** Looks for newer releases of the phone app while it is mounted, and fills the screen when there is one. */
+/** Looks for newer releases of the phone app, and fills the screen when there is one. */
 export function UpdateScreen() {
   const isIdle = useAppUpdateStore(({ phase }) => phase === 'idle');
   const manifest = useAppUpdateStore((state) => state.manifest);

@@ -10,33 +10,33 @@ import {
 } from '../../platform/app-update';
 import { type AppUpdateManifest, findUpdate } from './find-update';
 
-/** "permission": the user has yet to let the app install packages. */
+/** "permission" means that the user must first allow the app to install packages. */
 export type UpdatePhase = 'idle' | 'available' | 'permission' | 'downloading' | 'installing' | 'error';
 
 interface AppUpdateState {
   phase: UpdatePhase;
   /** The release that was found. */
   manifest: AppUpdateManifest | null;
-  /** Bytes so far. */
+  /** The number of downloaded bytes. */
   downloaded: number;
-  /** Bytes of the package; 0 until the download tells. */
+  /** The size of the package in bytes. 0 until the download reports it. */
   total: number;
   error: string;
   /** Looks for a newer release. */
   check: () => Promise<void>;
-  /** Downloads the release and hands it to the phone's installer. */
+  /** Downloads the release and passes it to the phone's installer. */
   startUpdate: () => Promise<void>;
-  /** Puts the update off, where the release allows that. */
+  /** Postpones the update, if the release allows this. */
   dismiss: () => void;
-  /** Goes on when the user comes back to the app, maybe from the phone's settings or its installer. */
+  /** Continues when the user returns to the app, for example from the phone's settings or installer. */
   resume: () => Promise<void>;
 }
 
 export const UPDATE_FAILED = 'Не удалось обновить';
 
-/** The update of the installed app; a browser has none. */
+/** The update of the installed app. Browsers have none. */
 export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
-  /** The running step. It outlasts a dismissal, so that no package is downloaded twice at a time. */
+  /** The running step. It continues after the dialog was closed, so that only one package loads at a time. */
   let step: 'downloading' | 'installing' | null = null;
   const enter = (next: 'downloading' | 'installing') => {
     step = next;
@@ -53,7 +53,7 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
       await nativeInstallUpdate(path);
     } finally {
       listener.remove().catch(() => {
-        // There is nothing more to hear.
+        // Without the listener, the progress is not shown.
       });
     }
   };
@@ -67,7 +67,7 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
 
     check: async () => {
       if (!isNativeApp() || isBusy(get().phase)) return;
-      const manifest = await findUpdate().catch(() => null); // Asked again soon.
+      const manifest = await findUpdate().catch(() => null); // A later check tries again.
       if (!manifest || isBusy(get().phase)) return;
       set({ phase: 'available', manifest, downloaded: 0, total: 0, error: '' });
     },
@@ -100,11 +100,11 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
     resume: async () => {
       const { phase, startUpdate, check } = get();
       if (phase === 'permission') {
-        // Asking again by itself would send the user back to the settings for ever.
+        // Asking again automatically would send the user back to the settings forever.
         if (await mayInstall()) await startUpdate();
         return;
       }
-      // An installer that has done its work ends the app: this one was cancelled.
+      // A successful installation ends the app, so this one was cancelled.
       if (phase === 'installing' && !step) set({ phase: 'available' });
       await check();
     },
@@ -113,7 +113,7 @@ export const useAppUpdateStore = create<AppUpdateState>()((set, get) => {
 
 const isBusy = (phase: UpdatePhase) => ['permission', 'downloading', 'installing'].includes(phase);
 
-/** A phone that does not answer leaves the question to its installer. */
+/** If the phone does not answer, its installer asks the user. */
 async function mayInstall(): Promise<boolean> {
   try {
     return (await nativeCanInstallUnknownApps()).granted;

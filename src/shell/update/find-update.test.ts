@@ -21,7 +21,7 @@ describe('a version name', () => {
     ['1.2rc', '>', '1.2beta'],
     ['v1.2', '=', '1.2.0'],
     ['1.2rc', '<', '1.2'],
-    // A zero at the end says nothing, what follows it does.
+    // A zero at the end does not count, but the part after it does.
     ['1.2', '<', '1.2.0.1'],
     ['1.2.0.1', '>', '1.2'],
     ['1', '>', ''],

@@ -4,21 +4,21 @@ import { compareAppVersions, normalizeVersionName } from '../../core/text/versio
 import { nativeAllowApkUpdate } from '../../platform/app-update';
 import { getAppVersionInfo } from '../../platform/app-version';
 
-/** What the service tells of its newest package. */
+/** The service's description of its newest package. */
 export interface AppUpdateManifest {
-  /** The whole address of the package. */
+  /** The complete address of the package. */
   apkUrl: string;
   versionName: string;
-  /** Number of the build; 0 when the release has none. */
+  /** The build number. 0 if the release has none. */
   versionCode: number;
-  /** Only a release that says so can be put off. */
+  /** Whether the user must install the release. Only an explicit "false" allows postponing it. */
   mandatory: boolean;
-  /** What is new, one thing a line. */
+  /** The news of the release, one per line. */
   notes: string;
   releaseDate: string;
 }
 
-/** The newest release, when this installation may take it and it is newer than what runs here. */
+/** The newest release. Null if it is not newer than the running app, or this installation cannot install it. */
 export async function findUpdate(): Promise<AppUpdateManifest | null> {
   if (!(await nativeAllowApkUpdate())) return null;
   const response = await fetch(APK_MANIFEST_URL, { cache: 'no-store' });
@@ -40,7 +40,7 @@ function parseManifest(value: unknown): AppUpdateManifest | null {
   };
 }
 
-/** A package comes from where its manifest lies, and nobody on the way can have changed it; else there is none. */
+/** A package must come over HTTPS from the host of its manifest. Otherwise the result is null. */
 function readPackageUrl(apkUrl: unknown): string | null {
   const address = toTrimmedString(apkUrl);
   if (!address || !URL.canParse(address, APK_MANIFEST_URL)) return null;
@@ -49,7 +49,7 @@ function readPackageUrl(apkUrl: unknown): string | null {
 }
 
 async function isNewer({ versionCode, versionName }: AppUpdateManifest): Promise<boolean> {
-  // A phone that does not tell what is installed is offered the release.
+  // If the installed version is unknown, the release is offered.
   const installed = await getAppVersionInfo().catch(() => ({ version: '', build: '' }));
   if (versionCode > 0) return versionCode > toNumber(installed.build);
   return compareAppVersions(versionName, installed.version) > 0;
