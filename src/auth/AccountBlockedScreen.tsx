@@ -5,7 +5,7 @@ import { IconTile } from '../ui/look/IconTile';
 import { GateFrame } from './GateFrame';
 import styles from './AccountBlockedScreen.module.css';
 
-/** Tells why the service lets the account do nothing, and until when. */
+/** Tells the user why the account is blocked and until when. */
 export function AccountBlockedScreen({ block }: { block: AccountBlock }) {
   const titleId = useId();
   return (

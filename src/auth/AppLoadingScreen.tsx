@@ -1,7 +1,7 @@
 import { GateFrame } from './GateFrame';
 import styles from './AppLoadingScreen.module.css';
 
-/** Stands while the service is asked who is signed in. */
+/** Shown while the service is asked who is signed in. */
 export function AppLoadingScreen({ label = 'Проверяем…' }: { label?: string }) {
   return (
     <GateFrame hasLogo>

@@ -11,7 +11,7 @@ const OPENING_MS = 4000;
 
 const QrLogin = late(() => import('./qr/QrLogin').then((module) => module.QrLogin), Nothing);
 
-/** What somebody sees who is not signed in: the two ways in. */
+/** The screen for signing in, with the two ways to do so. */
 export function AuthGateScreen() {
   const [isQrOpen, setIsQrOpen] = useState(false);
   const [isOpening, setIsOpening] = useState(false);

@@ -8,7 +8,7 @@ interface GateFrameProps {
   children: ReactNode;
 }
 
-/** The ground of the screens that stand before the app: a column in the middle of an otherwise empty window. */
+/** The frame of all screens before the app: a column in the middle of an empty window. */
 export function GateFrame({ hasLogo = false, className, children }: GateFrameProps) {
   return (
     <main className={cn(styles.ground, className)}>

@@ -4,7 +4,7 @@ import { onLoginComplete } from './auth-api';
 import { rememberNextPage } from './next-page';
 import { listenForSignInDeepLinks } from './sign-in-links';
 
-/** The page "/login", which may name the page to open afterwards: "/login?next=/invite/…". */
+/** The page "/login". Its address may name the page to open afterwards: "/login?next=/invite/…". */
 export function LoginPage() {
   useEffect(() => {
     rememberNextPage();

@@ -7,7 +7,7 @@ import { confirmCurrentUser } from './current-user-query';
 import { GateFrame } from './GateFrame';
 import styles from './AuthGateScreen.module.css';
 
-/** Stands where the service does not say who is signed in. */
+/** Shown when the service does not answer who is signed in. */
 export function NoAnswerScreen() {
   const isAsking = useIsFetching({ queryKey: ME_QUERY_KEY }) > 0;
   useEffect(() => onReturn(confirmCurrentUser), []);

@@ -1,4 +1,4 @@
-/** Asking who is signed in, and beginning a session on this device. */
+/** Asks who is signed in, and starts a session on this device. */
 
 import { IDENTITY_URL } from '../config';
 import { apiClient } from '../core/api/api-client';
@@ -17,18 +17,18 @@ import { openInAppBrowser } from '../platform/external-links';
 import { expectSignInLink } from './expected-sign-in';
 
 const ME_TIME_LIMIT_MS = 12_000;
-/** The phone hands links of this scheme to the app. */
+/** The phone opens links with this scheme in the app. */
 export const SHELL_RETURN_ADDRESS = 'talchat://auth';
 
 export interface Me {
   user: User;
   settings: Settings | null;
   privacy: PrivacySettings | null;
-  /** What was changed after this moment may be missing. */
+  /** The time of the request. Later changes may be missing in the answer. */
   askedAt: number;
 }
 
-/** Asks as whoever is signed in, or as the owner of another token. */
+/** Asks who is signed in, or who owns the given token. */
 export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
   const askedAt = Date.now();
   const as = token ? { token } : 'user';
@@ -44,8 +44,8 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
 }
 
 /**
- * Begins a session that another device or the identity service has granted; the app has to start anew after it.
- * Whoever was signed in before keeps an own session in the phone shell, and is no longer taken for the present user.
+ * Starts a session that another device or the identity service has granted. The app must restart after this. In the
+ * phone shell, the previous user keeps a separate session, but is no longer the current user.
  */
 export async function storeAuthToken(token: string): Promise<void> {
   // A blocked account would shut out the others of this phone, since nothing leads back from it.
@@ -62,7 +62,7 @@ const TOKEN_EXCHANGE: Service = {
     toTrimmedString(asRecord(data).message) || `Access token exchange failed (HTTP ${status})`,
 };
 
-/** Turns the one-time token of the identity service into a session. A refusal ends no other session. */
+/** Exchanges the one-time token of the identity service for a session. A refusal does not end other sessions. */
 export async function exchangeAccessToken(accessToken: string): Promise<void> {
   const data = { access_token: accessToken };
   const reply = await request(TOKEN_EXCHANGE, 'POST', '/auth/exchange', { as: 'nobody', data }).catch(nameFailure);
@@ -78,7 +78,7 @@ function nameFailure(error: unknown): never {
   throw new Error(`Access token exchange network error: ${reason}`, { cause: error });
 }
 
-/** Takes over a session that the identity service left as a cookie. */
+/** Takes over a session that the identity service has stored in a cookie. */
 export const onLoginComplete = (): void => syncTokenFromCookie();
 
 /** Leaves for the identity service, which sends the user back signed in. */
@@ -90,7 +90,7 @@ export async function redirectToSso(): Promise<void> {
     try {
       return await openInAppBrowser(url);
     } catch {
-      // The web view itself can show the page as well.
+      // The web view can show the page too.
     }
   }
   location.assign(url);

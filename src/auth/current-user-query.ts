@@ -1,4 +1,4 @@
-/** The question who is signed in. Whoever asks it shares the answer, and the page follows it. */
+/** The query for the signed-in user. All callers share the answer, and the page adapts to it. */
 
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
 import { listStoredAccounts } from '../core/account/stored-accounts';
@@ -14,7 +14,7 @@ import { openNextPage } from './next-page';
 import { resetAccountData } from './switch-account';
 import { isOtherAccount, LAST_ACCOUNT_KEY, takeInUser } from './take-in-user';
 
-/** So long after an answer a connection is still that person's. */
+/** If the last answer is younger than this, a new connection needs no further check. */
 const JUST_ASKED_MS = 10_000;
 
 export const ME_QUERY = {
@@ -22,7 +22,7 @@ export const ME_QUERY = {
   queryFn: ({ signal }: { signal: AbortSignal }) => loadCurrentUser(signal),
   retry: false,
   staleTime: 60_000,
-  // Without a network the call has to fail, since that lets a remembered user in.
+  // Without a network, the request must fail at once, because the app then lets the remembered user in.
   networkMode: 'always',
 } as const;
 
@@ -81,12 +81,12 @@ async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   nameOwner(me.user.id);
   storeTabValue('chat:last-logout-reason', null);
   const isOther = isOtherAccount(me.user.id);
-  // The passcode guards all accounts of a phone.
+  // On a phone, the passcode protects all accounts, so it stays.
   const isLockForeign = isOther && listStoredAccounts().length === 0;
   if (isOther) await resetAccountData();
   takeInUser(me);
   if (isLockForeign) void dropLock();
-  // What the page shows belongs to the person before.
+  // The page still shows data of the previous user.
   if (shownId && shownId !== me.user.id) emitAppEvent('chat-account-switched', { userId: me.user.id });
   openNextPage();
   return me;

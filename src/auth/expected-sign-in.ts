@@ -1,6 +1,6 @@
 /**
- * Any app or web page can open "talchat://auth" with a token of its own choice, and would sign people in to a
- * stranger's account. So a link counts only after this app has sent its user to the identity service.
+ * Any app or web page can open "talchat://auth" with its own token, and so sign people in to a stranger's account. A
+ * link therefore counts only after this app has sent the user to the identity service.
  */
 
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
@@ -13,7 +13,7 @@ const REMEMBERED_LINKS = 20;
 
 export const expectSignInLink = (): void => void storeLocalValue(STARTED_AT_KEY, String(Date.now()));
 
-/** Whether a link may sign in now; each does so once, however often the phone hands it over. */
+/** Whether this link may sign in now. Each link works only once, even if the phone passes it on several times. */
 export function maySignInBy(linkHash: string): boolean {
   const startedAt = Number(readLocalValue(STARTED_AT_KEY));
   return Date.now() - startedAt < SIGN_IN_TIME_MS && !readUsedLinks().includes(linkHash);

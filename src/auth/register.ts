@@ -6,7 +6,7 @@ import { askWhoIsSignedIn, watchOwner } from './current-user-query';
 import { followLockOfOtherPages } from './lock/lock-store';
 import { getLastAccountId } from './take-in-user';
 
-/** Keeps each page in step with who is signed in to this browser, and with its passcode. */
+/** Keeps each page up to date with the signed-in user of this browser and with the passcode. */
 export function registerAuth(): void {
   setOwnerQuestion(askWhoIsSignedIn);
   onSessionStart(watchOwner);
@@ -15,11 +15,11 @@ export function registerAuth(): void {
 }
 
 /**
- * Leaves nothing to read for the next person, also when the session was ended from another device. What was not sent
- * and the keys of secret chats wait for their owner.
+ * Deletes readable data before another user signs in, even if another device has ended the session. Unsent messages and
+ * the keys of secret chats stay for their owner.
  */
 async function clearReadableData(): Promise<void> {
   const lastUserId = getLastAccountId();
-  if (!lastUserId) return; // A new device stays without a database.
+  if (!lastUserId) return; // Without this check, a new device would create an empty database.
   await Promise.allSettled([clearChatCache(lastUserId), clearAllMessageCache(), clearMediaCache()]);
 }

@@ -1,4 +1,4 @@
-/** The link by which the identity service returns to the phone shell: "talchat://auth?access_token=…". */
+/** The link that returns from the identity service to the phone shell: "talchat://auth?access_token=…". */
 
 import { accountBlockFromError } from '../core/api/api-errors';
 import { onAppEvent } from '../core/events';
@@ -9,13 +9,13 @@ import { exchangeAccessToken, SHELL_RETURN_ADDRESS } from './auth-api';
 import { endSignInBy, maySignInBy } from './expected-sign-in';
 import { sha256Hex } from './sha256';
 
-/** By access token, done or under way: the phone may hand one link over in several ways. */
+/** Finished and running exchanges by access token. The phone may pass on the same link in several ways. */
 const exchanges = new Map<string, Promise<boolean>>();
 let isLeaving = false;
 
 /**
- * Signs in with such a link. Answers whether it was one and its session is stored; with `navigate` the app then
- * starts anew.
+ * Signs in with such a link. Returns whether this was a sign-in link and its session is stored. With `navigate`, the
+ * app then restarts.
  */
 export async function exchangeSignInDeepLink(url: string, { navigate = true } = {}): Promise<boolean> {
   const accessToken = readAccessToken(url);
@@ -28,13 +28,13 @@ export async function exchangeSignInDeepLink(url: string, { navigate = true } = 
   return isStored;
 }
 
-/** Signs in with the link that started the app, if it is one. Never fails. */
+/** Signs in with the link that started the app, if it is a sign-in link. Never fails. */
 export async function exchangeLaunchLink(): Promise<void> {
-  const url = await getLaunchUrl().catch(() => null); // Without an answer there was no link.
+  const url = await getLaunchUrl().catch(() => null); // A failure means that there was no link.
   if (url) await exchangeSignInDeepLink(url, { navigate: false });
 }
 
-/** For pages without the main screen, which handles all links itself. */
+/** For pages without the main screen. The main screen handles all links itself. */
 export function listenForSignInDeepLinks(): () => void {
   const handle = (url: string) => void exchangeSignInDeepLink(url);
   const stops = [onAppEvent('chatDeepLink', ({ url }) => handle(url)), onUrlOpen(handle)];
@@ -62,7 +62,7 @@ async function exchangeOnce(accessToken: string): Promise<boolean> {
   }
 }
 
-/** Otherwise the user would come back from the identity service and find everything as it was. */
+/** Without this message, the user would return from the identity service and see no change. */
 async function tellOfFailure(error: unknown): Promise<void> {
   await leaveIdentityService();
   const block = accountBlockFromError(error);
@@ -78,5 +78,5 @@ async function startSignedIn(): Promise<void> {
 
 const leaveIdentityService = () =>
   closeInAppBrowser().catch(() => {
-    // The phone has closed it already.
+    // The phone has already closed it.
   });

@@ -1,11 +1,11 @@
-/** Who may enter the main screen, and what everybody else sees. */
+/** Decides who may enter the main screen, and which screen the others see. */
 
 import { errorStatus } from '../core/api/api-errors';
 import { getAuthTokenSync } from '../core/account/auth-token';
 import type { AccountBlock, User } from '../core/records/user';
 import { isNativeApp } from '../platform/app-kind';
 
-/** What `useCurrentUser` tells about the session. */
+/** The state of the session, as `useCurrentUser` returns it. */
 export interface SessionState {
   data?: { user: User };
   error: unknown;
@@ -16,8 +16,8 @@ export interface SessionState {
 export type Gate = 'blocked' | 'loading' | 'no-answer' | 'sign-in';
 
 /**
- * Whether somebody is signed in. The remembered user (`useAuthStore`) is let in without an answer of the service: in
- * the phone shell as long as there is a token, in a browser once the service could not be asked.
+ * Whether a user is signed in. The remembered user (`useAuthStore`) may enter without an answer of the service. In the
+ * phone shell, this needs a token; in a browser, the request must have failed without a refusal.
  */
 export function isSignedIn(session: SessionState, remembered: User | null): boolean {
   if (session.accountBlock) return false;
@@ -26,11 +26,11 @@ export function isSignedIn(session: SessionState, remembered: User | null): bool
   return isNativeApp() ? getAuthTokenSync() !== null : Boolean(session.error) && !isRefusal(session.error);
 }
 
-/** The screen for somebody who is not signed in. */
+/** The screen to show while nobody is signed in. */
 export function gateOf({ accountBlock, isAuthChecking, error }: SessionState): Gate {
   if (accountBlock) return 'blocked';
   if (isAuthChecking || (getAuthTokenSync() !== null && !error)) return 'loading';
-  // They may well be signed in.
+  // Without an answer, the user may still be signed in.
   return error && !isRefusal(error) ? 'no-answer' : 'sign-in';
 }
 

@@ -1,4 +1,4 @@
-/** Changing between the accounts that the phone shell remembers, without mixing anything of theirs. */
+/** Switches between the accounts that the phone shell remembers, without mixing their data. */
 
 import { errorStatus } from '../core/api/api-errors';
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
@@ -21,9 +21,9 @@ import { forgetSettings, takeInUser } from './take-in-user';
 const NEEDS_SIGN_IN = 'Не удалось переключиться: сессия аккаунта устарела. Войдите в этот аккаунт заново.';
 const HAS_NO_PROFILE = 'Аккаунт выбран, но профиль не загрузился. Проверьте подключение и попробуйте ещё раз.';
 
-/** Goes on as another remembered account. Nothing of the present one ends before the service knows the other. */
+/** Switches to another remembered account. The current account stays until the service has accepted the other one. */
 export async function switchAccount(accountId: string): Promise<void> {
-  // Two at once would mix their tokens.
+  // Two switches at the same time would mix their tokens.
   if (isAccountSwitchInProgress() || getSignedInUserId() === accountId) return;
   beginAccountSwitch();
   try {
@@ -31,7 +31,7 @@ export async function switchAccount(accountId: string): Promise<void> {
     await runSignOutHandlers('account-switch');
     await queryClient.cancelQueries();
     await switchStoredAccount(accountId);
-    disconnectSocket(); // What it still says is for the other one.
+    disconnectSocket(); // Its events still belong to the previous account.
     await resetAccountData();
     takeInUser(me);
     updateSocketToken(getAuthTokenSync());
@@ -42,7 +42,7 @@ export async function switchAccount(accountId: string): Promise<void> {
   }
 }
 
-/** The same for a tap on something of another account: the app starts anew on that page. */
+/** Like `switchAccount`, for opening something of another account. The app restarts on that page. */
 export async function switchAccountAndOpen(accountId: string, path: string): Promise<void> {
   beginAccountSwitch();
   try {
@@ -57,7 +57,7 @@ export async function switchAccountAndOpen(accountId: string, path: string): Pro
   location.replace(path);
 }
 
-/** Forgets the account that used this device so far. */
+/** Removes the data of the previous account. */
 export async function resetAccountData(): Promise<void> {
   useAuthStore.getState().setUser(null);
   useChatStore.getState().resetForAccount();
@@ -65,7 +65,7 @@ export async function resetAccountData(): Promise<void> {
   await runAccountResetHandlers();
 }
 
-/** A failure tells the user why; an account that needs a new sign-in is then no longer remembered. */
+/** Reads the user of an account, or fails with a text for the user. Forgets accounts that need a new sign-in. */
 async function getMeOf(accountId: string): Promise<Me> {
   try {
     const token = await getStoredAccountAuthToken(accountId);

@@ -6,18 +6,18 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import type { Me } from './auth-api';
 
-/** Changes for all pages of a browser when somebody else signs in. */
+/** A change of this key tells all pages of a browser that another user has signed in. */
 export const LAST_ACCOUNT_KEY = 'chat:last-account-id';
 
-/** Whose chats this device has cached, also after a sign-out. */
+/** The owner of the chats in this device's cache. Stays after a sign-out. */
 export const getLastAccountId = (): string | null => readLocalValue(LAST_ACCOUNT_KEY);
 
-/** Whether this page or this device still holds what belongs to somebody else. */
+/** Whether this page or this device still holds data of another user. */
 export function isOtherAccount(userId: string): boolean {
   return [getSignedInUserId(), getLastAccountId()].some((known) => known && known !== userId);
 }
 
-/** Makes the person whom the service names the signed-in user, with the settings as they are on all devices. */
+/** Makes the user from the service's answer the signed-in user, and applies the user's settings. */
 export function takeInUser({ user, settings, privacy, askedAt }: Me): void {
   storeLocalValue(LAST_ACCOUNT_KEY, user.id);
   useAuthStore.getState().setUser(user);

@@ -14,18 +14,18 @@ import { isSignedIn, type SessionState } from './signed-in';
 
 export type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
 
-/** Who is signed in, asked at the start and every few minutes. Several components may ask at once. */
+/** The signed-in user. Asks the service at the start and every few minutes. Several components may use this. */
 export function useCurrentUser(): CurrentUser {
   const hasToken = useRestoredToken();
   const isEnded = useSessionEnd();
   const userId = useAuthStore((state) => state.user?.id);
   const enabled = hasToken === true && !isEnded;
-  // The query itself would ask only after the first frame, while everybody waits for the answer.
+  // The query would start after the first frame, but the whole app is waiting for this answer.
   useState(() => void (enabled && queryClient.prefetchQuery(ME_QUERY)));
   const query = useQuery({ ...ME_QUERY, enabled, refetchInterval: 300_000, refetchOnReconnect: true });
 
   const data = !isEnded && query.data?.user.id === userId ? query.data : undefined;
-  // The last answer is about somebody who has just been replaced: the next one is on its way.
+  // The last answer is about the previous user. The next one is on its way.
   const isChanging = !isEnded && query.data !== undefined && !data;
   return {
     ...query,
@@ -36,8 +36,8 @@ export function useCurrentUser(): CurrentUser {
 }
 
 /**
- * Whether somebody is signed in as far as this page knows: the remembered user counts until the service refuses them.
- * It asks nobody, since some pages work without a session.
+ * Whether a user is signed in, as far as this page knows. The remembered user counts until the service refuses them.
+ * Sends no request, because some pages work without a session.
  */
 export function useIsSomebodyIn(): boolean {
   const remembered = useAuthStore(({ user }) => user);
@@ -46,7 +46,7 @@ export function useIsSomebodyIn(): boolean {
   return remembered !== null && (!error || isSignedIn(session, remembered));
 }
 
-/** Whether there is a session to ask about: a browser cannot know, the phone shell looks into its store first. */
+/** Whether there may be a session. A browser cannot know, the phone shell first reads its store. */
 function useRestoredToken(): boolean | null {
   const [hasToken, setHasToken] = useState<boolean | null>(() => !isNativeApp() || getAuthTokenSync() !== null || null);
 
@@ -70,7 +70,7 @@ async function restoreToken(): Promise<boolean> {
   return token !== null;
 }
 
-/** True once the session has ended; the next one begins with a new page. */
+/** Becomes true when the session has ended. The next session starts with a new page. */
 function useSessionEnd(): boolean {
   const [isEnded, setIsEnded] = useState(false);
 

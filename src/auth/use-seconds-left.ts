@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react';
 
-/** Whole seconds until a time, given as date text or milliseconds; counts down to 0. */
+/** The seconds until a time, as whole numbers down to 0. The time is given as text or in milliseconds. */
 export function useSecondsLeft(end: string | number): number {
   return useSyncExternalStore(everySecond, () => {
     const ms = new Date(end).getTime() - Date.now();

@@ -17,11 +17,11 @@ import styles from './LockPanel.module.css';
 
 const findLockoutEnd = () => Date.now() + getPasscodeLockoutRemaining();
 
-/** For somebody who is in already and wants to change the lock. */
+/** For users who are already in the app and want to change the lock. */
 interface LockProof {
-  /** Stands below the title: "чтобы …". */
+  /** The text below the title: "чтобы …". */
   purpose: string;
-  /** Begins with a code from the service. */
+  /** Whether to start with a code from the service. */
   isForgotten: boolean;
   onProved: () => void;
 }
@@ -40,7 +40,7 @@ export function LockPanel({ proof }: { proof?: LockProof }) {
   useEffect(() => requestWhenForgotten(), []);
 
   const handleCode = async (code: string): Promise<boolean> => {
-    // A lockout may have begun in another window.
+    // Another window may have started a lockout.
     const isLockedOut = getPasscodeLockoutRemaining() > 0;
     if (!isLockedOut && (await verifyPasscode(code))) {
       if (proof) {

@@ -14,8 +14,8 @@ import styles from './LockScreen.module.css';
 const LockPanel = late(() => import('./LockPanel').then((module) => module.LockPanel), Nothing);
 
 /**
- * Locks the app and covers it while it is locked; mounted once, beside every page. Whoever is not signed in sees no
- * lock: there is nothing to keep from them, and they could not take off a forgotten passcode.
+ * Locks the app, and covers it while it is locked. Mounted once, beside every page. Without a signed-in user, no lock
+ * is shown: there is nothing to protect, and a forgotten passcode could not be removed.
  */
 export function LockScreen() {
   const isEnabled = useLockStore((state) => state.enabled);
@@ -24,7 +24,7 @@ export function LockScreen() {
 
   useEffect(() => {
     if (!isEnabled) return;
-    // It may lock without a network, and has to open again.
+    // The keypad must also work without a network, so its code is loaded before the app locks.
     void LockPanel.preload();
     return startAutoLock();
   }, [isEnabled]);
@@ -36,7 +36,7 @@ export function LockScreen() {
   ) : null;
 }
 
-/** Hides the app from the first frame on, before the keypad is there. */
+/** Hides the app from the first frame on, until the keypad has loaded. */
 function Cover() {
   const cover = useRef<HTMLDivElement>(null);
   useShutOut(cover);
@@ -44,7 +44,7 @@ function Cover() {
   useBackHandler(stayLocked);
 
   useEffect(() => {
-    // A video that fills the screen would stay above.
+    // A full-screen video would cover the lock.
     if (document.fullscreenElement) void document.exitFullscreen();
     void setNativeSecureScreen(true, 'lock');
     return () => void setNativeSecureScreen(false, 'lock');
@@ -67,5 +67,5 @@ function Cover() {
   );
 }
 
-/** "Back" leads nowhere from here, least of all to what lies below. */
+/** "Back" does nothing here. It must not close anything below the lock. */
 function stayLocked() {}

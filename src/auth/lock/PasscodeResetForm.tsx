@@ -8,7 +8,7 @@ import styles from './LockPanel.module.css';
 const MIN_LENGTH = 4;
 const MAX_LENGTH = 8;
 
-/** Asks for the one-time code that takes the lock off. */
+/** Asks for the one-time code that removes the lock. */
 export function PasscodeResetForm({ reset, challenge }: { reset: PasscodeReset; challenge: PasscodeResetChallenge }) {
   const [code, setCode] = useState('');
   const { isBusy, error } = reset;

@@ -10,13 +10,13 @@ interface PinPadProps {
   title: string;
   subtitle?: string;
   error?: string;
-  /** Takes the four digits; false refuses them. */
+  /** Receives the four digits. Returns false to refuse them. */
   onComplete: (code: string) => unknown;
-  /** What else there is to do. */
+  /** More actions below the keys. */
   children?: ReactNode;
 }
 
-/** Four digits, typed on the screen or on the keyboard. */
+/** Reads four digits from the screen or the keyboard. */
 export function PinPad({ title, subtitle, error, onComplete, children }: PinPadProps) {
   const [digits, setDigits] = useState('');
   const [isBusy, setIsBusy] = useState(false);
@@ -47,16 +47,16 @@ export function PinPad({ title, subtitle, error, onComplete, children }: PinPadP
   };
 
   const handleKeyDown = useEffectEvent((event: KeyboardEvent) => {
-    // Whoever types at the lock must not set a new code on a keypad below it.
+    // While the lock covers the page, keys must not reach a keypad below it.
     if (pad.current?.closest('[inert]')) return;
-    // A key that is held down would use up tries.
+    // A key that is held down would use up the attempts.
     if (event.repeat || event.ctrlKey || event.metaKey || event.altKey) return;
     if (/^\d$/.test(event.key)) addDigit(event.key);
     else if (event.key === 'Backspace') removeDigit();
   });
   useEffect(() => {
     const listener = (event: KeyboardEvent) => handleKeyDown(event);
-    // First of all: the lock screen lets no key through to the rest of the page.
+    // Must run first, because the lock screen stops all keys before they reach the page.
     window.addEventListener('keydown', listener, true);
     return () => window.removeEventListener('keydown', listener, true);
   }, []);

@@ -2,15 +2,15 @@ import { setupAppLifecycle } from '../app-lifecycle';
 import { useLockStore } from './lock-store';
 import { getLockConfig, getLockDelaySync, markAppActiveSync } from './passcode-lock';
 
-/** What shows that somebody is using the app. */
+/** Events that show that the user is active. */
 const ACTIVITY_EVENTS = ['pointerdown', 'keydown', 'touchstart', 'wheel'] as const;
 
 const MARK_WHILE_USED_MS = 5_000;
 const LOOK_EVERY_MS = 15_000;
 
 /**
- * Locks the app when nobody has used it for the chosen time, or has left it for so long; runs while a passcode is set.
- * Without a delay it locks whenever it is left. Times are compared by the clock, since a sleeping device runs no timers.
+ * Locks the app when it was unused or in the background for the chosen time. Without a delay, the app locks as soon as
+ * the user leaves it. Runs while a passcode is set. Uses the clock, because timers stop while the device sleeps.
  */
 export function startAutoLock(): () => void {
   let isRunning = true;
@@ -24,12 +24,12 @@ export function startAutoLock(): () => void {
     lastMark = Date.now();
     markAppActiveSync();
   };
-  /** Locks when it is time, and else comes back before that. */
+  /** Locks the app if the time is over. Otherwise checks again before that. */
   const look = () => {
     clearTimeout(timer);
     if (isLocked()) return;
     const delay = getLockDelaySync();
-    // After the clock was set back, it would be in use until then.
+    // If the clock was set back, the last use would be in the future and delay the lock.
     lastUse = Math.min(lastUse, Date.now());
     const timeLeft = isAway || delay > 0 ? lastUse + delay - Date.now() : Infinity;
     if (timeLeft <= 0) {
@@ -51,7 +51,7 @@ export function startAutoLock(): () => void {
     if (!isLocked()) lastUse = Date.now();
   };
   const handlePause = () => {
-    if (isLocked()) return; // The system's own prompt for a finger or face sends the app to the back, too.
+    if (isLocked()) return; // The system's dialog for finger or face also sends the app to the background.
     mark();
     isAway = true;
     lastUse = Date.now();
@@ -68,7 +68,7 @@ export function startAutoLock(): () => void {
     if (!locked && previous.locked) noteUse();
   });
   look();
-  // The record may know another delay than its quick copy.
+  // The stored record may have another delay than its copy in local storage.
   void getLockConfig().then(() => isRunning && look());
 
   return () => {

@@ -1,4 +1,4 @@
-/** "2:05", and from an hour on "1:02:05". */
+/** Returns "2:05", or "1:02:05" from an hour on. */
 export function formatCountdown(seconds: number): string {
   const [hours, minutes] = [Math.floor(seconds / 3600), Math.floor(seconds / 60) % 60];
   const parts = hours > 0 ? [hours, minutes, seconds % 60] : [minutes, seconds % 60];

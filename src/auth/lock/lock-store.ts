@@ -12,26 +12,26 @@ import {
 } from './passcode-lock';
 
 interface LockState {
-  /** A passcode is set on this device. */
+  /** Whether a passcode is set on this device. */
   enabled: boolean;
-  /** The lock screen covers the app. */
+  /** Whether the lock screen covers the app. */
   locked: boolean;
   setEnabled: (enabled: boolean) => void;
-  /** Does nothing while no passcode is set. */
+  /** Does nothing without a passcode. */
   lock: () => void;
   unlock: () => void;
 }
 
-/** A passcode that is set, or taken off, on another page of the browser counts here as well. */
+/** Follows other pages of the browser when they set or remove the passcode. */
 export function followLockOfOtherPages(): void {
   window.addEventListener('storage', ({ key }) => {
-    // Somebody else may just have signed in there: what this page shows is not theirs to see.
+    // If another user has just signed in there, this page must stay locked.
     const isOwnersDoing = getLastAccountId() === getSignedInUserId();
     if (key === ENABLED_KEY && isOwnersDoing) useLockStore.getState().setEnabled(isLockEnabledSync());
   });
 }
 
-/** For those who come after the last of its owners: they could not know the passcode. */
+/** Removes the lock for a new user, who cannot know the old passcode. */
 export async function dropLock(): Promise<void> {
   useLockStore.getState().setEnabled(false);
   clearFailedPasscode();
@@ -44,7 +44,7 @@ export const useLockStore = create<LockState>()((set, get) => ({
   setEnabled: (enabled) => set(enabled ? { enabled } : { enabled, locked: false }),
   lock: () => {
     if (!get().enabled) return;
-    forgetAppActiveSync(); // A reload must not open it.
+    forgetAppActiveSync(); // A reload must not open the lock.
     set({ locked: true });
   },
   unlock: () => {

@@ -1,7 +1,7 @@
 import { useLockStore } from './lock-store';
 import { clearFailedPasscode } from './passcode-lock';
 
-/** Opens the app to somebody who has proved to be its user. */
+/** Opens the lock after the user has proved their identity. */
 export function openLock(): void {
   clearFailedPasscode();
   useLockStore.getState().unlock();

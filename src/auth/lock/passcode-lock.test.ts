@@ -13,13 +13,13 @@ beforeEach(() => {
   });
 });
 
-/** A new start of the app: only what is stored is left. */
+/** A new start of the app, which keeps only what was stored. */
 async function start() {
   vi.resetModules();
   return { ...(await import('./passcode-lock')), ...(await import('./lock-store')) };
 }
 
-it('knows the code and keeps neither it nor a digest that another device could share', async () => {
+it('recognises the code, but stores neither the code nor a digest that another device could share', async () => {
   const lock = await start();
   await lock.setPasscode('1234');
   const first = stored.get('chat-secure:chat-app-lock') ?? '';
@@ -33,7 +33,7 @@ it('knows the code and keeps neither it nor a digest that another device could s
   expect(await lock.getLockConfig()).toEqual({ enabled: false, lockAfterMs: 0 });
 });
 
-it('locks wrong guesses out for longer and longer, over restarts and new passcodes', async () => {
+it('blocks wrong codes for longer and longer, also after restarts and with new passcodes', async () => {
   const lockouts = new Map<number, number>();
   for (let attempt = 1; attempt <= 72; attempt += 1) {
     const lock = await start();
@@ -54,7 +54,7 @@ it('locks wrong guesses out for longer and longer, over restarts and new passcod
   expect(lock.registerFailedPasscode()).toBe(0);
 });
 
-it('shuts nobody out for longer when the clock is set back', async () => {
+it('does not lengthen a lockout when the clock is set back', async () => {
   const lock = await start();
   for (let attempt = 0; attempt < 3; attempt += 1) lock.registerFailedPasscode();
   vi.setSystemTime(NOW - 86_400_000);
@@ -74,7 +74,7 @@ describe('the app starts', () => {
     expect((await start()).useLockStore.getState().locked).toBe(isLocked);
   });
 
-  it('locked when the clock stands long before its last use', async () => {
+  it('locked when the clock shows a time long before the last use', async () => {
     await (await start()).setPasscode('1234', 60_000);
     vi.setSystemTime(NOW - 1000);
     expect((await start()).useLockStore.getState().locked).toBe(false);
@@ -82,7 +82,7 @@ describe('the app starts', () => {
     expect((await start()).useLockStore.getState().locked).toBe(true);
   });
 
-  it('locked when it was left locked, however short ago', async () => {
+  it('locked when it was left locked, however recently', async () => {
     const lock = await start();
     await lock.setPasscode('1234', 60_000);
     lock.useLockStore.getState().setEnabled(true);

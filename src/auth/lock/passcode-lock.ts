@@ -1,6 +1,6 @@
 /**
- * The passcode of this device: a salted digest in the secure store, and beside it what must be known before the first
- * frame or outlast a restart.
+ * The passcode of this device. The secure store keeps a salted digest. Local storage keeps the values that are needed
+ * before the first frame or after a restart.
  */
 
 import { isRecent } from '../../core/is-recent';
@@ -20,7 +20,7 @@ const SECOND = 1000;
 const MINUTE = 60 * SECOND;
 const HOUR = 60 * MINUTE;
 
-/** How long no code is taken after so many wrong ones in a row; the first row that is reached counts. */
+/** How long the lock accepts no code after this number of wrong ones. The first matching row counts. */
 const PASSCODE_LOCKOUT_STEPS = [
   { attempts: 71, lockoutMs: 6 * HOUR },
   { attempts: 51, lockoutMs: 3 * HOUR },
@@ -39,7 +39,7 @@ export interface LockRecord {
   lockAfterMs: number;
 }
 
-/** Switches the lock on, or changes its code. Fails when the secure store does not take it. */
+/** Switches the lock on or changes its code. Fails if the secure store does not accept the code. */
 export async function setPasscode(code: string, lockAfterMs = 0): Promise<void> {
   const salt = bytesToHex(crypto.getRandomValues(new Uint8Array(16)));
   await writeLockRecord({ salt, hash: await hashPasscode(salt, code), lockAfterMs });
@@ -53,12 +53,12 @@ export async function verifyPasscode(code: string): Promise<boolean> {
   return record !== null && (await hashPasscode(record.salt, code)) === record.hash;
 }
 
-/** Switches the lock off. The count of wrong codes stays: a new passcode is no way around a lockout. */
+/** Switches the lock off. The number of wrong codes stays, so that a new passcode does not end a lockout. */
 export async function disablePasscode(): Promise<void> {
   try {
     await (await loadSecureStorage()).remove(RECORD_KEY);
   } catch {
-    // Without the switches below the record locks nothing.
+    // Without the values below, the stored record has no effect.
   }
   for (const key of [ENABLED_KEY, BIOMETRIC_KEY, DELAY_KEY, LAST_ACTIVE_KEY]) storeLocalValue(key, null);
 }
@@ -79,18 +79,18 @@ export async function getLockConfig(): Promise<{ enabled: boolean; lockAfterMs: 
 
 export const isLockEnabledSync = (): boolean => readLocalValue(ENABLED_KEY) === '1';
 
-/** Whether the app starts locked: unless it was in use less than the delay ago. */
+/** Whether the app starts locked. It does not if it was used within the delay. */
 export function shouldLockOnColdStartSync(): boolean {
   if (!isLockEnabledSync()) return false;
   return !isRecent(readNumber(LAST_ACTIVE_KEY), getLockDelaySync());
 }
 
-/** How long the app may stay unused; 0 when it locks as soon as it is left. */
+/** How long the app may stay unused. With 0, the app locks as soon as the user leaves it. */
 export const getLockDelaySync = (): number => Math.max(0, readNumber(DELAY_KEY));
 
 export const markAppActiveSync = (): void => void storeLocalValue(LAST_ACTIVE_KEY, String(Date.now()));
 
-/** Makes the next start of the app a locked one, however soon it comes. */
+/** Makes the next start locked, even if it comes very soon. */
 export const forgetAppActiveSync = (): void => void storeLocalValue(LAST_ACTIVE_KEY, null);
 
 export const isBiometricUnlockEnabledSync = (): boolean => readLocalValue(BIOMETRIC_KEY) === '1';
@@ -98,7 +98,7 @@ export const isBiometricUnlockEnabledSync = (): boolean => readLocalValue(BIOMET
 export const setBiometricUnlockEnabledSync = (isOn: boolean): void =>
   void storeLocalValue(BIOMETRIC_KEY, isOn ? '1' : null);
 
-/** Counts a wrong code; answers for how long no further one is taken, 0 when it is at once. */
+/** Counts a wrong code. Returns the time until the next attempt in milliseconds, or 0. */
 export function registerFailedPasscode(): number {
   const attempts = readNumber(ATTEMPTS_KEY) + 1;
   storeLocalValue(ATTEMPTS_KEY, String(attempts));
@@ -116,7 +116,7 @@ export function getPasscodeLockoutRemaining(): number {
   const remaining = Math.max(0, readNumber(LOCKOUT_END_KEY) - Date.now());
   const longest = lockoutAfter(readNumber(ATTEMPTS_KEY));
   if (remaining <= longest) return remaining;
-  // The clock was set back meanwhile: a wrong one must not shut its user out for days.
+  // The clock was set back. The lockout must not become longer than intended.
   endLockoutIn(longest);
   return longest;
 }
@@ -128,14 +128,14 @@ const endLockoutIn = (ms: number): void => void storeLocalValue(LOCKOUT_END_KEY,
 
 const hashPasscode = (salt: string, code: string): Promise<string> => sha256Hex(`${salt}:${code}`);
 
-/** The stored digest; null when there is none, or none that can be read. */
+/** The stored digest. Null if there is none or it cannot be read. */
 async function readLockRecord(): Promise<LockRecord | null> {
   try {
     const text = await (await loadSecureStorage()).get(RECORD_KEY);
     const { salt, hash, lockAfterMs } = JSON.parse(text ?? '{}') as Partial<LockRecord>;
     return salt && hash ? { salt, hash, lockAfterMs: Number(lockAfterMs) || 0 } : null;
   } catch {
-    return null; // Damaged text and a closed store hold no passcode.
+    return null; // A damaged record or a closed store counts as no passcode.
   }
 }
 

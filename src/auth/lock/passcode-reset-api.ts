@@ -2,16 +2,16 @@ import { apiClient } from '../../core/api/api-client';
 import { getSocket } from '../../core/connection/socket';
 import { asRecord, toText } from '../../core/text/values';
 
-/** A one-time code on its way to the user. */
+/** A one-time code that was sent to the user. */
 export interface PasscodeResetChallenge {
-  /** Goes back to the service with the code. */
+  /** Must be sent back to the service with the code. */
   hash: string;
-  /** Where the code was sent, as the user may read it. */
+  /** The address or number that received the code, in the form that may be shown. */
   target: string;
   channel?: string;
 }
 
-/** Removing a forgotten passcode: the service proves who the user is. */
+/** Requests for removing a forgotten passcode. The service checks who the user is. */
 export const passcodeResetApi = {
   async requestPasscodeReset(channel?: string): Promise<PasscodeResetChallenge> {
     const body = { socketId: getSocket().id, channel };

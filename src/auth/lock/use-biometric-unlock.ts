@@ -6,7 +6,7 @@ import { isBiometricUnlockEnabledSync } from './passcode-lock';
 
 const PROMPT_DELAY_MS = 220;
 
-/** Opens the lock by finger or face: once by itself as soon as `mayAsk` allows, and whenever the user wants it. */
+/** Opens the lock by finger or face. Asks once when `mayAsk` becomes true, and again when the user wants this. */
 export function useBiometricUnlock(mayAsk: boolean): { isOffered: boolean; isBusy: boolean; ask: () => void } {
   const [isOffered, setIsOffered] = useState(false);
   const [isBusy, setIsBusy] = useState(false);
@@ -27,7 +27,7 @@ export function useBiometricUnlock(mayAsk: boolean): { isOffered: boolean; isBus
   };
 
   const askOnce = useEffectEvent(() => {
-    // The app often locks on its way to the background, where nobody would see the question.
+    // The app often locks while it goes to the background, where the user would not see the question.
     if (!hasAsked.current && document.visibilityState === 'visible') void ask();
   });
   useEffect(() => {

@@ -9,7 +9,7 @@ const NOT_SENT = 'Не удалось отправить код. Проверь�
 const WRONG_CODE = 'Неверный код подтверждения';
 
 export interface PasscodeReset {
-  /** Set while the user is asked for the code that was sent. */
+  /** Set while the user is entering the code that was sent. */
   challenge: PasscodeResetChallenge | null;
   isBusy: boolean;
   error: string;
@@ -18,7 +18,7 @@ export interface PasscodeReset {
   cancel: () => void;
 }
 
-/** Takes the lock off with a one-time code. */
+/** Removes the lock with a one-time code. */
 export function usePasscodeReset(): PasscodeReset {
   const [challenge, setChallenge] = useState<PasscodeResetChallenge | null>(null);
   const [isBusy, setIsBusy] = useState(false);

@@ -1,9 +1,9 @@
 import { type RefObject, useLayoutEffect } from 'react';
 
-/** Marks what may be seen and used over the lock: the emergency alert, service notices, the update screen. */
+/** Marks the parts that stay usable above the lock: the emergency alert, service notices and the update screen. */
 const ABOVE = '[data-above-lock]';
 
-/** Takes everything beside an element out of reach, also what appears later: for pointer, keyboard and screen readers. */
+/** Blocks all elements beside this one, including later ones, for pointer, keyboard and screen readers. */
 export function useShutOut(element: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const open = element.current;
@@ -22,7 +22,7 @@ export function useShutOut(element: RefObject<HTMLElement | null>): void {
         }
       }
     };
-    /** Shortcuts of the app hear keys at the window, wherever the focus is. */
+    /** The app's shortcuts listen on the window, so they would work wherever the focus is. */
     const keepKeys = (event: KeyboardEvent) => {
       const isAbove = event.target instanceof Element && event.target.closest(ABOVE);
       if (!isAbove) event.stopPropagation();

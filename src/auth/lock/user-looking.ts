@@ -1,5 +1,5 @@
 import { isPageForeground } from '../../core/connection/foreground';
 import { useLockStore } from './lock-store';
 
-/** Whether the user sees the app: it is in front, and no passcode lock covers it. */
+/** Whether the user sees the app: it must be in front and unlocked. */
 export const isUserLooking = (): boolean => isPageForeground() && !useLockStore.getState().locked;

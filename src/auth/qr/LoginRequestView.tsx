@@ -9,7 +9,7 @@ interface LoginRequestViewProps {
   question?: string;
 }
 
-/** The device that asks to be let in, with the two answers. */
+/** Shows the device that wants to sign in, and the buttons to allow or refuse it. */
 export function LoginRequestView({ request, decision, question }: LoginRequestViewProps) {
   const { isBusy, isDone, error, decide } = decision;
   return (

@@ -4,9 +4,9 @@ import { cn } from '../../ui/cn';
 import styles from './QrCode.module.css';
 
 interface QrCodeProps {
-  /** The text to encode; nothing is drawn for an empty one. */
+  /** The text to encode. Nothing is drawn for an empty text. */
   value: string;
-  /** Width and height in pixels. */
+  /** The width and height in pixels. */
   size?: number;
   className?: string;
 }
@@ -28,7 +28,7 @@ export function QrCode({ value, size = 220, className }: QrCodeProps) {
   );
 }
 
-/** The dark modules as one path, a step for each, with a quiet zone of one module around them. */
+/** Draws the dark modules as one path, with an empty border of one module. */
 function drawCode(value: string): { width: number; path: string } {
   try {
     const { size, data } = encode(value, { ecc: 'M', border: 1 });

@@ -12,7 +12,7 @@ const TABS = [
   { id: 'show', label: 'Показать код' },
 ];
 
-/** Signs this device in with the help of one where the user is signed in already. */
+/** Signs this device in with the help of another device that is already signed in. */
 export function QrLogin({ onBack }: { onBack: () => void }) {
   const [tab, setTab] = useState('scan');
   return (

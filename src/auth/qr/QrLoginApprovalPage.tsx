@@ -14,12 +14,12 @@ import styles from './Qr.module.css';
 
 const openApp = () => location.replace('/');
 
-/** The address inside every sign-in code: any camera app leads here. */
+/** The page that every sign-in code leads to. Any camera app can open it. */
 export function QrLoginApprovalPage() {
   const [address] = useState(() => location.href);
   const payload = parseQrLoginPayload(address);
 
-  // Neither the address bar nor the history may keep what signs somebody in.
+  // The address signs somebody in, so it must not stay in the address bar or the history.
   useEffect(() => goToPage('/qr-login', { replace: true }), []);
 
   return (
@@ -34,7 +34,7 @@ export function QrLoginApprovalPage() {
   );
 }
 
-/** Signs this browser in, but only when its user wants that: anybody can send such a link. */
+/** Signs this browser in after the user has agreed. Asking is necessary, because anybody can send such a link. */
 function SignIn({ address }: { address: string }) {
   const user = useAuthStore((state) => state.user);
   const [isBusy, setIsBusy] = useState(false);
@@ -66,7 +66,7 @@ function SignIn({ address }: { address: string }) {
   );
 }
 
-/** Asks the signed-in user about the device that shows the code. */
+/** Asks the signed-in user whether to allow the device that shows the code. */
 function Approval({ requestId }: { requestId: string }) {
   const [request, setRequest] = useState<QrLoginRequest | null>(null);
   const [error, setError] = useState('');

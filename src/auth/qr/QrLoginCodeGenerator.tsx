@@ -14,7 +14,7 @@ const RULES: ShownCodeRules = {
   endings: { expired: 'Код истёк', denied: 'Вход отклонён', consumed: 'Код уже использован' },
 };
 
-/** A new device's own code: whoever is signed in elsewhere scans or types it there, and lets this device in. */
+/** Shows the code of a new device. The user scans or types it on a signed-in device to allow the new one. */
 export function QrLoginCodeGenerator() {
   return (
     <ShownCodeView {...useShownCode(RULES)} hint="Отсканируйте QR или введите код на устройстве, где вы уже вошли." />

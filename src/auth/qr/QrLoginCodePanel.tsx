@@ -12,12 +12,12 @@ const RULES: ShownCodeRules = {
   endings: { expired: 'Код истёк', denied: 'Код отозван' },
   withdraw: ({ requestId }) => {
     cancelQrLogin(requestId).catch(() => {
-      // It expires by itself within minutes.
+      // The code expires by itself within minutes.
     });
   },
 };
 
-/** A signed-in device's code: whoever scans or types it on a new device is signed in there. */
+/** Shows the code of a signed-in device. The user scans or types it on a new device to sign in there. */
 export function QrLoginCodePanel() {
   const code = useShownCode(RULES);
   if (code.status !== 'consumed') {

@@ -10,7 +10,7 @@ const TABS = [
   { id: 'scan', label: 'Сканировать' },
 ];
 
-/** Lets a new device in: with a code from here, or with the one that it shows. */
+/** Signs in a new device, with a code from this device or from the new one. */
 export function QrLoginModal({ onClose }: { onClose: () => void }) {
   const [tab, setTab] = useState('show');
   return (

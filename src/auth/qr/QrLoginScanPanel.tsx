@@ -6,7 +6,7 @@ import type { QrLoginRequest } from './qr-login-api';
 import { QrScannerView } from './QrScannerView';
 import { useLoginDecision } from './use-login-decision';
 
-/** Takes the code that a new device shows, and lets that device in. */
+/** Reads the code of a new device, and asks the user whether to allow that device. */
 export function QrLoginScanPanel() {
   const [request, setRequest] = useState<QrLoginRequest | null>(null);
   return request ? (

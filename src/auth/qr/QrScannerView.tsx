@@ -9,13 +9,13 @@ import { type CameraStatus, useScannerCamera } from '../scanner/use-scanner-came
 import styles from './QrScannerView.module.css';
 
 interface QrScannerViewProps {
-  /** Stands under the picture. */
+  /** The text below the picture. */
   hint: string;
-  /** Takes what was scanned or typed. A failure is shown, and its user may try again. */
+  /** Receives the scanned or typed text. If this fails, the error is shown and the user can try again. */
   onDetected: (text: string) => Promise<void>;
 }
 
-/** Reads a QR code by the camera, or a link or code that is typed. */
+/** Reads a QR code with the camera, or a typed link or code. */
 export function QrScannerView({ hint, onDetected }: QrScannerViewProps) {
   const [typed, setTyped] = useState('');
   const [isBusy, setIsBusy] = useState(false);

@@ -12,7 +12,7 @@ interface ShownCodeViewProps extends ShownCode {
   renew: () => void;
 }
 
-/** A sign-in code to scan or to type on another device. */
+/** Shows a sign-in code that the user can scan or type on another device. */
 export function ShownCodeView({ session, error, hint, renew }: ShownCodeViewProps) {
   const secondsLeft = useSecondsLeft(session?.expiresAt ?? 0);
   const code = formatPairingCode(session?.pairingCode);

@@ -1,7 +1,7 @@
 import { normalizePairingCode, parseQrLoginPayload } from './pairing-code';
 import { getQrLoginRequest, getQrLoginRequestByCode, type QrLoginRequest } from './qr-login-api';
 
-/** The request behind a new device's QR code or typed code. Fails with the text for the user. */
+/** Finds the request for a scanned or typed code of a new device. Fails with a text for the user. */
 export async function findLoginRequest(text: string): Promise<QrLoginRequest> {
   const payload = parseQrLoginPayload(text);
   if (payload?.mode === 'login') throw new Error('Этот QR-код предназначен для нового устройства');

@@ -39,7 +39,7 @@ describe('the address in a QR code', () => {
     expect(parseQrLoginPayload(` https://chat.example/qr-login/${end} `)).toEqual(payload);
   });
 
-  it('leads to the sign-in page', () => {
+  it('opens the sign-in page', () => {
     expect(parseQrLoginPayload(`https://chat.example/m#request=${ID}`)).toBeNull();
     expect(parseQrLoginPayload(`/qr-login#request=${ID}`)).toBeNull();
   });

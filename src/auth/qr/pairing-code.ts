@@ -1,29 +1,29 @@
-/** The two forms in which devices hand a sign-in to each other: a short code to type, and an address in a QR code. */
+/** The two forms of a sign-in code: a short text for typing, and an address in a QR code. */
 
 const ALPHABET = 'A-HJ-NP-Z2-9';
 const PAIRING_CODE = new RegExp(`^[${ALPHABET}]{10}$`);
 const REQUEST_ID = /^[\w-]{32,64}$/;
 const VERIFIER = /^[\w-]{43,128}$/;
 
-/** Who has opened the request: the device that wants to sign in, or one that lets another in. */
+/** Which device has created the request: "approve" for a new device, "login" for a signed-in one. */
 export type QrLoginMode = 'approve' | 'login';
 
 export interface QrLoginPayload {
   mode: QrLoginMode;
   requestId: string;
-  /** Whoever shows it is signed in; only codes of the mode "login" carry it. */
+  /** Proves that the code comes from a signed-in device. Only codes with the mode "login" contain it. */
   verifier?: string;
 }
 
-/** A typed code as the service knows it; null for every other text. */
+/** Normalizes a typed code. Null if the text is no code. */
 export function normalizePairingCode(text: string): string | null {
-  // Signs of an address: dropping them could turn one into a code.
+  // These characters belong to addresses. Removing them could turn an address into a code.
   if (/[:/?#=&.]/.test(text)) return null;
   const code = text.toUpperCase().replace(/[\s-]/g, '');
   return PAIRING_CODE.test(code) ? code : null;
 }
 
-/** "ABCD-EFGH-JK" */
+/** Returns "ABCD-EFGH-JK". */
 export function formatPairingCode(code = ''): string {
   const signs = code
     .toUpperCase()
@@ -32,7 +32,7 @@ export function formatPairingCode(code = ''): string {
   return [signs.slice(0, 4), signs.slice(4, 8), signs.slice(8)].filter(Boolean).join('-');
 }
 
-/** Reads the address in a QR code; null when it is none of ours. */
+/** Reads the address in a QR code. Null if it is not an address of this app. */
 export function parseQrLoginPayload(text: string): QrLoginPayload | null {
   const address = text.trim();
   if (!URL.canParse(address)) return null;
@@ -54,7 +54,7 @@ export function parseQrLoginPayload(text: string): QrLoginPayload | null {
 const SYSTEMS = /Android|iPhone|iPad|Windows|Mac OS|Linux/i;
 const BROWSERS = /(?:Chrome|CriOS|Firefox|FxiOS|Safari|EdgA?|OPR)[ /][\d.]+/i;
 
-/** How this device names itself to the other one: "Windows · Chrome/126.0". */
+/** The name of this device for the other one: "Windows · Chrome/126.0". */
 export function describeQrDevice(): string {
   if (typeof navigator === 'undefined') return 'Новое устройство';
   const { userAgent, platform } = navigator;

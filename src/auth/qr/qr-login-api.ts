@@ -1,6 +1,6 @@
 /**
- * Signing a device in by another one. They meet in a request at the service, which one opens and the other completes.
- * Whoever collects the session proves itself with a verifier; when the request is opened, the service gets its hash only.
+ * Signs in a device with the help of another one. One device creates a request at the service, the other one completes
+ * it. The device that receives the session must send a verifier; the service knows only the hash of it from the start.
  */
 
 import { apiFetch } from '../../core/api/api-fetch';
@@ -15,33 +15,33 @@ export interface QrLoginRequest {
   requestId: string;
   /** "pending", "authenticated", "consumed" by a new device, "expired" or "denied". */
   status: string;
-  /** The name of the device that opened the request. */
+  /** The name of the device that created the request. */
   deviceName?: string;
 }
 
-/** A request that this device has opened. */
+/** A request that this device has created. */
 export interface QrLoginSession {
   requestId: string;
   pairingCode: string;
-  /** Date text or milliseconds. */
+  /** A date as text, or milliseconds. */
   expiresAt: string | number;
   verifier: string;
   mode: QrLoginMode;
-  /** What the QR code holds. */
+  /** The content of the QR code. */
   qrValue: string;
 }
 
-/** Asks to be signed in by another device. */
+/** Creates a request to sign in on this device. */
 export const createApprovalQrLogin = () => openRequest('/auth/qr/start', 'approve');
 
-/** Offers another device a session of the signed-in user. */
+/** Creates a code that signs another device in as this user. */
 export const createAuthorizedQrLogin = () => openRequest('/auth/qr/authorized/start', 'login');
 
-/** Whether the other device has decided; the granted session is stored at once. */
+/** Returns the other device's decision. A granted session is stored at once. */
 export const pollApprovalQrLogin = (requestId: string, verifier: string): Promise<string> =>
   collectSession('/auth/qr/status', { requestId, verifier });
 
-/** Signs in with the QR code of a signed-in device. */
+/** Signs in with the scanned QR code of a signed-in device. */
 export async function exchangeQrLogin(text: string): Promise<void> {
   const payload = parseQrLoginPayload(text);
   if (!payload?.verifier) throw new Error('Этот QR-код нужно подтвердить на авторизованном устройстве');
@@ -52,7 +52,7 @@ export async function exchangeQrLogin(text: string): Promise<void> {
   if (status !== 'authenticated') throw new Error('QR-код уже использован или недействителен');
 }
 
-/** Signs in with the code that a signed-in device shows. */
+/** Signs in with the typed code of a signed-in device. */
 export async function exchangeQrLoginCode(code: string): Promise<void> {
   const status = await collectSession('/auth/qr/exchange-code', { pairingCode: requirePairingCode(code) });
   if (status === 'expired') throw new Error('Код истёк. Создайте новый');
@@ -67,7 +67,7 @@ export const getQrLoginRequestByCode = async (code: string): Promise<QrLoginRequ
 
 export const approveQrLogin = (requestId: string) => post('/auth/qr/approve', { requestId });
 
-/** Refuses another device, or withdraws a code that this one has shown. */
+/** Refuses another device, or cancels a code of this device. */
 export const cancelQrLogin = (requestId: string) => post('/auth/qr/deny', { requestId });
 
 async function openRequest(path: string, mode: QrLoginMode): Promise<QrLoginSession> {

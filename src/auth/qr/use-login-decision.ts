@@ -11,7 +11,7 @@ export interface LoginDecision {
 
 const OPEN = { isBusy: false, isDone: false, error: '' };
 
-/** Lets a new device in, or refuses it. */
+/** Sends the user's decision to allow or refuse a new device. */
 export function useLoginDecision(failure: string): LoginDecision {
   const [state, setState] = useState(OPEN);
 

@@ -4,13 +4,13 @@ import type { QrLoginSession } from './qr-login-api';
 
 export interface ShownCodeRules {
   open: () => Promise<QrLoginSession>;
-  /** Asks how far the other device is. */
+  /** Asks for the status of the request. */
   check: (session: QrLoginSession) => Promise<string>;
   checkEveryMs: number;
   checkFailure: string;
-  /** What the user reads when the code came to nothing, by status. */
+  /** Texts for codes that did not lead to a sign-in, by status. */
   endings: Record<string, string>;
-  /** Takes back a code that is still open when nobody looks at it any more. */
+  /** Cancels an open code when it is no longer shown. */
   withdraw?: (session: QrLoginSession) => void;
 }
 
@@ -22,7 +22,7 @@ export interface ShownCode {
 
 const OPENING: ShownCode = { session: null, status: 'pending', error: '' };
 
-/** A sign-in code on screen: opened at once, watched until it is used or void, and replaced by `renew`. */
+/** Creates a sign-in code at once and checks it until it is used or has expired. `renew` replaces it by a new one. */
 export function useShownCode(rules: ShownCodeRules): ShownCode & { renew: () => void } {
   const [code, setCode] = useState(OPENING);
   const [attempt, setAttempt] = useState(0);
@@ -72,7 +72,7 @@ async function watch(
   if (status === 'pending') withdraw?.(session);
 }
 
-/** Ends early when the code is no longer shown. */
+/** Ends early if the code is no longer shown. */
 function pause(ms: number, closing: AbortSignal): Promise<void> {
   return new Promise((resolve) => {
     if (closing.aborted) return resolve();

@@ -14,7 +14,7 @@ import styles from './QrScannerSheet.module.css';
 
 const FORMATS: BarcodeFormats = ['QRCode', 'DataMatrix', 'Aztec', 'Code128', 'Code39', 'EAN13', 'UPCA'];
 
-/** Reads QR codes and barcodes with the camera or from a picture. Load it on demand: the reader is large. */
+/** Reads QR codes and barcodes with the camera or from a picture. Load this on demand, because the reader is large. */
 export function QrScannerSheet({ onClose }: { onClose: () => void }) {
   const sheet = useRef<HTMLDivElement>(null);
   const fileInput = useRef<HTMLInputElement>(null);
@@ -33,7 +33,7 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
 
   const handleFile = async ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
-    target.value = ''; // The same picture may be chosen again.
+    target.value = ''; // Allows the user to choose the same picture again.
     if (!file) return;
     setIsReadingFile(true);
     try {
@@ -66,7 +66,7 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
         aria-modal="true"
         aria-label="Сканер QR-кодов"
         tabIndex={-1}
-        // Dark in both themes: the picture is what people look at.
+        // Always dark, so that the picture stands out.
         data-theme="dark"
         data-theme-preset="system"
         className={cn(styles.sheet, result && styles.hasResult)}
@@ -123,7 +123,7 @@ export function QrScannerSheet({ onClose }: { onClose: () => void }) {
   );
 }
 
-/** A browser tells of all its cameras only once one of them runs. */
+/** A browser lists all cameras only after one of them has started. */
 function useSeveralCameras(track: MediaStreamTrack | null): boolean {
   const [count, setCount] = useState(0);
   useEffect(() => {

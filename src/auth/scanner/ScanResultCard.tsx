@@ -9,7 +9,7 @@ interface ScanResultCardProps {
   onScanAgain: () => void;
 }
 
-/** What the scanned code holds, and what to do with it. */
+/** Shows the content of the scanned code and the possible actions. */
 export function ScanResultCard({ result, outcome: { isBusy, run }, onScanAgain }: ScanResultCardProps) {
   return (
     <div className={styles.card}>

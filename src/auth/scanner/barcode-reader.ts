@@ -1,4 +1,4 @@
-/** Reads QR codes and barcodes from pictures. The reader itself, a megabyte, is loaded when the first one is asked for. */
+/** Reads QR codes and barcodes from pictures. The reader has a megabyte, so it loads on first use. */
 
 import type { ReaderOptions } from 'zxing-wasm/reader';
 import readerUrl from 'zxing-wasm/reader/zxing_reader.wasm?url';
@@ -7,7 +7,7 @@ export type BarcodeFormats = NonNullable<ReaderOptions['formats']>;
 
 const LIVE_SIZE = 1280;
 const FILE_SIZE = 1800;
-/** How much closer the second look at a frame is: people hold small codes in the middle. */
+/** Each frame is also read enlarged by this factor, because people hold small codes in the middle. */
 const ZOOM = 1.7;
 const FILE_FORMATS: BarcodeFormats = [
   'QRCode',
@@ -29,14 +29,14 @@ type Read = (picture: ImageData) => Promise<string | null>;
 export interface LiveScan {
   video: HTMLVideoElement;
   formats: BarcodeFormats;
-  /** Least time between two looks at the video. */
+  /** The shortest time between two reads of the video. */
   pauseMs: number;
   /** Called once, with the first code found. */
   onDetected: (text: string) => void;
   signal: AbortSignal;
 }
 
-/** Looks for a code in a playing video; resolves as soon as it does. */
+/** Looks for a code in a running video. Resolves when the search has started. */
 export async function startLiveBarcodeScan({ video, formats, pauseMs, onDetected, signal }: LiveScan): Promise<void> {
   const read = await loadReader(formats);
   if (signal.aborted) return;
@@ -62,7 +62,7 @@ export async function startLiveBarcodeScan({ video, formats, pauseMs, onDetected
   signal.addEventListener('abort', () => cancelAnimationFrame(frame));
 }
 
-/** The text of the code in a picture; fails when there is none. */
+/** Reads the text of the code in a picture. Fails if there is none. */
 export async function decodeBarcodeImage(file: Blob): Promise<string> {
   const read = await loadReader(FILE_FORMATS);
   const text = await read(await imageToImageData(file));
@@ -73,18 +73,18 @@ export async function decodeBarcodeImage(file: Blob): Promise<string> {
 async function loadReader(formats: BarcodeFormats): Promise<Read> {
   const { prepareZXingModule, readBarcodes } = await import('zxing-wasm/reader');
   await prepareZXingModule({ overrides: { locateFile: () => readerUrl }, fireImmediately: true });
-  // It also tries the picture turned, smaller, and with light and dark exchanged.
+  // Also tries the picture rotated, reduced and inverted.
   const options: ReaderOptions = { formats, tryHarder: true, textMode: 'Plain', maxNumberOfSymbols: 1 };
   return async (picture) => {
     try {
       return (await readBarcodes(picture, options)).find(({ text }) => text)?.text ?? null;
     } catch {
-      return null; // An odd picture; the next frame is another one.
+      return null; // The picture cannot be read. The next frame may be better.
     }
   };
 }
 
-/** The video's present picture, or its middle enlarged. */
+/** Draws the current frame of the video, or its enlarged middle. */
 function drawFrame(canvas: HTMLCanvasElement, video: HTMLVideoElement, zoom = 1): ImageData {
   const { videoWidth, videoHeight } = video;
   const scale = Math.min(1, LIVE_SIZE / Math.max(videoWidth, videoHeight));

@@ -1,6 +1,6 @@
 import type { CameraStatus } from './use-scanner-camera';
 
-/** Stands over the picture; nothing while there is one. */
+/** The text over the picture. Empty while the camera is running. */
 export function describeCameraStatus(status: CameraStatus, opening: string): string {
   const texts: Record<CameraStatus, string> = {
     starting: opening,

@@ -1,8 +1,8 @@
-/** Readers for what QR codes hold beside links: Wi-Fi access, contact cards and calendar events. */
+/** Readers for QR codes that are no links: Wi-Fi access, contact cards and calendar events. */
 
 export interface WifiAccess {
   ssid: string;
-  /** The kind of protection, "NOPASS" for none. */
+  /** The type of encryption. "NOPASS" means none. */
   security: string;
   password: string;
   hidden: boolean;
@@ -26,7 +26,7 @@ export interface CalendarEvent {
   description: string;
 }
 
-/** "WIFI:S:home;T:WPA;P:secret;;", also without its first word. */
+/** Reads "WIFI:S:home;T:WPA;P:secret;;", also without "WIFI:". */
 export function parseWifiPayload(text: string): WifiAccess | null {
   const fields = readFields(text.replace(/^WIFI:/i, ''));
   const ssid = fields.get('S')?.at(-1);
@@ -55,7 +55,7 @@ export function parseVCardPayload(text: string): ContactCard | null {
   };
 }
 
-/** "MECARD:N:Иванов Иван;TEL:+7…;;" */
+/** Reads "MECARD:N:Иванов Иван;TEL:+7…;;". */
 export function parseMeCardPayload(text: string): ContactCard | null {
   if (!/^MECARD:/i.test(text)) return null;
   const fields = readFields(text.slice('MECARD:'.length));
@@ -88,16 +88,16 @@ export function parseVEventPayload(text: string): CalendarEvent | null {
   };
 }
 
-/** On one line, and no longer than the limit. */
+/** Puts the text on one line and cuts it to the limit. */
 export function clipText(text: string, limit: number): string {
   const line = text.replace(/\s+/g, ' ').trim();
   return line.length > limit ? `${line.slice(0, limit)}…` : line;
 }
 
-/** Cards break long lines; what goes on begins with a blank. */
+/** Cards break long lines. Each continuation begins with a space. */
 const unfoldCardLines = (text: string): string[] => text.replace(/\r?\n[ \t]/g, '').split(/\r?\n|\r/);
 
-/** All non-empty values of a property, "TEL;TYPE=CELL:+7…" among them. */
+/** All non-empty values of a property, including those with parameters such as "TEL;TYPE=CELL:+7…". */
 function cardPropertyValues(lines: readonly string[], property: string): string[] {
   return lines
     .filter((line) => startsProperty(line, property))
@@ -106,7 +106,7 @@ function cardPropertyValues(lines: readonly string[], property: string): string[
     .filter(Boolean);
 }
 
-/** "=D0=90" for "А"; a text that cannot be decoded stays as it is. */
+/** Decodes "=D0=90" to "А". A text that cannot be decoded stays unchanged. */
 function decodeQuotedPrintable(text: string): string {
   try {
     const bytes = text.replace(/=+$/, '').replaceAll('%', '%25');
@@ -116,7 +116,7 @@ function decodeQuotedPrintable(text: string): string {
   }
 }
 
-/** Fields "KEY:value" between semicolons; a backslash takes the next sign as it is. */
+/** Reads the fields "KEY:value" between semicolons. A backslash escapes the next character. */
 function readFields(text: string): Map<string, string[]> {
   const fields = new Map<string, string[]>();
   for (const [field] of text.matchAll(/(?:\\.|[^;\\])+/gs)) {

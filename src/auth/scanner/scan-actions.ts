@@ -5,7 +5,7 @@ import { shareContent } from '../../platform/share';
 import { approveQrLogin, exchangeQrLogin, exchangeQrLoginCode } from '../qr/qr-login-api';
 import type { ScanAction, ScanResult } from './scan-payload';
 
-/** Does what its user chose for a scanned code. Resolves with what there is to tell, and fails with a text for the user. */
+/** Runs the action that the user has chosen. Resolves with a message or fails with an error text, both for the user. */
 export async function runScanAction(action: ScanAction, { raw, title, meta = {} }: ScanResult): Promise<string> {
   switch (action) {
     case 'open-url':
@@ -14,7 +14,7 @@ export async function runScanAction(action: ScanAction, { raw, title, meta = {} 
     case 'call':
     case 'email':
     case 'sms':
-      location.assign(raw); // The system takes such an address over; the page stays.
+      location.assign(raw); // The system opens such an address, and the page stays.
       return '';
     case 'map':
       await openExternalUrl(

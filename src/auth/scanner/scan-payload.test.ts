@@ -29,7 +29,7 @@ it.each<[text: string, expected: Partial<ScanResult>]>([
   expect(classifyScanPayload(text)).toMatchObject(expected);
 });
 
-it('lists every number of a contact and leaves out what is empty', () => {
+it('lists all numbers of a contact and leaves out empty fields', () => {
   const { fields } = classifyScanPayload(card('FN:Анна', 'TEL:1', 'TEL;TYPE=HOME:2', 'ORG:', 'TELEX:3'));
   expect(fields).toEqual([
     { label: 'Имя', value: 'Анна' },

@@ -1,4 +1,4 @@
-/** What a scanned code holds, and what its reader can do with it. */
+/** Finds out what a scanned code contains, and which actions are possible. */
 
 import { normalizePairingCode, parseQrLoginPayload } from '../qr/pairing-code';
 import {
@@ -55,7 +55,7 @@ export interface ScanResult {
   fields?: ScanField[];
   /** In the order of their buttons. */
   actions: ScanAction[];
-  /** What the actions need of the code. */
+  /** Values that the actions need. */
   meta?: Record<string, string>;
 }
 
@@ -76,7 +76,7 @@ export function classifyScanPayload(text: string): ScanResult {
   };
 }
 
-/** The order decides: a code of ours may look like something else as well. */
+/** The order matters: codes of this app may also look like other kinds. */
 function findKind(text: string): Finding {
   return (
     readSignIn(text) ??
@@ -233,7 +233,7 @@ function readJson(text: string): Finding | null {
       fields: [['Содержимое', JSON.stringify(value, null, 2)]],
     };
   } catch {
-    return null; // A text that only begins like one.
+    return null; // The text only looks like JSON.
   }
 }
 

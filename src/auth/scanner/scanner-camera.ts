@@ -1,4 +1,4 @@
-/** The camera behind a scanner: its picture in a video element, watched for codes. */
+/** The camera of a scanner. Shows its picture in a video element and looks for codes. */
 
 import { isNativeApp } from '../../platform/app-kind';
 import { type CameraFacing, cameraConstraints } from '../../platform/camera';
@@ -9,11 +9,11 @@ const PLAY_LIMIT_MS = 8000;
 
 export interface ScannerCamera extends LiveScan {
   facing: CameraFacing;
-  /** The camera before, when the other one is wanted. */
+  /** The settings of the previous camera, when another one is wanted. */
   previous?: MediaTrackSettings;
 }
 
-/** Opens the camera until the signal aborts. Fails as the device does, or when the user refuses it. */
+/** Opens the camera until the signal aborts. Fails if the device fails or the user refuses. */
 export async function startScannerCamera({ facing, previous, ...scan }: ScannerCamera): Promise<MediaStreamTrack> {
   const { video, signal } = scan;
   if (!navigator.mediaDevices) throw new Error('No camera access');
@@ -44,7 +44,7 @@ export async function startScannerCamera({ facing, previous, ...scan }: ScannerC
   return track;
 }
 
-/** Changes to the other camera on the running track; fails when the device cannot do that. */
+/** Switches to the other camera without a new track. Fails if the device cannot do that. */
 export async function flipScannerCamera(track: MediaStreamTrack, facing: CameraFacing): Promise<void> {
   await track.applyConstraints({ facingMode: { exact: facing } });
 }
@@ -55,7 +55,7 @@ async function playWithin(video: HTMLVideoElement, limitMs: number): Promise<voi
     timer = setTimeout(() => reject(new Error('The camera sends no picture')), limitMs);
   });
   try {
-    // After a refusal the element plays by itself as soon as the browser lets it.
+    // If the browser refuses to play, the element starts by itself as soon as the browser allows it.
     await Promise.race([video.play().catch(() => undefined), limit]);
   } finally {
     clearTimeout(timer);

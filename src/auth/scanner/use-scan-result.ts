@@ -6,11 +6,11 @@ import { classifyScanPayload, type ScanAction, type ScanResult } from './scan-pa
 
 export interface ScanOutcome {
   result: ScanResult | null;
-  /** An action is running. */
+  /** Whether an action is running. */
   isBusy: boolean;
   error: string;
   notice: string;
-  /** Takes a scanned text. */
+  /** Shows the result for a scanned text. */
   show: (text: string) => Promise<void>;
   run: (action: ScanAction) => Promise<void>;
   fail: (text: string) => void;
@@ -19,11 +19,11 @@ export interface ScanOutcome {
 
 const NOTHING = { result: null, isBusy: false, error: '', notice: '' };
 
-/** The scanned code on screen, with what its user does about it. */
+/** The shown scan result, and the action that the user runs on it. */
 export function useScanResult(): ScanOutcome {
   const [state, setState] = useState<Pick<ScanOutcome, 'result' | 'isBusy' | 'error' | 'notice'>>(NOTHING);
 
-  /** Reports about a code that is no longer on screen are dropped. */
+  /** Ignores updates for a code that is no longer shown. */
   const update = (raw: string, change: Partial<typeof state>) =>
     setState((known) => (known.result?.raw === raw ? { ...known, ...change } : known));
 
@@ -31,11 +31,11 @@ export function useScanResult(): ScanOutcome {
     const result = classifyScanPayload(text);
     const isRequest = result.actions.includes('approve');
     const shown = { ...NOTHING, result: isRequest ? withoutApproval(result) : result };
-    // A picture and the camera may both have found one.
+    // A picture and the camera may find a code at the same time. The first one stays.
     setState((known) => (known.result ? known : shown));
     if (!isRequest) return;
     try {
-      // Nobody lets a device in without having seen which one.
+      // The user must see which device it is before allowing it.
       const { deviceName = 'Новое устройство' } = await findLoginRequest(result.raw);
       update(result.raw, { result: { ...result, fields: [{ label: 'Новое устройство', value: deviceName }] } });
     } catch (error) {

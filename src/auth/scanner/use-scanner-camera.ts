@@ -16,9 +16,9 @@ interface ScannerOptions {
 export interface Scanner {
   video: RefObject<HTMLVideoElement | null>;
   status: CameraStatus;
-  /** The running picture; null while there is none. */
+  /** The running video track. Null while there is none. */
   track: MediaStreamTrack | null;
-  /** The camera on the user's side, whose picture people expect mirrored. */
+  /** Whether the camera faces the user. Its picture is shown mirrored, as users expect. */
   isFront: boolean;
   start: () => void;
   stop: () => void;
@@ -27,11 +27,11 @@ export interface Scanner {
 
 interface Wanted {
   facing: CameraFacing;
-  /** The camera before, when another one is wanted. */
+  /** The settings of the previous camera, when another one is wanted. */
   previous?: MediaTrackSettings;
 }
 
-/** A camera that looks for codes from the moment its component is on screen until it is stopped. */
+/** A camera that looks for codes from the first rendering of its component until it is stopped. */
 export function useScannerCamera({ formats, pauseMs, onDetected }: ScannerOptions): Scanner {
   const video = useRef<HTMLVideoElement>(null);
   const [wanted, setWanted] = useState<Wanted | null>({ facing: 'environment' });
@@ -65,7 +65,7 @@ export function useScannerCamera({ formats, pauseMs, onDetected }: ScannerOption
     setStatus(next ? 'starting' : 'stopped');
     setWanted(next);
   };
-  // The user may have allowed the camera in the settings meanwhile.
+  // The user may have allowed the camera in the settings in the meantime.
   const handleReturn = useEffectEvent(async () => {
     if ((await checkPermission('camera')) === 'granted') change({ facing });
   });
@@ -81,7 +81,7 @@ export function useScannerCamera({ formats, pauseMs, onDetected }: ScannerOption
       await flipScannerCamera(track, other);
       setFacing(other);
     } catch {
-      change({ facing: other, previous: track?.getSettings() }); // Most devices need a new stream for that.
+      change({ facing: other, previous: track?.getSettings() }); // Most devices need a new stream to change the camera.
     }
   };
 

@@ -9,8 +9,8 @@ const MIN_SWIPE = 80;
 const MIN_FLATNESS = 1.4;
 
 /**
- * The behaviour of a dark sheet over the whole page: it holds the focus, the scrolling and the system's bars, and
- * closes by "back", Escape, and a swipe from the left edge, whose handlers it returns.
+ * Makes a dark sheet behave like a page: it keeps the focus, blocks scrolling, and colours the system's bars. "Back",
+ * Escape and a swipe from the left edge close it. Returns the handlers for the swipe.
  */
 export function useSheetFrame(sheet: RefObject<HTMLElement | null>, onClose: () => void) {
   useDismissKeys(onClose);
@@ -41,5 +41,5 @@ export function useSheetFrame(sheet: RefObject<HTMLElement | null>, onClose: () 
 }
 
 function ignoreMissingBars() {
-  // Some devices have none to colour.
+  // Some devices have no bars to colour.
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { setTorch } from '../../platform/camera';
 
-/** The light beside a camera; it goes out with its track. */
+/** The light of a camera. It goes out when the track ends. */
 export function useTorch(track: MediaStreamTrack | null): { isOn: boolean; toggle: () => Promise<void> } {
   const [litTrack, setLitTrack] = useState<MediaStreamTrack | null>(null);
   const [isChanging, setIsChanging] = useState(false);
