@@ -1,6 +1,6 @@
 import styles from './RefusalNote.module.css';
 
-/** Tells what did not work, and why when that is known. */
+/** Tells what did not work, and the reason if it is known. */
 export function RefusalNote({ refusal }: { refusal: { message: string; reason?: string } | null }) {
   if (!refusal) return null;
   return (

@@ -1,6 +1,6 @@
 export type ClassPart = string | number | boolean | null | undefined | ClassPart[] | { [name: string]: unknown };
 
-/** Joins class names; a map gives the names whose value is true, and whatever is empty gives none. */
+/** Joins class names. A map adds the names whose value is true. Empty values are skipped. */
 export function cn(...parts: ClassPart[]): string {
   const names: (string | number)[] = [];
   for (const part of parts) {

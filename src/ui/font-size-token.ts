@@ -1,2 +1,2 @@
-/** The font size for letters that must fit a given box: fixed pixels, which a personal theme leaves alone. */
+/** A font size in fixed pixels, for letters that must fit into a box. Personal themes do not change it. */
 export const fontSizeToken = (px: number): string => `${Math.round(px * 10) / 10}px`;

@@ -1,6 +1,6 @@
 import type { WheelEvent } from 'react';
 
-/** For the `onWheel` of a strip without a scrollbar: a mouse has only the one wheel to move it. */
+/** For the `onWheel` of a strip without a scrollbar. A mouse has only one wheel, so it must scroll sideways there. */
 export function scrollSideways({ currentTarget, deltaX, deltaY }: WheelEvent): void {
   if (deltaX === 0) currentTarget.scrollBy({ left: deltaY });
 }

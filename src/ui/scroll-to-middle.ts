@@ -1,4 +1,4 @@
-/** Scrolls a strip sideways until one of its buttons stands in the middle, as far as it goes. */
+/** Scrolls a strip sideways until one of its buttons is in the middle, if possible. */
 export function scrollToMiddle(button: HTMLElement | null | undefined): void {
   const strip = button?.offsetParent;
   if (!button || !strip) return;

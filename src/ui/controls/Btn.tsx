@@ -21,7 +21,7 @@ export function Btn({ variant, size, icon, className, type = 'button', children,
   );
 }
 
-/** The class of a button's look, for other elements that look like one. */
+/** The class for the look of a button, for other elements that must look like one. */
 export function btnClassName({ variant = 'primary', size }: BtnLook, className?: string): string {
   return cn(styles.btn, styles[variant], size === 'sm' && styles.sm, className);
 }

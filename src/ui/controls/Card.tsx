@@ -5,12 +5,12 @@ import styles from './Card.module.css';
 export interface CardProps {
   title?: string;
   icon?: IconName;
-  /** Stands beside the title. */
+  /** Shown beside the title. */
   action?: ReactNode;
   children: ReactNode;
 }
 
-/** A framed part of a page: rows, or the fields of a `CardForm`. */
+/** A framed part of a page. Contains rows, or the fields of a `CardForm`. */
 export function Card({ title, icon, action, children }: CardProps) {
   return (
     <section className={styles.card}>
@@ -26,7 +26,7 @@ export function Card({ title, icon, action, children }: CardProps) {
   );
 }
 
-/** Fields below each other inside a card. */
+/** Fields inside a card, one below the other. */
 export function CardForm({ onSubmit, children }: CardFormProps) {
   const handleSubmit = (event: FormEvent<HTMLFormElement>) => {
     event.preventDefault();
@@ -44,7 +44,7 @@ interface CardFormProps {
   children: ReactNode;
 }
 
-/** The cards of a page. Each child is a column, so that a row which opens moves only what is below it. */
+/** The cards of a page. Each child is a column, so that an opened row moves only the cards below it. */
 export function CardColumns({ children }: { children: ReactNode }) {
   return <div className={styles.columns}>{children}</div>;
 }

@@ -7,7 +7,7 @@ export interface CheckboxProps extends Omit<ComponentPropsWithRef<'input'>, 'typ
   onChange?: (checked: boolean) => void;
 }
 
-/** The round check box; the browser's own one lies over it and takes the presses. */
+/** The round check box. The browser's own check box covers it and receives the presses. */
 export function Checkbox({ onChange, className, ...attributes }: CheckboxProps) {
   return (
     <span className={cn(styles.box, className)}>

@@ -2,14 +2,14 @@ import { cn } from '../cn';
 import styles from './Counter.module.css';
 
 export interface CounterProps {
-  /** 0 draws a dot: something is new, without a number. */
+  /** 0 shows a dot: there is something new, but no number. */
   count: number;
-  /** For what does not call for attention. */
+  /** For counts that need no attention. */
   muted?: boolean;
   className?: string;
 }
 
-/** How much is unread: on a row, a tab, an icon. */
+/** The number of unread things on a row, a tab or an icon. */
 export function Counter({ count, muted = false, className }: CounterProps) {
   const isDot = count <= 0;
   return (

@@ -13,20 +13,20 @@ import { TimePartField } from './TimePartField';
 import styles from './DateTimePicker.module.css';
 
 export interface DateTimePickerProps {
-  /** The chosen moment as local text, YYYY-MM-DDTHH:MM; empty for none. */
+  /** The chosen time as local text, YYYY-MM-DDTHH:MM. Empty if there is none. */
   value: string;
   onChange: (value: string) => void;
-  /** Days before this moment cannot be chosen; the time of its own day is free. */
+  /** Earlier days cannot be chosen. On the day itself, any time can. */
   min?: string;
   view: 'date' | 'time';
   onViewChange: (view: 'date' | 'time') => void;
-  /** The month in view, from 0. */
+  /** The displayed month, from 0. */
   month: number;
   year: number;
   onMonthChange: (month: number, year: number) => void;
 }
 
-/** Chooses a day and then a time; the caller owns the value and what is in view. */
+/** For choosing a day and then a time. The caller keeps the value and the displayed month. */
 export function DateTimePicker(props: DateTimePickerProps) {
   const { value, view, onViewChange } = props;
   const timeTab = useRef<HTMLButtonElement>(null);
@@ -58,7 +58,7 @@ export function DateTimePicker(props: DateTimePickerProps) {
         </button>
       </div>
       {view === 'date' ? (
-        // The days go with the chosen one: the keyboard goes on from the time.
+        // The calendar closes after a choice, so the focus moves to the time.
         <MonthView {...props} date={date} onChosen={() => timeTab.current?.focus()} />
       ) : (
         <TimeView {...props} date={date} />
@@ -145,7 +145,7 @@ function TimeView({ date, onChange }: ViewProps) {
         part={date && minutes}
         max={59}
         onChange={(typed) => setTime(hours, typed)}
-        // From a whole five to the next one; the hour stays.
+        // Moves in steps of five minutes. The hour stays.
         onStep={(direction) => setTime(hours, (Math.round(minutes / 5) * 5 + direction * 5 + 60) % 60)}
       />
     </div>

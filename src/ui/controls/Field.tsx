@@ -4,13 +4,13 @@ import styles from './Input.module.css';
 
 export interface FieldProps {
   label?: ReactNode;
-  /** Shown below while there is no error. */
+  /** Shown below the control while there is no error. */
   hint?: ReactNode;
   error?: ReactNode;
   fieldClassName?: string;
 }
 
-/** The frame of every form control: label above, one line of help or error below. */
+/** The frame of every form control: the label above, and one line of help or an error below. */
 export function Field({
   controlId,
   label,
@@ -40,7 +40,7 @@ export function Field({
   );
 }
 
-/** Splits the props of a form control into those of its frame and those of its element, and ties the two together. */
+/** Separates the props of the frame from those of the element, and connects the two for assistive technology. */
 export function useField<P extends FieldProps & { id?: string }>({
   label,
   hint,

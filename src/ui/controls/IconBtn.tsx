@@ -6,11 +6,11 @@ import styles from './IconBtn.module.css';
 
 export interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
   icon: IconName;
-  /** The tooltip, and the accessible name unless there is an `aria-label`. */
+  /** The tooltip. Also the accessible name if there is no `aria-label`. */
   title?: string;
-  /** Size of the glyph. */
+  /** The size of the icon. */
   size?: number;
-  /** Unread things behind the button; shown above 0. */
+  /** The number of unread things behind the button. Shown above 0. */
   count?: number;
 }
 

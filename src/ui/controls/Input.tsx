@@ -6,15 +6,15 @@ import styles from './Input.module.css';
 
 export interface InputProps extends FieldProps, ComponentPropsWithRef<'input'> {
   icon?: IconName;
-  /** Offers a button that empties the field. */
+  /** Shows a button that clears the field. */
   clearable?: boolean;
   onClear?: () => void;
-  /** Class of the box around the text. */
+  /** The class of the box around the text. */
   wrapClassName?: string;
   rightElement?: ReactNode;
 }
 
-/** A one-line text field; the caller owns the value. */
+/** A text field with one line. The caller keeps the value. */
 export function Input({
   icon,
   clearable = false,
@@ -56,7 +56,7 @@ export function Input({
                 title="Очистить"
                 aria-label="Очистить"
                 disabled={props.disabled}
-                // The focus stays in the field.
+                // Keeps the focus in the field.
                 onMouseDown={(event) => event.preventDefault()}
                 onClick={handleClear}
               >

@@ -1,8 +1,8 @@
 import styles from './JsonText.module.css';
 
-/** A record for people to read and copy. What is too long scrolls, also by keys. */
+/** Shows a record for reading and copying. Long records scroll, also with the keyboard. */
 export const JsonText = ({ children }: { children: string }) => (
-  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- keys have to reach what scrolls
+  // oxlint-disable-next-line jsx-a11y/no-noninteractive-tabindex -- the keyboard must be able to scroll this
   <pre tabIndex={0} className={styles.json} data-selectable-text>
     {children}
   </pre>

@@ -2,7 +2,7 @@ import { Btn } from './Btn';
 import { Notice } from './Notice';
 
 interface NextPageBtnProps {
-  /** A query that brings its list page by page. */
+  /** A query that loads a list page by page. */
   list: {
     hasNextPage: boolean;
     isFetchingNextPage: boolean;
@@ -14,7 +14,7 @@ interface NextPageBtnProps {
   disabled?: boolean;
 }
 
-/** Stands below a list until its last page is there. A page that fails can be asked for again. */
+/** Shown below a list until its last page has loaded. After a failure, the button loads the page again. */
 export function NextPageBtn({ list, label, disabled }: NextPageBtnProps) {
   const { hasNextPage, isFetchingNextPage, isFetchNextPageError, error, fetchNextPage } = list;
   const load = () => void fetchNextPage();

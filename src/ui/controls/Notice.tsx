@@ -7,9 +7,9 @@ import { Btn } from './Btn';
 import styles from './Notice.module.css';
 
 interface NoticeBase {
-  /** Given when nothing else is on the page: the notice then fills it. */
+  /** For notices that are alone on the page. They fill the page. */
   icon?: IconName;
-  /** Further buttons. */
+  /** More buttons. */
   children?: ReactNode;
 }
 
@@ -17,11 +17,11 @@ export type NoticeProps = NoticeBase &
   (
     | { state: 'loading'; title?: string }
     | { state: 'empty'; title: string; note?: string }
-    // The note stands in for a reason that the error does not tell in words for people.
+    // `note` is shown if the error has no text for users.
     | { state: 'failed'; title: string; error?: unknown; note?: string; onRetry: () => void }
   );
 
-/** Stands where a list or a page would be: it is on its way, has nothing to show, or could not be loaded. */
+/** Shown instead of a list or a page that is loading, empty or failed. */
 export function Notice(props: NoticeProps) {
   const { state, title = 'Загрузка…', icon, children } = props;
   const hasFailed = state === 'failed';
@@ -46,13 +46,13 @@ export function Notice(props: NoticeProps) {
 
 interface QueryNoticeProps extends NoticeBase {
   query: { error: unknown; refetch: () => unknown };
-  /** What to say when it fails. */
+  /** The text after a failure. */
   failure: string;
-  /** What to say until then. */
+  /** The text while loading. */
   loading?: string;
 }
 
-/** The same for a page whose query has brought nothing yet. */
+/** Like `Notice`, for a page whose query has no data yet. */
 export function QueryNotice({ query: { error, refetch }, failure, loading, icon }: QueryNoticeProps) {
   if (!error) return <Notice state="loading" icon={icon} title={loading} />;
   return <Notice state="failed" icon={icon} title={failure} error={error} onRetry={() => void refetch()} />;

@@ -2,7 +2,7 @@ import { TCIcon } from '../look/TCIcon';
 import styles from './OptionList.module.css';
 
 export interface OptionListProps<Value extends string> {
-  /** Accessible name: what is chosen here. */
+  /** The accessible name of the list. */
   label: string;
   options: readonly { value: Value; label: string }[];
   value: Value;

@@ -14,9 +14,9 @@ type HeaderProps = Pick<ScreenHeaderProps, 'title' | 'subtitle' | 'actions'>;
 
 interface PageFrameProps extends HeaderProps {
   onBack?: () => void;
-  /** As wide as a text is good to read, instead of two columns of cards. */
+  /** Limits the width to a readable line of text, instead of two columns of cards. */
   narrow?: boolean;
-  /** On a phone the page takes the navigation's place too, as an open chat does. */
+  /** On a phone, the page also covers the navigation, like an open chat. */
   coversBar?: boolean;
   backPlacement?: ScreenHeaderProps['backPlacement'];
   /** The element that scrolls. */
@@ -24,7 +24,7 @@ interface PageFrameProps extends HeaderProps {
   children: ReactNode;
 }
 
-/** A page below its header; it scrolls by itself. */
+/** A page with a header. It scrolls independently. */
 export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, children, ...header }: PageFrameProps) {
   const column = useRef<HTMLDivElement>(null);
   usePageFocus(column);
@@ -40,21 +40,21 @@ export function PageFrame({ narrow, coversBar, backPlacement = 'actions', ref, c
 
 interface SubpageProps extends HeaderProps {
   onBack: () => void;
-  /** Whether the content takes the whole width and arranges itself. */
+  /** Whether the content uses the whole width and has its own layout. */
   wide?: boolean;
   children: ReactNode;
 }
 
 /**
- * A page inside another: its header takes the place of the outer one, and "back" leads there. It is one column wide by
- * itself.
+ * A page inside another one. Its header replaces the outer header, and "back" returns to the outer page. By default,
+ * the content is one column wide.
  */
 export function Subpage({ wide, children, ...header }: SubpageProps) {
   const { onBack } = header;
   const head = useRef<HTMLDivElement>(null);
   usePageFocus(head);
   useBackHandler(onBack, { layer: 'pane' });
-  // Before the outer page takes the key.
+  // Must run before the outer page handles the key.
   useEscapeKey(() => (hasBackHandler() ? false : onBack()), { capture: true });
   return (
     <>

@@ -11,14 +11,14 @@ interface PictureInputProps {
   onPick: (file: File) => void;
 }
 
-/** The browser's own way to choose one picture; the button that opens it belongs to the caller. */
+/** The browser's dialog for choosing one picture. The caller provides the button that opens it. */
 export function PictureInput({ ref, label, accept = 'image/*', onPick }: PictureInputProps) {
   const input = useRef<HTMLInputElement>(null);
   useImperativeHandle(ref, () => ({ open: () => input.current?.click() }), []);
 
   const handleChange = ({ target }: ChangeEvent<HTMLInputElement>) => {
     const file = target.files?.[0];
-    // So that picking the same file again is a change too.
+    // Allows the user to choose the same file again.
     target.value = '';
     if (file) onPick(file);
   };

@@ -1,4 +1,4 @@
-/** The rows of settings and menus: an icon, what it is about, and what can be done with it. */
+/** The rows of settings and menus, with an icon, a title and controls. */
 
 import type { ReactElement, ReactNode } from 'react';
 import { cn } from '../cn';
@@ -8,16 +8,16 @@ import { Toggle } from './Toggle';
 import styles from './Rows.module.css';
 
 interface RowProps {
-  /** A name of the icon set, or a picture that stands in the icon's place. */
+  /** The name of an icon, or a picture to show instead. */
   icon: IconName | ReactElement;
-  /** Colour of the tile behind the icon; blue by default. */
+  /** The colour of the tile behind the icon. Blue by default. */
   tone?: TileTone;
   title: string;
   /** The second line. */
   note?: ReactNode;
 }
 
-/** A row with controls of its own at the end. */
+/** A row with its own controls at the end. */
 export function Row({ children, ...row }: RowProps & { children?: ReactNode }) {
   return (
     <div className={styles.row}>
@@ -29,18 +29,18 @@ export function Row({ children, ...row }: RowProps & { children?: ReactNode }) {
 
 interface LinkRowProps extends RowProps {
   onClick: () => void;
-  /** The user has just been there. */
+  /** The user has just returned from the page of this row. */
   isCurrent?: boolean;
-  /** Given when the row opens something below itself. */
+  /** For rows that open a part below themselves. */
   isOpen?: boolean;
-  /** Whether it does something that cannot be taken back. */
+  /** Whether the action cannot be undone. */
   danger?: boolean;
   disabled?: boolean;
-  /** What is chosen now, where the row opens a choice. */
+  /** The current choice, for rows that open a list of choices. */
   value?: ReactNode;
 }
 
-/** A row that leads somewhere or does something. */
+/** A row that opens something or runs an action. */
 export function LinkRow({ onClick, isCurrent, isOpen, danger, disabled, value, ...row }: LinkRowProps) {
   return (
     <button
@@ -60,7 +60,7 @@ export function LinkRow({ onClick, isCurrent, isOpen, danger, disabled, value, .
   );
 }
 
-/** A row that switches something on and off. */
+/** A row with a switch. */
 export function SwitchRow({
   on,
   onChange,

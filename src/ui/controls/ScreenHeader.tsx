@@ -6,12 +6,12 @@ import styles from './ScreenHeader.module.css';
 
 export interface ScreenHeaderProps {
   title: ReactNode;
-  /** Stands beside the title: badges. */
+  /** Badges beside the title. */
   titleAccessory?: ReactNode;
   subtitle?: ReactNode;
   leading?: ReactNode;
   actions?: ReactNode;
-  /** Below the bar: search fields, tabs. */
+  /** Shown below the bar, for example search fields and tabs. */
   children?: ReactNode;
   onBack?: () => void;
   backIcon?: IconName;
@@ -22,7 +22,7 @@ export interface ScreenHeaderProps {
   allowContentOverlay?: boolean;
 }
 
-/** The header of a panel or screen; it stays at the top while the content scrolls. */
+/** The header of a panel or screen. It stays at the top while the content scrolls. */
 export function ScreenHeader({
   title,
   titleAccessory,

@@ -6,11 +6,11 @@ import styles from './Input.module.css';
 
 export interface SelectProps extends FieldProps, ComponentPropsWithRef<'select'> {
   icon?: IconName;
-  /** Class of the box around the choice. */
+  /** The class of the box around the choice. */
   wrapClassName?: string;
 }
 
-/** A drop-down choice; the options are its content. */
+/** A drop-down list. The options are its children. */
 export function Select({ icon, wrapClassName, className, ...props }: SelectProps) {
   const { frame, control } = useField(props);
   return (

@@ -1,14 +1,14 @@
 import styles from './StatusNote.module.css';
 
 interface StatusNoteProps {
-  /** What it is for. */
+  /** The purpose of the row. */
   text: string;
-  /** How it stands. */
+  /** The current state. */
   status: string;
   tone?: 'good' | 'bad';
 }
 
-/** The second line of a row, with a third one for how things stand. */
+/** The second line of a row, and a third line for the current state. */
 export const StatusNote = ({ text, status, tone }: StatusNoteProps) => (
   <>
     {text}

@@ -17,12 +17,12 @@ export interface TabsProps {
   tabs: readonly Tab[];
   activeId: string;
   onPick: (id: string) => void;
-  /** Further handlers of a tab, such as those of its menu. */
+  /** More handlers for a tab, for example for its menu. */
   tabProps?: (tab: Tab) => Omit<ComponentPropsWithoutRef<'button'>, 'type' | 'role'>;
   className?: string;
 }
 
-/** A strip of tabs that scrolls sideways; the active one comes to its middle. */
+/** A strip of tabs that scrolls sideways. The active tab moves to the middle. */
 export function Tabs({ label, tabs, activeId, onPick, tabProps, className }: TabsProps) {
   const strip = useRef<HTMLDivElement>(null);
 

@@ -5,7 +5,7 @@ import styles from './Input.module.css';
 
 export type TextAreaProps = FieldProps & ComponentPropsWithRef<'textarea'>;
 
-/** A field for several lines, which the user can pull taller. */
+/** A text field with several lines. The user can make it taller. */
 export function TextArea({ className, ...props }: TextAreaProps) {
   const { frame, control } = useField(props);
   return (

@@ -4,17 +4,17 @@ import { padDatePart } from './picker-dates';
 import styles from './DateTimePicker.module.css';
 
 export interface TimePartFieldProps {
-  /** What the field holds, for assistive technology. */
+  /** The accessible name of the field. */
   label: string;
   stepLabels: { up: string; down: string };
-  /** The hours or minutes now; null without a date. */
+  /** The current hours or minutes. Null without a date. */
   part: number | null;
   max: number;
   onChange: (part: number) => void;
   onStep: (direction: 1 | -1) => void;
 }
 
-/** The hours or the minutes of a time: two digits to type, and a button for each direction. */
+/** The hours or the minutes of a time: a field for two digits, and a button for each direction. */
 export function TimePartField({ label, stepLabels, part, max, onChange, onStep }: TimePartFieldProps) {
   const [typed, setTyped] = useState<string | null>(null);
 

@@ -8,7 +8,7 @@ export interface ToggleProps {
   label?: string;
 }
 
-/** One that is disabled for a moment, while it is saved, keeps the focus. */
+/** Uses `aria-disabled`, because a disabled button would lose the focus while the change is being saved. */
 export function Toggle({ on, onChange, disabled, label }: ToggleProps) {
   return (
     <button

@@ -13,7 +13,7 @@ describe('monthGrid', () => {
   });
 });
 
-it('reads back what it writes, and takes anything else for no date', () => {
+it('reads the texts that it writes, and treats all others as no date', () => {
   const text = formatPickerDateTime(new Date(2025, 2, 7, 9, 5));
   expect(text).toBe('2025-03-07T09:05');
   expect(parsePickerDate(text)).toEqual(new Date(2025, 2, 7, 9, 5));

@@ -1,4 +1,4 @@
-/** Dates as the calendars of the app show and exchange them. */
+/** Reads and formats the dates of the app's calendars. */
 
 export const DATE_PICKER_WEEKDAYS = ['Пн', 'Вт', 'Ср', 'Чт', 'Пт', 'Сб', 'Вс'] as const;
 
@@ -23,7 +23,7 @@ export function formatPickerDateTime(date: Date = new Date()): string {
   return `${day}T${padDatePart(date.getHours())}:${padDatePart(date.getMinutes())}`;
 }
 
-/** The date of such a text; null when it is empty or none. */
+/** Reads such a text. Null if it is empty or no date. */
 export function parsePickerDate(text: string | null | undefined): Date | null {
   const date = text ? new Date(text) : null;
   return date && !Number.isNaN(date.getTime()) ? date : null;
@@ -31,7 +31,7 @@ export function parsePickerDate(text: string | null | undefined): Date | null {
 
 export const padDatePart = (part: number): string => String(part).padStart(2, '0');
 
-/** The days of a month in rows of seven from Monday on; null stands for the places before and after them. */
+/** The days of a month in weeks from Monday. Null fills the places before and after them. */
 export function monthGrid(year: number, month: number): (number | null)[] {
   const before = (new Date(year, month, 1).getDay() + 6) % 7;
   const days = new Date(year, month + 1, 0).getDate();

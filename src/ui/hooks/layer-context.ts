@@ -1,5 +1,5 @@
 import { createContext } from 'react';
 import type { OverlayLayer } from '../../platform/back-handlers';
 
-/** The layer that something is drawn in. Its dialogs, menus and steps for "back" belong to the same one. */
+/** The layer that contains the component. Its dialogs, menus and handlers for "back" use the same layer. */
 export const LayerContext = createContext<OverlayLayer | undefined>(undefined);

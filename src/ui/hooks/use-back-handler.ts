@@ -3,7 +3,7 @@ import { keepBackInside } from '../../core/page-address';
 import { type BackLayer, isTopBackHandler, pushBackHandler } from '../../platform/back-handlers';
 import { LayerContext } from './layer-context';
 
-/** Lets "back" close something while it is on screen; the result tells whether it is the newest such thing. */
+/** Lets "back" close something while it is on screen. The returned function tells whether it would close first. */
 export function useBackHandler(
   onBack: () => void,
   options: { layer?: BackLayer; enabled?: boolean } = {},

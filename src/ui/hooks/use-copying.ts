@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { copyTextToClipboard } from '../../platform/clipboard';
 
-/** Copies texts, and is true for a while after it has: for buttons that say so themselves. */
+/** Copies texts. `hasCopied` is true for a while afterwards, so that a button can show the success. */
 export function useCopying(shownMs: number): [hasCopied: boolean, copy: (text: string) => void] {
   const [copies, setCopies] = useState(0);
 

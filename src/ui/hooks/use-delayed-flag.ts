@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** True once the same key has stood for the delay, so that short waits show nothing; null is no key. */
+/** Becomes true when the key has stayed the same for the delay, so that short waits show nothing. Null means no key. */
 export function useDelayedFlag(key: string | null, delay = 1500): boolean {
   const [stoodKey, setStoodKey] = useState<string | null>(null);
 

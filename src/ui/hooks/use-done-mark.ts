@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** What has just been done, for a while: for buttons and rows that say so themselves. */
+/** The last finished action, for a limited time. Buttons and rows use it to show the success. */
 export function useDoneMark<Thing extends string>(shownMs: number): [Thing | null, (thing: Thing) => void] {
   const [mark, setMark] = useState<{ thing: Thing } | null>(null);
   useEffect(() => {

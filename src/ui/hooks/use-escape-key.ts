@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent } from 'react';
 
 /**
- * Calls the handler for an Escape that nobody has used yet. The key then counts as used, unless the handler
- * answers false: one press closes one thing.
+ * Calls the handler for an Escape that was not handled yet. The key then counts as handled, unless the handler returns
+ * false. One press therefore closes only one thing.
  *
- * Screens below dialogs and menus ask `hasBackHandler` first, since whatever is open above them takes the key. What is
- * `inner` goes before the screen around it, whichever of them was drawn first.
+ * Screens below dialogs and menus must ask `hasBackHandler` first, because the layers above them close first. An
+ * `inner` handler always runs before that of the screen around it.
  */
 export function useEscapeKey(
   onEscape: () => boolean | void,

@@ -2,8 +2,8 @@ import { useState } from 'react';
 import { useLoadMoreSentinel } from './use-load-more-sentinel';
 
 /**
- * Draws a list that may hold thousands part by part. `end` belongs on an element after the last item: when it comes
- * near, `shown` grows by one more step.
+ * Renders a long list in parts. Put `end` on an element after the last item: when that element comes near, `shown`
+ * grows by one step.
  */
 export function useGrowingList<Item>(items: readonly Item[], step: number, isSuspended = false) {
   const [count, setCount] = useState(step);

@@ -3,8 +3,8 @@ import { type RefObject, useEffect, useEffectEvent, useRef } from 'react';
 const REACH = 320;
 
 /**
- * Loads the next part of a list shortly before the user comes to its end: calls `onReach` once when the element
- * after the last item comes near. A new `resetKey` (the number of items, the cursor) makes it wait for the next time.
+ * Loads the next part of a list before the user reaches its end. Calls `onReach` once when the element after the last
+ * item comes near. A new `resetKey` (the number of items, the cursor) allows the next call.
  */
 export function useLoadMoreSentinel<E extends HTMLElement = HTMLDivElement>(
   enabled: boolean,
@@ -24,7 +24,7 @@ export function useLoadMoreSentinel<E extends HTMLElement = HTMLDivElement>(
   return sentinel;
 }
 
-/** Reports once that the element is near the visible part of its list; returns the function that stops watching. */
+/** Calls `onNear` once when the element comes near the visible part of its list. Returns a function that stops this. */
 function watchApproach(element: HTMLElement, distance: number, onNear: () => void): () => void {
   const scroller = findScroller(element);
   const observer = new IntersectionObserver(

@@ -9,7 +9,7 @@ interface Press {
   timer: ReturnType<typeof setTimeout>;
 }
 
-/** Pointer handlers that notice a press which is held still. */
+/** Pointer handlers that detect a long press. */
 export function useLongPress(onLongPress: (x: number, y: number) => void, holdMs = HOLD_MS) {
   const press = useRef<Press>(null);
   const cancel = () => {

@@ -1,11 +1,11 @@
 import { type FocusEvent, type RefObject, useEffect, useState } from 'react';
 
 /**
- * For a page that takes the place of another: the button that led here is gone, so the keyboard goes on from the
- * title. Whoever goes back finds it on that button again, which is drawn anew and known by its words.
+ * For a page that replaces another one. The button that opened it is gone, so the focus moves to the title. When the
+ * user returns, the button gets the focus back. It was rendered anew, so its text identifies it.
  */
 export function usePageFocus(page: RefObject<HTMLElement | null>): void {
-  // Asked for while rendering, when the button is still there, unless the page had to be loaded first.
+  // Read during rendering, while the button still exists. If the page had to load first, the button is already gone.
   const [openerWords] = useState(() => (isFocusLost() ? lastWords : wordsOf(document.activeElement)));
 
   useEffect(() => {
@@ -26,20 +26,20 @@ export function usePageFocus(page: RefObject<HTMLElement | null>): void {
 
 let lastWords = '';
 
-/** Notes which button of a page has the focus, for the pages that it opens. */
+/** Remembers the focused button of a page, for the pages that it opens. */
 export function noteFocus({ target }: FocusEvent): void {
   lastWords = wordsOf(target);
 }
 
 export const isFocusLost = (): boolean => document.activeElement === document.body;
 
-/** The title of a row, whose second line may have changed meanwhile, else everything that a button says. */
+/** The title of a row, because its second line may change. For other buttons, the whole text. */
 function wordsOf(element: Element | null): string {
   if (!(element instanceof HTMLButtonElement)) return '';
   return element.querySelector('b')?.textContent || element.textContent || element.title;
 }
 
-/** Reads out what has opened; Tab goes on from there. */
+/** Makes screen readers read the title. Tab continues from there. */
 export function focusTitle(page: HTMLElement): void {
   const title = page.querySelector<HTMLElement>('h2, h3') ?? page;
   title.tabIndex = -1;

@@ -5,8 +5,8 @@ const MIN_WHEEL = 20;
 const WHEEL_PAUSE_MS = 350;
 
 /**
- * Leafing through pages that lie side by side, by finger, mouse and wheel. `onMove` gets 1 for the next page and -1
- * for the previous one.
+ * For paging through pages side by side, with finger, mouse or wheel. `onMove` receives 1 for the next page and -1 for
+ * the previous one.
  */
 export function usePageGestures(screen: RefObject<HTMLElement | null>, onMove: (step: 1 | -1) => void) {
   const [drag, setDrag] = useState<{ startX: number; offset: number } | null>(null);
@@ -23,7 +23,7 @@ export function usePageGestures(screen: RefObject<HTMLElement | null>, onMove: (
       event.preventDefault();
       move(delta > 0 ? 1 : -1);
     };
-    // React listens passively, which would let the page scroll.
+    // React's wheel handlers are passive, so they could not stop the page from scrolling.
     element?.addEventListener('wheel', handleWheel, { passive: false });
     return () => element?.removeEventListener('wheel', handleWheel);
   }, [screen]);
@@ -43,7 +43,7 @@ export function usePageGestures(screen: RefObject<HTMLElement | null>, onMove: (
   };
 
   return {
-    /** How far the pages follow the finger, in pixels. */
+    /** The distance by which the pages follow the finger, in pixels. */
     offset: drag?.offset ?? 0,
     isDragging: drag !== null,
     handlers: {

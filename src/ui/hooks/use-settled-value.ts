@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
 
-/** The value once it has stood still for a while, so that nothing is asked for each letter that somebody types. */
+/** The value after it has stayed the same for a while, so that not every typed letter sends a request. */
 export function useSettledValue<T>(value: T, pauseMs: number): T {
   const [settled, setSettled] = useState(value);
 

@@ -3,8 +3,8 @@ import { useLayoutEffect, useRef, useState } from 'react';
 type Callbacks = Record<string, (...values: never[]) => void>;
 
 /**
- * Callbacks for parts that are only drawn again when their own data change: the same ones for as long as the component
- * lives, which do what the ones of its last drawing do.
+ * Returns functions that stay the same while the component lives, and always call the latest callbacks. Components that
+ * receive them render again only when their data change.
  */
 export function useStableCallbacks<Group extends { [name in keyof Group]: Callbacks[string] }>(
   callbacks: Group,

@@ -15,7 +15,7 @@ import { useLoadMoreSentinel } from '../hooks/use-load-more-sentinel';
 import { KitCard } from './KitCard';
 import styles from './Kit.module.css';
 
-/** What lies over the page: menus, dialogs, toasts; and the parts of a panel that scroll. */
+/** Menus, dialogs and toasts, and the scrolling parts of a panel. */
 export function KitLayers() {
   return (
     <>

@@ -45,7 +45,7 @@ const FACE =
 const PINK = { bg: '', fg: '#ff00ab' };
 const GREEN = { bg: '', fg: '#00a500' };
 
-/** What everything else is drawn with: colours, type, icons, avatars, placeholders. */
+/** The basic elements: colours, text sizes, icons, avatars and placeholders. */
 export function KitLook() {
   return (
     <>

@@ -8,7 +8,7 @@ import { InAppToastHost } from '../layers/InAppToastHost';
 import { ScreenHeader } from '../controls/ScreenHeader';
 import styles from './Kit.module.css';
 
-/** Every control in every state, for whoever builds screens; served in development only. */
+/** Every control in every state, for developers. Only available in development. */
 export function KitPage() {
   const [theme, setTheme] = useState(() => document.documentElement.dataset.theme);
 

@@ -11,7 +11,7 @@ import { RefusalNote } from '../RefusalNote';
 import { KitCard } from './KitCard';
 import styles from './Kit.module.css';
 
-/** What pages are made of: their frame, cards, and what stands there before and instead of the content. */
+/** The elements of pages: frames, cards, and the notices shown while there is no content. */
 export function KitPages() {
   return (
     <>

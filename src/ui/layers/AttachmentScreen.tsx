@@ -11,17 +11,17 @@ import styles from './AttachmentScreen.module.css';
 export interface AttachmentScreenProps {
   title: string;
   onClose: () => void;
-  /** Leads back to the photos and videos instead of closing. */
+  /** Returns to the photos and videos instead of closing. */
   onBack?: () => void;
   footer?: ReactNode;
-  /** Lays the body on the canvas, for content that brings cards of its own. */
+  /** Gives the body the colour of the page, for content with its own cards. */
   canvas?: boolean;
-  /** On a wide window as high as its content. */
+  /** Whether the screen is only as high as its content in a wide window. */
   isShort?: boolean;
   children?: ReactNode;
 }
 
-/** The frame of the screens that make an attachment: camera, contact, poll, location. */
+/** The frame of the screens for creating an attachment: camera, contact, poll and location. */
 export function AttachmentScreen({ title, onClose, onBack, footer, canvas, isShort, children }: AttachmentScreenProps) {
   const screen = useRef<HTMLDivElement>(null);
   const titleId = useId();

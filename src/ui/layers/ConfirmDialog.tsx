@@ -7,18 +7,18 @@ import styles from './ConfirmDialog.module.css';
 export interface ConfirmDialogProps {
   title: ReactNode;
   message?: ReactNode;
-  /** What can be chosen before answering. */
+  /** Options to choose before answering. */
   children?: ReactNode;
   confirmLabel?: string;
-  /** Null leaves one answer, for what people only have to read. */
+  /** Null removes this button, for messages that the user only has to read. */
   cancelLabel?: string | null;
-  /** Whether the answer "yes" destroys something. */
+  /** Whether "yes" deletes something. */
   danger?: boolean;
   onConfirm: () => void;
   onClose: () => void;
 }
 
-/** A question with two answers; whatever closes it counts as "no". */
+/** A question with two answers. Closing the dialog counts as "no". */
 export function ConfirmDialog({
   title,
   message,
@@ -47,7 +47,7 @@ export function ConfirmDialog({
         {children}
         <div className={styles.actions}>
           {cancelLabel !== null && (
-            // oxlint-disable-next-line jsx-a11y/no-autofocus -- the harmless answer is the one that Enter gives
+            // oxlint-disable-next-line jsx-a11y/no-autofocus -- Enter must give the harmless answer
             <Btn variant="secondary" autoFocus onClick={onClose}>
               {cancelLabel}
             </Btn>

@@ -5,7 +5,7 @@ import styles from './InAppToastHost.module.css';
 
 const SWIPE = 24;
 
-/** Shows the toasts; mounted once, above all screens. */
+/** Shows the toasts. Mounted once, above all screens. */
 export function InAppToastHost({ onOpenChat }: { onOpenChat?: (chatId: string) => void }) {
   const toasts = useInAppToasts((state) => state.toasts);
   return (

@@ -3,31 +3,31 @@ import { createPortal } from 'react-dom';
 import { isAboveLock } from '../../platform/back-handlers';
 import { LayerContext } from '../hooks/layer-context';
 
-/** Ends only the way through our components: the window still learns that the user is active. */
+/** Stops the event only for React components. The window still receives it and knows that the user is active. */
 function keepInside(event: SyntheticEvent) {
   event.isPropagationStopped = () => true;
 }
 
-/** Whether the surroundings are dark in every theme. */
+/** Whether the layer below is dark in every theme. */
 const DarkContext = createContext(false);
 const DARK_SCOPE = { 'data-theme': 'dark', 'data-theme-preset': 'system' };
 
 interface LayerProps {
-  /** For pictures on a dark ground: the layer, and whatever opens from it, is dark in every theme. */
+  /** For pictures on a dark background. The layer, and all layers that open from it, are dark in every theme. */
   isDark?: boolean;
   children: ReactNode;
 }
 
 /**
- * Draws its content over the whole page, at the end of the document. A press in there is no press on the row or
- * card whose code opened it. What a call or an alert opens lies over it, not over the app below.
+ * Renders its content above the whole page, at the end of the document. A press on the content does not reach the
+ * component that has opened it. Layers that open from a call or an alert are above it, not below.
  */
 export function Layer({ isDark: isDarkItself = false, children }: LayerProps) {
   const isPressed = useRef(false);
   const isDark = useContext(DarkContext) || isDarkItself;
   const layer = useContext(LayerContext);
 
-  // The finger that opened the layer by a long press is lifted over it: that is no press on what appeared there.
+  // After a long press, the finger is released above the new layer. This must not count as a press there.
   const handleClickCapture = (event: MouseEvent) => {
     const isByPointer = event.detail > 0;
     if (isByPointer && !isPressed.current) event.stopPropagation();

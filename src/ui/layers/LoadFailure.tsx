@@ -1,20 +1,20 @@
 import { Btn } from '../controls/Btn';
 import { Notice } from '../controls/Notice';
 
-/** What a view of a failure gets. */
+/** The props of a view that shows a failure. */
 export interface FailureProps {
   error: unknown;
-  /** Makes another attempt at what failed. */
+  /** Tries again. */
   reset: () => void;
 }
 
 type LoadFailureProps = FailureProps & {
-  /** The way out of what failed, as it would have had it. */
+  /** The handlers that the failed part would have had. */
   onBack?: () => void;
   onClose?: () => void;
 };
 
-/** Stands in for a part of the app that did not load. */
+/** Replaces a part of the app that did not load. */
 export function LoadFailure({ reset, onBack, onClose }: LoadFailureProps) {
   const leave = onBack ?? onClose;
   return (

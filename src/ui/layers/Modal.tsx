@@ -9,21 +9,21 @@ import styles from './Modal.module.css';
 
 export interface ModalProps {
   title?: ReactNode;
-  /** Stands before the title. */
+  /** Shown before the title. */
   headerStart?: ReactNode;
-  /** Accessible name of a dialog without a title. */
+  /** The accessible name of a dialog without a title. */
   label?: string;
-  /** May set --modal-width, --modal-max-width and --modal-radius. */
+  /** Can set --modal-width, --modal-max-width and --modal-radius. */
   className?: string;
-  /** Leaves out the cross: the answers to a question say enough. */
+  /** Hides the close button, because a question has its own answers. */
   isQuestion?: boolean;
   onClose: () => void;
-  /** Where Escape and "back" lead, when not out of the dialog. */
+  /** Called by Escape and "back", if they should not close the dialog. */
   onBack?: () => void;
   children?: ReactNode;
 }
 
-/** The frame of every dialog: a card in the middle of a wide window, a sheet at the bottom of a phone. */
+/** The frame of every dialog. In a wide window, it is a card in the middle; on a phone, a sheet at the bottom. */
 export function Modal({ title, headerStart, label, className, isQuestion, onClose, onBack, children }: ModalProps) {
   const box = useRef<HTMLDivElement>(null);
   const titleId = useId();

@@ -33,22 +33,22 @@ const PERMISSION_PROMPTS: Readonly<Record<PermissionKind, { title: string; text:
   },
 };
 
-/** For browsers that do not ask a second time. */
+/** For browsers that ask only once. */
 export const BLOCKED_PROMPT = {
   title: 'Доступ заблокирован',
   text: 'Доступ заблокирован. Нажмите на значок замка в адресной строке → «Настройки сайта» и включите разрешение. Если опция недоступна или написано «запрещено организацией» — доступ закрыт политикой браузера/сети вашего администратора.',
 };
 
-/** The one button of a permission prompt spans its card. */
+/** The only button of this dialog is as wide as the card. */
 const PERMISSION_BUTTON_STYLE: CSSProperties = { width: '100%', fontWeight: 700 };
 
 export interface PermissionRequestModalProps {
   permission: PermissionKind;
-  /** Called when the user closes the dialog, or has granted the permission. */
+  /** Called when the user has closed the dialog or granted the permission. */
   onClose: () => void;
 }
 
-/** Tells why a permission is needed, asks for it, and helps when it is blocked. */
+/** Explains why the app needs a permission, asks for it, and helps if it is blocked. */
 export function PermissionRequestModal({ permission, onClose }: PermissionRequestModalProps) {
   const [isRequesting, setIsRequesting] = useState(false);
   const [isBlocked, setIsBlocked] = useState(false);
@@ -61,14 +61,14 @@ export function PermissionRequestModal({ permission, onClose }: PermissionReques
       if (state === 'granted') onClose();
       if (state === 'denied') setIsBlocked(true);
     } catch {
-      // Not answered: the user can ask again.
+      // The user has not answered and can try again.
     } finally {
       setIsRequesting(false);
     }
   };
   const handleOpenSettings = () => {
     openAppPermissionSettings().catch(() => {
-      // The dialog stays and says what to do.
+      // The dialog stays open and explains what to do.
     });
   };
 

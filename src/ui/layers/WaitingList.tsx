@@ -3,7 +3,7 @@ import { ScreenHeader } from '../controls/ScreenHeader';
 import { SkeletonList } from '../look/Skeleton';
 import styles from './Late.module.css';
 
-/** Rows that stand in for what is loading, unless it comes at once. */
+/** Placeholder rows for a loading list. They do not appear if the list loads quickly. */
 export const WaitingRows = () => (
   <div className={styles.rows}>
     <SkeletonList />
@@ -16,8 +16,8 @@ interface WaitingListProps {
 }
 
 /**
- * Keeps the place of a list under its header while the code of both loads: `late(load, waitingList('Контакты'))`. What
- * takes the place of the conversation too is a "page", or a "column" as wide as a text is good to read.
+ * Shows a header and placeholder rows while the code of a list loads: `late(load, waitingList('Контакты'))`. "page"
+ * also covers the conversation. "column" does too, but is only as wide as a readable text.
  */
 export const waitingList = (title: string, place?: 'page' | 'column'): ComponentType<WaitingListProps> =>
   function WaitingList({ onBack, onClose }) {

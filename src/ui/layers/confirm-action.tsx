@@ -7,12 +7,12 @@ let isOpen = false;
 export const confirmAction = (message: string, confirmLabel = 'Продолжить'): Promise<boolean> =>
   askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, danger: false });
 
-/** Tells the user something that they must not miss; resolves once they have closed it. */
+/** Shows a message that the user must not miss. Resolves when the user has closed it. */
 export async function tellUser(title: string, message: string): Promise<void> {
   await askToConfirm({ title, message, confirmLabel: 'Понятно', cancelLabel: null, danger: false });
 }
 
-/** The same with a title of its own. While one question is open, every further one is answered "no" at once. */
+/** Like `confirmAction`, with a separate title. While a question is open, all others are answered with "no" at once. */
 export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'onClose'>): Promise<boolean> {
   if (typeof document === 'undefined' || isOpen) return Promise.resolve(false);
   isOpen = true;
@@ -23,7 +23,7 @@ export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'o
     const finish = (answer: boolean) => {
       if (isAnswered) return;
       isAnswered = true;
-      // The dialog is still busy with the press that closed it.
+      // The dialog is still handling the press that closed it.
       queueMicrotask(() => {
         root.unmount();
         isOpen = false;

@@ -3,14 +3,14 @@ import { hideInAppToast, showInAppToast, useInAppToasts } from './in-app-toast';
 
 const shown = () => useInAppToasts.getState().toasts.map(({ body }) => body);
 
-it('lets a toast take the place of the one with its id, and drops the oldest of too many', () => {
+it('replaces a toast with the same id, and removes the oldest one when there are too many', () => {
   showInAppToast({ id: 'location', body: 'Запрашиваем' });
   const [asked] = useInAppToasts.getState().toasts;
   showInAppToast({ body: 'Скопировано' });
   showInAppToast({ id: 'location', body: 'Готово' });
   expect(shown()).toEqual(['Готово', 'Скопировано']);
 
-  // The time of the first one is up: what replaced it stays.
+  // The time of the first toast is over, but its replacement stays.
   if (asked) hideInAppToast(asked);
   expect(shown()).toHaveLength(2);
 

@@ -3,11 +3,11 @@ import { create } from 'zustand';
 export interface InAppToast {
   title?: string;
   body?: string;
-  /** Whether it tells of something new, a thing done or a failure; the first without a word. */
+  /** New information, a success or a failure. The default is "notice". */
   tone?: 'notice' | 'success' | 'error';
-  /** The chat that a press opens. */
+  /** The chat that opens when the user presses the toast. */
   chatId?: string;
-  /** Given when a toast may take the place of an earlier one: that with the same id. */
+  /** A toast with the same id is replaced. */
   id?: string;
 }
 
@@ -21,9 +21,9 @@ let count = 0;
 /** The toasts on screen, oldest first. */
 export const useInAppToasts = create<{ toasts: readonly ShownToast[] }>()(() => ({ toasts: [] }));
 
-/** Shows a short message over the app, which goes by itself. */
+/** Shows a short message above the app. It disappears by itself. */
 export function showInAppToast(toast: InAppToast): void {
-  // A new object even for the same words: it stays for its full time again.
+  // A new object restarts the time, even if the text is the same.
   const next = { ...toast, id: toast.id ?? `toast-${++count}` };
   useInAppToasts.setState(({ toasts }) => {
     const isShown = toasts.some(({ id }) => id === next.id);

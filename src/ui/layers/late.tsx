@@ -1,18 +1,18 @@
 /**
- * Components whose code is loaded when it is needed. One line makes one, and it is used like any other component:
+ * Components whose code loads when it is needed. They are used like any other component:
  *
  *   const ContactsPanel = late(() => import('./ContactsPanel').then((module) => module.ContactsPanel), Waiting);
  *
- * - `late(load, Waiting)` fills a place: a page, a pane, a section. `Waiting` keeps the place in its final shape and gets
- *   the same props, so that it can show what is known already, such as a name. `waitingList('Контакты')` makes one with
- *   a header and rows; without any there are rows alone.
- * - `lateDialog(load)` opens over the page by a press, and has `onClose`.
- * - `lateExtra(load)` comes by itself, and nobody misses it until it does.
+ * - `late(load, Waiting)` is for parts with a fixed place: a page, a pane, a section. While the code loads, `Waiting`
+ *   keeps the place. It gets the same props, so that it can show known data such as a name. By default, it shows rows;
+ *   `waitingList('Контакты')` adds a header.
+ * - `lateDialog(load)` is for dialogs that open after a press. They must have `onClose`.
+ * - `lateExtra(load)` is for parts that appear by themselves and may come later.
  *
- * Code that fails to load is forgotten and asked for again: by "Повторить", when the component is shown the next time,
- * and when the user or the network returns. The failure shows in the component's own place, with a way out where the
- * component has `onBack` or `onClose`. What is no component loads by `keepTrying(() => import(…))`, and what a press
- * asks for by `runLate(() => import(…), (module) => …)`.
+ * After a failure, the code loads again when the user presses "Повторить", when the component is shown the next time,
+ * and when the user or the network returns. The place of the component shows the failure, with a button for leaving if
+ * the component has `onBack` or `onClose`. Code without a component loads with `keepTrying(() => import(…))`, and after
+ * a press with `runLate(() => import(…), (module) => …)`.
  */
 
 import { type ComponentType, useEffect, useEffectEvent, useSyncExternalStore } from 'react';
@@ -30,8 +30,8 @@ interface LateState<P> {
 }
 
 /**
- * A component that fills a place of the page, loaded when it is first shown or before that by `preload`. It appears as
- * soon as its code is there; React would hold back whatever suspended for up to 300 ms.
+ * A component that loads when it is first shown, or earlier with `preload`. It appears as soon as its code has loaded.
+ * React's own `lazy` could delay it by up to 300 ms.
  */
 export function late<P extends object>(
   load: Load<P>,
@@ -67,7 +67,7 @@ export function late<P extends object>(
     listeners.add(listener);
     return () => {
       listeners.delete(listener);
-      // Whoever comes next has not seen it fail.
+      // The next component has not shown the failure yet, so it must try again.
       if (listeners.size === 0 && state.failure) state = {};
     };
   };
@@ -82,10 +82,10 @@ export function late<P extends object>(
   return Object.assign(Late, { preload });
 }
 
-/** The same for a dialog. When its code cannot be loaded, the page below stays as it is and the user is told. */
+/** Like `late`, for a dialog. If the code does not load, the page stays as it is and the user sees a message. */
 export const lateDialog = <P extends { onClose: () => void }>(load: Load<P>) => late<P>(load, Nothing, NotOpened);
 
-/** The same for what appears by itself: its code waits until the page has nothing better to do. */
+/** Like `late`, for parts that appear by themselves. Their code loads when the page is idle. */
 export const lateExtra = <P extends object>(load: Load<P>) =>
   late<P>(
     async () => {
@@ -96,10 +96,10 @@ export const lateExtra = <P extends object>(load: Load<P>) =>
     Nothing,
   );
 
-/** For places that are better empty until their part is there. */
+/** For places that should stay empty until their part has loaded. */
 export const Nothing = () => null;
 
-/** Does what a press asked for as soon as its code is there, or tells the user that it cannot be loaded. */
+/** Loads code after a press and runs it. If the code does not load, the user sees a message. */
 export async function runLate<M>(load: () => Promise<M>, run: (module: M) => unknown): Promise<void> {
   const module = await load().catch(tellOfLoss);
   if (module) await run(module);

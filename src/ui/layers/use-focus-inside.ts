@@ -3,7 +3,7 @@ import { type RefObject, useEffect, useLayoutEffect, useState } from 'react';
 const FOCUSABLE =
   'a[href], button, input, select, textarea, [tabindex], [contenteditable=""], [contenteditable="true"], audio[controls], video[controls]';
 
-/** Keeps the keyboard inside an open element, and gives the focus back to where it was before. */
+/** Keeps the keyboard focus inside an open element, and returns the focus when the element closes. */
 export function useFocusInside(element: RefObject<HTMLElement | null>): void {
   useReturningFocus(element);
   useLayoutEffect(() => {
@@ -15,10 +15,10 @@ export function useFocusInside(element: RefObject<HTMLElement | null>): void {
   useTabLoop(element);
 }
 
-/** From where each element that gives the focus back was opened. */
+/** The element that was focused before each of these elements opened. */
 const openers = new WeakMap<Element, Element | null>();
 
-/** A dialog may take the place of the one that opened it: then what had opened that one gets the focus back. */
+/** A dialog may have replaced the dialog that opened it. The focus then returns to the opener of the first dialog. */
 function lastingOpener(opener: Element | null): Element | null {
   let lasting = opener;
   while (lasting && !lasting.isConnected) {
@@ -27,10 +27,10 @@ function lastingOpener(opener: Element | null): Element | null {
   return lasting;
 }
 
-/** The elements that keep the keyboard, the topmost last. */
+/** The elements that keep the focus inside, with the top one last. */
 const keepers: HTMLElement[] = [];
 
-/** A button that its own press switches off loses the focus, from where Tab would lead to the page below. */
+/** A button that becomes disabled loses the focus. Without this handler, Tab would then move to the page below. */
 function catchLostFocus(container: HTMLElement): () => void {
   const handleKeyDown = (event: KeyboardEvent) => {
     const isLost = document.activeElement === document.body;
@@ -46,7 +46,7 @@ function catchLostFocus(container: HTMLElement): () => void {
   };
 }
 
-/** Leads Tab from the last control of an element to its first one, and Shift+Tab back. */
+/** Moves the focus from the last control to the first one with Tab, and back with Shift+Tab. */
 export function useTabLoop(element: RefObject<HTMLElement | null>): void {
   useEffect(() => {
     const container = element.current;
@@ -56,9 +56,9 @@ export function useTabLoop(element: RefObject<HTMLElement | null>): void {
   }, [element]);
 }
 
-/** For what opens within a page: gives the focus back to where it was before. */
+/** For elements that open within a page. Returns the focus when the element closes. */
 export function useReturningFocus(element: RefObject<HTMLElement | null>): void {
-  // Asked for while rendering, since a field inside may take the focus as soon as it is drawn.
+  // Read during rendering, because a field inside may take the focus immediately afterwards.
   const [opener] = useState(() => document.activeElement);
   useLayoutEffect(() => {
     const closing = element.current;
@@ -67,7 +67,7 @@ export function useReturningFocus(element: RefObject<HTMLElement | null>): void 
   }, [element, opener]);
 }
 
-/** Puts the focus back when it is still inside what closes, or nowhere; somebody else may have taken it on purpose. */
+/** Returns the focus, unless another element outside the closing one has it already. */
 export function returnFocus(opener: Element | null, closing: Element | null): void {
   const focused = document.activeElement;
   const isFree = !focused || focused === document.body || closing?.contains(focused) === true;

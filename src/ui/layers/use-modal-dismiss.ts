@@ -6,8 +6,8 @@ const MAX_SLANT = 0.6;
 const TEXT_FIELDS = 'input, textarea, select, [contenteditable=""], [contenteditable="true"]';
 
 /**
- * The ways to close a dialog, sheet or panel: the phone's back button, Escape, and a downward swipe over the
- * element. Of several that are open only the newest one closes.
+ * Lets the user close a dialog, sheet or panel with the phone's back button, Escape, or by swiping down. Only the
+ * newest open one closes.
  */
 export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose: () => void): void {
   const isOnTop = useDismissKeys(onClose);
@@ -34,7 +34,7 @@ export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose:
       start = null;
     };
 
-    // On the document, so that the element may appear later than the hook.
+    // The listeners are on the document, because the element may appear later than this hook.
     const options = { passive: true, capture: true };
     document.addEventListener('touchstart', handleTouchStart, options);
     document.addEventListener('touchend', handleTouchEnd, options);
@@ -47,12 +47,12 @@ export function useModalDismiss(element: RefObject<HTMLElement | null>, onClose:
   }, [element]);
 }
 
-/** Whether a finger that moved so far (positive: right, down) wanted to push something away downwards. */
+/** Whether the finger has moved down far enough to close something. Positive values mean right and down. */
 function isDismissSwipe(dx: number, dy: number): boolean {
   return dy > MIN_SWIPE && Math.abs(dx) < dy * MAX_SLANT;
 }
 
-/** A touch in a text field selects text, and one in a scrolled list scrolls it back. */
+/** A touch in a text field selects text, and a touch in a scrolled list scrolls. */
 function isBusyWithTouch(target: Element, swiped: HTMLElement): boolean {
   if (target.closest(TEXT_FIELDS)) return true;
   for (let element: Element | null = target; element; element = element.parentElement) {

@@ -1,8 +1,8 @@
 import { type PointerEvent, useRef } from 'react';
 
 /**
- * Handlers for the ground around a dialog or menu: a press that begins on the ground itself closes, on its release,
- * so that it does not reach what lies below.
+ * Handlers for the area around a dialog or menu. A press there closes the dialog when the finger is released, so that
+ * the press does not reach the page below.
  */
 export function useOutsidePress(onPress: () => void) {
   const isPressed = useRef(false);

@@ -3,7 +3,7 @@ import { useEffect } from 'react';
 let locks = 0;
 let previous = '';
 
-/** Keeps the page below from scrolling for as long as anything on screen asks for it. */
+/** Stops the page from scrolling while at least one component needs this. */
 export function useScrollLock(): void {
   useEffect(() => {
     const { style } = document.body;

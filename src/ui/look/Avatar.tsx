@@ -12,13 +12,13 @@ export interface AvatarProps {
   chat?: AvatarChat | null;
   size?: number;
   onClick?: () => void;
-  /** Leaves out the marks for the kind of chat and for verified ones. */
+  /** Hides the marks for the kind of chat and for verified accounts. */
   statusesNoActive?: boolean;
 }
 
 const KIND_ICONS: Partial<Record<ChatKind, IconName>> = { group: 'users', channel: 'globe', bot: 'code' };
 
-/** The picture or the initials of a chat, or of a person held as one. */
+/** The picture or the initials of a chat. A person can be passed as a chat. */
 export function Avatar({ chat, size = 48, onClick, statusesNoActive = true }: AvatarProps) {
   const kindIcon = chat && KIND_ICONS[chat.kind];
   const hasMarks = !statusesNoActive;

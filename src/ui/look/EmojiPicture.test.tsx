@@ -7,7 +7,7 @@ import { EmojiImage, EmojiPicture, unifiedToNative } from './EmojiPicture';
 
 const SET = createRequire(import.meta.url).resolve('emoji-datasource-google/package.json');
 
-test('every emoji finds its picture, also when the mark for the coloured form was left out', () => {
+test('every emoji finds its picture, also without the character for the coloured form', () => {
   const files = readdirSync(join(dirname(SET), 'img/google/64')).filter((name) => name.endsWith('.png'));
   const asked = files.map((file) => {
     const code = file.replace('.png', '');

@@ -3,7 +3,7 @@ import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
 import styles from './EmojiPicture.module.css';
 
-/** Where the app serves its emoji pictures from, one file a code. */
+/** The folder of the emoji pictures. Each emoji has its own file, named by its code. */
 export const EMOJI_ASSET_BASE = '/assets/images/emoji';
 
 export interface EmojiPictureProps {
@@ -12,7 +12,7 @@ export interface EmojiPictureProps {
   size?: number;
 }
 
-/** An emoji of a text as a picture, the same on every device; the device's own emoji stands in until it is there. */
+/** Shows an emoji as a picture, the same on every device. Until it loads, the device's own emoji is shown. */
 export function EmojiPicture({ emoji, size = 16 }: EmojiPictureProps) {
   return <PictureOfText key={emoji} emoji={emoji} size={size} />;
 }
@@ -22,11 +22,11 @@ export interface EmojiImageProps {
   unified: string;
   size?: number;
   alt?: string;
-  /** Loads at once instead of when it comes into view. */
+  /** Loads the picture at once, not when it becomes visible. */
   eager?: boolean;
 }
 
-/** An emoji by its code, for places that show hundreds: nothing is drawn anew when its picture arrives. */
+/** An emoji by its code, for places with hundreds of them. Does not render again when the picture loads. */
 export function EmojiImage({ unified, size = 28, alt = '', eager = false }: EmojiImageProps) {
   const [lost, setLost] = useState({ unified, count: 0 });
   const failures = lost.unified === unified ? lost.count : 0;
@@ -57,12 +57,12 @@ export function EmojiImage({ unified, size = 28, alt = '', eager = false }: Emoj
   );
 }
 
-/** The emoji of a code; empty when the code is none. */
+/** Converts a code to its emoji. Empty if the code is invalid. */
 export function unifiedToNative(unified: string): string {
   try {
     return String.fromCodePoint(...unified.split('-').map((part) => Number.parseInt(part, 16)));
   } catch {
-    return ''; // A part that is no code point.
+    return ''; // A part of the code is no code point.
   }
 }
 
@@ -82,12 +82,12 @@ function PictureOfText({ emoji, size }: Required<EmojiPictureProps>) {
   );
 }
 
-/** The first picture of a code that can be loaded; no `image` when there is none. */
+/** The first picture of a code that loads. `image` is missing if none does. */
 function useFirstImage(code: string) {
   const [failures, setFailures] = useState(0);
   const [isLoaded, setIsLoaded] = useState(false);
   const address = pictureAddresses(code)[failures];
-  // A picture that the browser still holds may be complete before anybody listens.
+  // A picture from the browser's cache may be complete before the listener is added.
   const ref = useCallback((element: HTMLImageElement | null) => {
     if (element?.complete && element.naturalWidth > 0) setIsLoaded(true);
   }, []);
@@ -97,16 +97,16 @@ function useFirstImage(code: string) {
   return { image, isLoaded };
 }
 
-/** Until then its place is tinted. */
+/** Until then, a tinted background is shown. */
 const markLoaded = (picture: HTMLImageElement): void => void (picture.dataset.loaded = '');
 
 function watchPicture(picture: HTMLImageElement | null) {
   if (picture?.complete && picture.naturalWidth > 0) markLoaded(picture);
-  // Whoever scrolls past hundreds of emojis does not wait for their pictures.
+  // Cancels the download when the user has scrolled past the emoji.
   return () => queueMicrotask(() => picture?.isConnected || picture?.removeAttribute('src'));
 }
 
-/** The files are named by the full form; others come without the mark that asks for the coloured one. */
+/** Tries the file with the full name first. Some emoji come without the character for the coloured form. */
 function pictureAddresses(code: string): string[] {
   const emoji = unifiedToNative(code).replaceAll(COLOUR_MARK, '');
   const names = [emojiCode(emoji.replace(NEEDS_MARK, `$&${COLOUR_MARK}`)), emojiCode(emoji)];
@@ -114,7 +114,7 @@ function pictureAddresses(code: string): string[] {
 }
 
 const COLOUR_MARK = '\ufe0f';
-/** Signs that are letters of a text unless the mark follows, such as a heart or a digit. */
+/** Characters that are plain text without that character, such as a heart or a digit. */
 const NEEDS_MARK = /(?!\p{Emoji_Presentation})\p{Emoji}(?!\p{Emoji_Modifier})/gu;
 
 const emojiCode = (emoji: string): string =>

@@ -7,11 +7,11 @@ export type TileTone = 'accent' | 'green' | 'orange' | 'purple' | 'red' | 'neutr
 interface IconTileProps {
   icon: IconName;
   tone?: TileTone;
-  /** For the head of a screen instead of a row. */
+  /** For the top of a screen instead of a row. */
   large?: boolean;
 }
 
-/** An icon on a soft ground of its colour. */
+/** An icon on a light background in its colour. */
 export function IconTile({ icon, tone = 'accent', large = false }: IconTileProps) {
   return (
     <span className={cn(styles.tile, styles[tone], large && styles.large)}>

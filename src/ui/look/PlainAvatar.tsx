@@ -8,18 +8,18 @@ import styles from './Avatar.module.css';
 export interface PlainAvatarProps {
   initials: string;
   color?: AvatarColor;
-  /** Address of the picture. */
+  /** The address of the picture. */
   avatar?: string | null;
   size?: number;
   online?: boolean;
   onClick?: () => void;
-  /** Accessible name of an avatar that can be pressed. */
+  /** The accessible name, for avatars that can be pressed. */
   label?: string;
-  /** Marks drawn over the circle. */
+  /** Marks above the circle. */
   children?: ReactNode;
 }
 
-/** A round picture, or the initials where there is none, while it loads, and when it cannot be loaded. */
+/** A round picture. The initials are shown if there is no picture, while it loads, and if it fails. */
 export function PlainAvatar({
   initials,
   color,
@@ -59,7 +59,7 @@ export function PlainAvatar({
   );
 }
 
-/** Without a new drawing: long lists have many pictures. */
+/** Changes the element directly, because long lists have too many pictures to render again. */
 function coverInitials({ currentTarget }: SyntheticEvent<HTMLImageElement>): void {
   currentTarget.dataset.loaded = '';
 }

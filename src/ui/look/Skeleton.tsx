@@ -10,7 +10,7 @@ export interface SkeletonProps {
   style?: CSSProperties;
 }
 
-/** Keeps the place of something that is still loading. */
+/** A placeholder for something that is still loading. */
 export function Skeleton({ width, height, circle = false, className, style }: SkeletonProps) {
   return (
     <span
@@ -21,7 +21,7 @@ export function Skeleton({ width, height, circle = false, className, style }: Sk
   );
 }
 
-/** Rows of a list of people or chats that is still loading. */
+/** Placeholder rows for a list of people or chats. */
 export function SkeletonList({ count = 6 }: { count?: number }) {
   return (
     <div role="status" aria-label="Загрузка">

@@ -1,6 +1,6 @@
 import styles from './Spinner.module.css';
 
-/** Turns while something is on its way. */
+/** Turns while something is loading. */
 export const Spinner = ({ size = 18, label }: { size?: number; label?: string }) => (
   <span
     className={styles.spinner}

@@ -10,15 +10,15 @@ export type IconName = keyof typeof FIRST_GLYPHS | keyof typeof MORE_GLYPHS;
 
 export interface TCIconProps extends Omit<SVGAttributes<SVGSVGElement>, 'name'> {
   name: IconName;
-  /** Width and height in pixels. */
+  /** The width and height in pixels. */
   size?: number;
   className?: string;
   style?: CSSProperties;
 }
 
-/** A glyph of the app's one icon set, in the colour of the text around it. */
+/** An icon of the app's icon set, in the colour of the surrounding text. */
 export const TCIcon = Object.assign(memo(Icon), {
-  /** Puts a drawing (24 by 24, outlined) under a name; it goes before the set's own glyph. */
+  /** Registers a drawing (24 by 24, outlined) under a name. It replaces an icon of the set with the same name. */
   register(name: string, content: ReactNode): void {
     registered.set(name, content);
   },
@@ -28,7 +28,7 @@ const registered = new Map<string, ReactNode>();
 const drawn = new Map<string, ReactNode>();
 
 function Icon({ name, size = 20, className, style, ...attributes }: TCIconProps) {
-  // The app's own mark looks the same everywhere: it takes no class, and nothing replaces it.
+  // The app's logo looks the same everywhere. Classes and registered drawings do not change it.
   if (name === 'chat') return frame(size || 22, glyphOf(name), { style });
   const own = registered.get(name);
   if (own !== undefined) return frame(size, own, { ...attributes, className, style, strokeWidth: 2 });
@@ -37,7 +37,7 @@ function Icon({ name, size = 20, className, style, ...attributes }: TCIconProps)
   return <LateIcon name={name} size={size} className={className} style={style} />;
 }
 
-/** Keeps the icon's place until its glyph is there. */
+/** Keeps the space of an icon until it has loaded. */
 function LateIcon({ name, size = 20, className, style }: TCIconProps) {
   const isThere = useGlyphs((glyphs) => name in glyphs);
   useEffect(() => void keepTrying(() => import('./icon-glyphs-more')), []);
@@ -53,7 +53,7 @@ function frame(size: number, content: ReactNode, { className, ...attributes }: S
       height={size}
       fill="none"
       stroke="currentColor"
-      // Small icons need a thicker line to keep the weight of large ones.
+      // Small icons need a thicker line to look as strong as large ones.
       strokeWidth={size >= 20 ? 1.75 : 2}
       strokeLinecap="round"
       strokeLinejoin="round"
@@ -66,7 +66,7 @@ function frame(size: number, content: ReactNode, { className, ...attributes }: S
   );
 }
 
-/** The shapes of a glyph are made once; lists draw the same few thousands of times. */
+/** Creates the shapes of an icon only once, because lists show the same icons thousands of times. */
 function glyphOf(name: string): ReactNode {
   const known = drawn.get(name);
   if (known) return known;

@@ -41,18 +41,18 @@ import {
 
 const GRID_STEPS = [5.5, 12, 18.5];
 
-/** A speech bubble whose lower left corner is square: the shape of an incoming message. */
+/** A speech bubble with a square corner at the lower left, like an incoming message. */
 const BUBBLE = 'M7.5 4h9A4.5 4.5 0 0 1 21 8.5v6.5a4.5 4.5 0 0 1-4.5 4.5H4a1 1 0 0 1-1-1V8.5A4.5 4.5 0 0 1 7.5 4z';
 
-/** The bubble of the app's own mark, with its tail in the middle. */
+/** The speech bubble of the app's logo, with its tail in the middle. */
 const MARK =
   'M8 3.5h8a4.5 4.5 0 0 1 4.5 4.5v6a4.5 4.5 0 0 1-4.5 4.5h-1.6l-1.7 2.3a.9.9 0 0 1-1.4 0l-1.7-2.3H8A4.5 4.5 0 0 1 3.5 14V8A4.5 4.5 0 0 1 8 3.5z';
 
-/** The outline of a seal, as verified accounts carry it. */
+/** The outline of the badge for verified accounts. */
 const SEAL =
   'M12 1.8l2.6 2 3.3-.2 1 3.1 2.7 1.9-1.1 3.1 1.1 3.1-2.7 1.9-1 3.1-3.3-.2-2.6 2-2.6-2-3.3.2-1-3.1L2.4 14.8l1.1-3.1L2.4 8.6l2.7-1.9 1-3.1 3.3.2z';
 
-/** What the chat list and the navigation draw. All others come with the first part that is loaded later. */
+/** The icons of the chat list and the navigation. All others load later. */
 export const FIRST_GLYPHS = {
   back: ArrowLeft,
   'chev-l': ChevronLeft,
@@ -104,7 +104,7 @@ export const FIRST_GLYPHS = {
   user: User,
   users: Users,
   globe: Globe,
-  /** The tick shows the surface that the seal lies on. */
+  /** The tick is transparent and shows the background. */
   verified: [
     ['path', { d: SEAL, fill: 'currentColor', stroke: 'none' }],
     ['path', { d: 'M8.3 12.1l2.5 2.5 4.9-5.1', stroke: 'var(--color-bg-surface)', strokeWidth: 2.2 }],

@@ -40,7 +40,7 @@ import {
 export const MEDIA_GLYPHS = {
   image: Image,
   'image-plus': ImagePlus,
-  /** Pictures to leaf through. */
+  /** Pictures that the user can page through. */
   slider: GalleryHorizontal,
   camera: Camera,
   'camera-switch': SwitchCamera,
@@ -56,7 +56,7 @@ export const MEDIA_GLYPHS = {
   pause: Pause,
   forward: FastForward,
   'phone-off': PhoneOff,
-  /** The handset laid down. */
+  /** A phone that was hung up. */
   hangup: Phone.map(([tag, attributes]) => [tag, { ...attributes, transform: 'rotate(135 12 12)' }]),
   minimize: Minimize2,
   maximize: Maximize,

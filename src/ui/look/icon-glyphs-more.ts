@@ -1,4 +1,4 @@
-/** The icons that the first screen does without. Who draws many of them imports this file and has them at once. */
+/** The icons that the first screen does not need. Files that show many of them import this one. */
 
 import { useGlyphs } from './icon-glyphs';
 import { CHAT_GLYPHS } from './icon-glyphs-chat';

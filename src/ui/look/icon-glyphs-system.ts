@@ -31,7 +31,7 @@ export const SYSTEM_GLYPHS = {
     ['path', { d: 'M5 15a2 2 0 0 1-2-2V6a2 2 0 0 1 2-2h9a2 2 0 0 1 2 2' }],
   ],
 
-  /** What one takes hold of to move a row. */
+  /** The handle for moving a row. */
   grip: GripVertical,
   brush: Brush,
 

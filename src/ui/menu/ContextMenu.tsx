@@ -17,16 +17,16 @@ import { useOutsidePress } from '../layers/use-outside-press';
 import { type Submenu, useSubmenus } from './use-submenus';
 import styles from './ContextMenu.module.css';
 
-/** `x` and `y` are the point of the window that the menu belongs to. */
+/** `x` and `y` are the position in the window where the menu opens. */
 export interface ContextMenuProps extends MenuPoint {
   items: readonly ContextMenuItem[];
   onClose: () => void;
-  /** Title and subtitle tell assistive technology what the menu is about. */
+  /** The title and subtitle tell assistive technology what the menu is for. */
   title?: string;
   subtitle?: string;
   layout?: 'list' | 'grid';
   quickReactions?: QuickReactions;
-  /** Leaves out what the user has hidden for this kind of menu. */
+  /** Hides the items that the user has hidden for this kind of menu. */
   customizationScope?: ContextMenuScope;
 }
 
@@ -60,7 +60,7 @@ export function ContextMenu({
 
   const goBackOrClose = () => (submenu ? goBack() : onClose());
   useBackHandler(goBackOrClose);
-  // Before everybody else: a dialog below the menu stays open.
+  // Must run first, so that a dialog below the menu stays open.
   useEscapeKey(goBackOrClose, { capture: true });
   const handleKeyDown = useMenuKeys({ isGrid, onClose, onBack: submenu && goBack });
 
@@ -69,13 +69,13 @@ export function ContextMenu({
     return () => returnFocus(opener, element);
   }, [opener]);
 
-  // An empty box would only take the next press.
+  // An empty menu would only block the next press.
   useLayoutEffect(() => {
     if (isAllHidden) onClose();
   }, [isAllHidden, onClose]);
 
   const choose = (action: (() => void) | undefined) => {
-    // First, so that a dialog which the action opens finds the way back.
+    // The focus must return first, so that a dialog opened by the action can return it later.
     returnFocus(opener, menu.current);
     action?.();
     onClose();

@@ -12,7 +12,7 @@ export interface ContextMenuItemsProps {
   onChoose: (item: ContextMenuItem, index: number) => void;
 }
 
-/** The commands of one level of a context menu. */
+/** The items of one level of a context menu. */
 export function ContextMenuItems({ items, listRef, isGrid, onChoose }: ContextMenuItemsProps) {
   const id = useId();
   const commands = items.filter((item) => !item.divider);

@@ -5,11 +5,11 @@ import styles from './ContextMenu.module.css';
 export interface QuickReactions {
   emojis: readonly string[];
   onReact: (emoji: string) => void;
-  /** Opens the full choice. */
+  /** Opens the complete choice of reactions. */
   onMore?: () => void;
 }
 
-/** The row of reactions on top of a message's menu. */
+/** The row of reactions at the top of a message's menu. */
 export function ContextMenuReactions({
   emojis,
   onReact,

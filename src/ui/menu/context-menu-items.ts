@@ -1,27 +1,27 @@
 import type { IconName } from '../look/TCIcon';
 
 export interface ContextMenuItem {
-  /** The text, by which the user's customization also hides the item. */
+  /** The text of the item. The user's customization also hides the item by this text. */
   label?: string;
   icon?: IconName;
-  /** Read out, not drawn. */
+  /** For screen readers only. */
   description?: string;
   onClick?: () => void;
-  /** Destroys something; such items stand last. */
+  /** Whether the item deletes something. Such items are at the end. */
   danger?: boolean;
   disabled?: boolean;
-  /** A line between items; nothing else of the entry counts. */
+  /** A line between items. All other fields are ignored. */
   divider?: boolean;
   submenu?: ContextMenuItem[];
   section?: string;
-  /** Rarely needed: moves into the submenu "Ещё действия". */
+  /** For rarely needed items. They move into the submenu "Ещё действия". */
   advanced?: boolean;
 }
 
-/** An item that does something at a press, so that it can stand on a button as well. */
+/** An item with an action, so that a button can show it too. */
 export type MenuAction = ContextMenuItem & Required<Pick<ContextMenuItem, 'label' | 'icon' | 'onClick'>>;
 
-/** The items of one level as the menu shows them. */
+/** The visible items of one level, in their order. */
 export function arrangeContextMenuItems(
   items: readonly ContextMenuItem[],
   hiddenLabels: readonly string[],
@@ -41,7 +41,7 @@ export function arrangeContextMenuItems(
   return insertDangerDivider(tidyMenuDividers([...regular.slice(0, place), fold, ...regular.slice(place)]));
 }
 
-/** Drops dividers that would stand first, last or next to another one. */
+/** Removes dividers at the start, at the end and next to another one. */
 function tidyMenuDividers(items: readonly ContextMenuItem[]): ContextMenuItem[] {
   const kept: ContextMenuItem[] = [];
   for (const item of items) {
@@ -52,14 +52,14 @@ function tidyMenuDividers(items: readonly ContextMenuItem[]): ContextMenuItem[] 
   return kept;
 }
 
-/** Sets the items that destroy something apart from the rest. */
+/** Separates the items that delete something from the others. */
 function insertDangerDivider(items: readonly ContextMenuItem[]): ContextMenuItem[] {
   const first = findDanger(items);
   if (first <= 0 || items[first - 1]?.divider) return [...items];
   return [...items.slice(0, first), { divider: true }, ...items.slice(first)];
 }
 
-/** In front of the first dangerous item and of the dividers right before it, else at the end. */
+/** The place before the first dangerous item and its dividers, or at the end. */
 function placeBeforeDanger(items: readonly ContextMenuItem[]): number {
   let place = findDanger(items);
   if (place < 0) return items.length;

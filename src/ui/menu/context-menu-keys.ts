@@ -1,8 +1,8 @@
-/** Which item of a context menu a key leads to. */
+/** Finds the item of a context menu that a key selects. */
 
 /**
- * Index of the item that a movement key leads to; null when the key moves nothing. `columns` is given for a menu of
- * two columns: the running number of each item, null for those that stand outside the columns.
+ * The index of the item that a movement key selects. Null if the key does not move. For a menu with two columns,
+ * `columns` contains the number of each item, or null for items outside the columns.
  */
 export function moveInMenu(
   key: string,
@@ -19,7 +19,7 @@ export function moveInMenu(
   return null;
 }
 
-/** Index of the next item that begins with what was typed, else with the last letter; -1 when none does. */
+/** The index of the next item that begins with the typed text, or else with its last letter. -1 if there is none. */
 export function findTypedItem(texts: readonly string[], focused: number, typed: string): number {
   const order = texts.map((_, index) => (focused + 1 + index) % texts.length);
   const beginsWith = (start: string) => order.find((index) => normalize(texts[index]).startsWith(start));

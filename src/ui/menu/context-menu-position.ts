@@ -1,4 +1,4 @@
-/** Where a context menu goes, and how the focus moves in it. */
+/** Calculates the place of a context menu, and moves the focus in it. */
 
 const MARGIN = 8;
 const GAP = 7;
@@ -19,25 +19,25 @@ export interface MenuPlace {
 export interface MenuPoint {
   x: number;
   y: number;
-  /** The menu ends at `x` instead of beginning there. */
+  /** Whether the menu ends at `x` instead of starting there. */
   endsAtX?: boolean;
-  /** Something below the point should stay visible. */
+  /** Whether the menu opens upwards, to keep the part below the point visible. */
   opensUp?: boolean;
 }
 
-/** For the menu of a button: below it, with both ending at the same edge. */
+/** For the menu of a button: below the button, with the same right edge. */
 export function menuPointBelow(button: Element): MenuPoint {
   const { right, bottom } = button.getBoundingClientRect();
   return { x: right, y: bottom + GAP, endsAtX: true };
 }
 
-/** The same above it. */
+/** Like `menuPointBelow`, but above the button. */
 export function menuPointAbove(button: Element): MenuPoint {
   const { right, top } = button.getBoundingClientRect();
   return { x: right, y: top, endsAtX: true, opensUp: true };
 }
 
-/** Places a menu at a point: downwards, upwards where it would not fit, and always inside the bounds. */
+/** Places a menu below a point, or above it if there is not enough space. The menu always stays inside the bounds. */
 export function placeMenu(point: MenuPoint, size: { width: number; height: number }, bounds: Bounds): MenuPlace {
   const above = point.y - size.height - MARGIN;
   const shouldOpenUp = point.opensUp || point.y + size.height > bounds.bottom;
@@ -49,7 +49,7 @@ export function placeMenu(point: MenuPoint, size: { width: number; height: numbe
   };
 }
 
-/** The part of the window that a menu may cover: without the keyboard, the notch and the home bar. */
+/** The part of the window that a menu may cover, without the keyboard, the notch and the home bar. */
 export function menuBounds(): Bounds {
   const viewport = window.visualViewport;
   const left = viewport?.offsetLeft ?? 0;
@@ -57,7 +57,7 @@ export function menuBounds(): Bounds {
   const root = getComputedStyle(document.documentElement);
   const pixels = (name: string) => Number.parseFloat(root.getPropertyValue(name)) || 0;
   const inset = (side: string) => pixels(`--ins-${side}`) + MARGIN;
-  // Not every phone counts its keyboard out of the viewport.
+  // On some phones, the viewport still includes the area of the keyboard.
   const aboveKeyboard = window.innerHeight - pixels('--keyboard-height');
   return {
     left: left + inset('left'),
@@ -67,7 +67,7 @@ export function menuBounds(): Bounds {
   };
 }
 
-/** Focuses an item and brings it into view within its list; the page behind does not move. */
+/** Focuses an item and scrolls its list to it. The page behind does not scroll. */
 export function focusMenuItem(item: HTMLElement | null | undefined): void {
   item?.focus({ preventScroll: true });
   item?.scrollIntoView({ block: 'nearest' });

@@ -3,7 +3,7 @@ import { arrangeContextMenuItems, type ContextMenuItem } from './context-menu-it
 import { findTypedItem, moveInMenu } from './context-menu-keys';
 import { placeMenu } from './context-menu-position';
 
-/** Writes a menu as one text: "-" is a divider, "!" marks danger, "+" an advanced item. */
+/** Describes a menu as text: "-" is a divider, "!" marks danger, "+" an advanced item. */
 function menu(text: string): ContextMenuItem[] {
   return text.split(' ').map((word) => {
     if (word === '-') return { divider: true };

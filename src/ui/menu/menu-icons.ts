@@ -1,8 +1,8 @@
 import type { IconName } from '../look/TCIcon';
 
 /**
- * Names that mean something narrower in a menu than elsewhere: a message is answered and passed on there, a text is
- * copied. All others look the same as everywhere.
+ * Names with another icon in menus than elsewhere, because they have a narrower meaning there: answering and forwarding
+ * a message, copying a text.
  */
 export const MENU_ICON_MAP: Readonly<Record<string, IconName>> = {
   back: 'reply',

@@ -1,7 +1,7 @@
 import type { ContextMenuScope } from '../../core/menu-labels';
 import { useCustomization } from '../../core/stores/use-customization';
 
-/** The actions that the user has taken out of this kind of menu. */
+/** The items that the user has hidden for this kind of menu. */
 export function useHiddenMenuLabels(scope: ContextMenuScope | undefined): readonly string[] {
   const { hiddenContextMenuItems } = useCustomization();
   return (scope && hiddenContextMenuItems[scope]) ?? [];

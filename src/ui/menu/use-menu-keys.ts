@@ -7,11 +7,11 @@ const TYPING_PAUSE_MS = 600;
 interface MenuKeysOptions {
   isGrid: boolean;
   onClose: () => void;
-  /** Given while a submenu is open. */
+  /** Only while a submenu is open. */
   onBack?: () => void;
 }
 
-/** The keyboard of a context menu: arrows, Home and End, the first letters of an item, Tab to leave. */
+/** The keyboard of a context menu: arrows, Home and End, the first letters of an item, and Tab for leaving. */
 export function useMenuKeys({ isGrid, onClose, onBack }: MenuKeysOptions) {
   const typed = useRef({ text: '', at: 0 });
 
@@ -23,9 +23,9 @@ export function useMenuKeys({ isGrid, onClose, onBack }: MenuKeysOptions) {
   };
 
   return (event: KeyboardEvent<HTMLElement>) => {
-    // Shortcuts of the page behind stay out of it.
+    // Keys must not reach the shortcuts of the page behind.
     event.stopPropagation();
-    // The browser presses the focused item itself; a key held down must not press the next level too.
+    // The browser presses the focused item by itself. A held key must not press an item of the next level too.
     if ((event.key === 'Enter' || event.key === ' ') && !event.repeat) return;
 
     const items = [...event.currentTarget.querySelectorAll<HTMLElement>('[role="menuitem"]:enabled')];

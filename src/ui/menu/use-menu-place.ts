@@ -2,8 +2,8 @@ import { type RefObject, useEffect, useEffectEvent, useLayoutEffect } from 'reac
 import { menuBounds, type MenuPoint, placeMenu } from './context-menu-position';
 
 /**
- * Puts a menu at the point where it was asked for, and keeps it inside the window. `data-opens` ("up" or "down")
- * stands on it once it has its place; `content` is any text that changes with the menu's size.
+ * Places a menu at a point and keeps it inside the window. Sets `data-opens` to "up" or "down" when the menu has its
+ * place. `content` is a text that changes whenever the menu's size may change.
  */
 export function useMenuPlace(
   menuRef: RefObject<HTMLElement | null>,

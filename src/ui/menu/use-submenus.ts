@@ -5,12 +5,12 @@ import { focusMenuItem } from './context-menu-position';
 export interface Submenu {
   title: string;
   items: readonly ContextMenuItem[];
-  /** Where the item that opened it stands in the level above, and how far that level was scrolled. */
+  /** The index of the item that has opened the submenu, and the scroll position of its level. */
   triggerIndex: number;
   scrollTop: number;
 }
 
-/** The open submenus of a context menu, outermost first, with the focus that goes with each step. */
+/** The open submenus of a context menu, outermost first. Also moves the focus when one opens or closes. */
 export function useSubmenus(menuRef: RefObject<HTMLElement | null>, listRef: RefObject<HTMLElement | null>) {
   const [submenus, setSubmenus] = useState<readonly Submenu[]>([]);
   const left = useRef<Submenu | undefined>(undefined);
