@@ -1,6 +1,6 @@
 /**
- * `npx tsx scripts/bench-store.ts`: whether every action of the chat store is done within a frame, in the browser that
- * people use, with 5,000 chats and 10,000 messages.
+ * `npx tsx scripts/bench-store.ts` checks in a browser that every action of the chat store finishes within one frame,
+ * with 5,000 chats and 10,000 messages.
  */
 
 import { chromium } from '@playwright/test';

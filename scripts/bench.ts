@@ -1,4 +1,4 @@
-/** `npm run bench`: how fast the built app is, beside a plain page that draws the same. */
+/** `npm run bench` measures the speed of the built app, compared with a plain page that shows the same content. */
 
 import { answeringCall } from './bench/call.ts';
 import { scriptsOfFirstLoad } from './bench/first-load.ts';

@@ -1,6 +1,6 @@
 /**
- * Part of `npm run lint`: what a file exports, another file uses. A test counts only for what the file uses itself too:
- * what nothing but tests uses is dead.
+ * Part of `npm run lint`: every export must be used by another file. Tests count only if the exporting file uses the
+ * name itself too. A name that only tests use is dead code.
  */
 
 import { readdirSync, readFileSync } from 'node:fs';
@@ -12,7 +12,7 @@ const TEST = /\.test\.tsx?$|\/testing\/|^tests\//;
 const COMMENT = /\/\*[^]*?\*\/|^ *\/\/.*$/gm;
 const DECLARED = /^export (?:async )?(?:const|let|function\*?|class|enum) (\w+)/gm;
 const LISTED = /^export (?:type )?\{([^}]+)\}/gm;
-/** In imports of every form, and where the build, the bench or a test hands one on. */
+/** Matches imports of every form, and paths that the build, the benchmark or a test passes on. */
 const ADDRESS = /'(\.{1,2}\/[^'\n]+|\/(?:src|tests)\/[^'\n]+)'/g;
 
 interface SourceFile {
@@ -24,7 +24,7 @@ interface SourceFile {
 const paths = FOLDERS.flatMap((folder) =>
   readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((path) => `${folder}/${path.replaceAll('\\', '/')}`),
 );
-/** The files that name a file, by its path without the ending. */
+/** The files that import a file, by its path without the extension. */
 const readers = new Map<string, SourceFile[]>();
 const files = ['vite.config.ts', ...paths.filter((path) => /\.tsx?$/.test(path))].map(readSource);
 

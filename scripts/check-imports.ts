@@ -1,6 +1,7 @@
 /**
- * Part of `npm run lint`: imports in src/ go one way, so any area can be read knowing only those above it here; and what
- * is asked of the service stands in files named `*-api.ts`, where screens find it.
+ * Part of `npm run lint`: imports in src/ go in one direction. To understand an area, you need to know only the areas
+ * above it in this list. Requests to the service must be in files named `*-api.ts`, where developers of screens look
+ * for them.
  */
 
 import { readdirSync, readFileSync } from 'node:fs';
@@ -80,14 +81,14 @@ const AREAS = [
   'main.tsx',
 ];
 
-/** Known to everybody: it imports nothing itself. */
+/** Every area may import this file, because it imports nothing. */
 const FREE_FOR_ALL = 'core/events';
 
 /** The ways to the service. */
 const CLIENTS = ['socket-request', 'request', 'api-fetch', 'api-client', 'service-client'].map(
   (name) => `core/api/${name}`,
 );
-/** They use the ways to the service, or take their place. */
+/** Files that may use or replace these modules. */
 const MAY_ASK = /^core\/|-api\.ts$|\.test\.tsx?$/;
 
 const wrong = readdirSync('src', { recursive: true, encoding: 'utf8' })
@@ -109,14 +110,14 @@ function findFault(file: string, imported: string): string | undefined {
   return `${areaOf(file) || 'an unlisted folder'} stands before ${areaOf(imported)}`;
 }
 
-/** The client's own files that a file imports, relative to src/. */
+/** The files in src/ that a file imports, relative to src/. */
 function importsOf(file: string): string[] {
   const code = readFileSync(`src/${file}`, 'utf8');
   const addresses = [...code.matchAll(/(?:from|import|import\() ?'(\..+?)'/g)].map(([, address = '']) => address);
   return addresses.map((address) => posix.join(posix.dirname(file), address));
 }
 
-/** The longest fitting name counts, so that composer/sending is not taken for composer. */
+/** The longest matching name counts, so that composer/sending is not taken for composer. */
 function areaOf(file: string): string {
   const fitting = AREAS.filter(
     (area) => file === area || file === area.replace(/\.\w+$/, '') || file.startsWith(`${area}/`),

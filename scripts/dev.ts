@@ -1,4 +1,4 @@
-/** `npm run dev`: the client with hot reload in front of the local service, which restarts when it is changed. */
+/** `npm run dev` starts the client with hot reload, and the local service, which restarts after changes. */
 
 import { spawn } from 'node:child_process';
 import { createServer } from 'vite';
@@ -18,7 +18,7 @@ const service = spawn('node', ['node_modules/tsx/dist/cli.mjs', 'watch', '--clea
 service.once('exit', (code) => void client.close().then(() => process.exit(code ?? 0)));
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, () => service.kill(signal));
 
-/** Whatever is no page and no file of the client belongs to the service. */
+/** All paths that are no pages or files of the client go to the service. */
 function proxyTo(target: string) {
   const paths = [
     '/api/',

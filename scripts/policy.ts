@@ -1,4 +1,4 @@
-/** `npm run policy`: the Content-Security-Policy header that belongs to the present build. */
+/** `npm run policy` prints the Content-Security-Policy header for the current build. */
 
 import { readFileSync } from 'node:fs';
 import { contentSecurityPolicy } from '../service/web/content-security-policy.ts';

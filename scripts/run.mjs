@@ -1,6 +1,6 @@
 /**
- * Runs one of the commands beside this file, `node scripts/run.mjs start`, and first installs what it needs.
- * Plain JavaScript, because on a fresh machine there is nothing yet that could read TypeScript.
+ * Runs a command of this folder, for example `node scripts/run.mjs start`, and first installs the packages that it
+ * needs. This is plain JavaScript, because a new machine cannot run TypeScript yet.
  */
 
 import { execSync } from 'node:child_process';
@@ -20,7 +20,7 @@ const { register } = await import('tsx/esm/api');
 register();
 await import(`./${process.argv[2]}.ts`);
 
-/** Whether every package stands there in the version that the lock file names. */
+/** Whether every package is installed in the version of the lock file. */
 function isInstalled() {
   const installed = '.package-lock.json';
   if (!existsSync(`node_modules/${installed}`)) return false;

@@ -1,4 +1,4 @@
-/** `npm start`: the client and its local service on one address. */
+/** `npm start` serves the client and its local service on one address. */
 
 import { buildClientWhenChanged } from './lib/client-build.ts';
 

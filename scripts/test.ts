@@ -1,4 +1,4 @@
-/** `npm test`: everything that must hold before a change goes out. */
+/** `npm test` runs all checks that a change must pass. */
 
 import { spawnSync } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
@@ -36,7 +36,7 @@ const failed = tallies.reduce((sum, tally) => sum + tally.failed, 0);
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed > 0 ? 1 : 0;
 
-/** Runs one part; a part that fails without a failing test counts as one failure. */
+/** Runs one part. If the part fails without a failing test, this counts as one failure. */
 function run(title: string, command: string, count = (): Tally => ({ passed: 0, failed: 0 })): Tally {
   console.log(`\n── ${title}`);
   const startedAt = Date.now();
@@ -46,7 +46,7 @@ function run(title: string, command: string, count = (): Tally => ({ passed: 0, 
   return status === 0 ? tally : { ...tally, failed: Math.max(tally.failed, 1) };
 }
 
-/** The report of a test run; an empty one when the run ended before it could write any. */
+/** Reads the report of a test run. Empty if the run ended before writing it. */
 function readReport(path: string) {
   try {
     return JSON.parse(readFileSync(path, 'utf8'));

@@ -8,7 +8,7 @@ import { type Figure, typical } from './figure.ts';
 const ROUNDS = 5;
 const RATE = 48_000;
 
-/** How soon people hear each other. */
+/** The time until two people hear each other. */
 export const answeringCall: Figure = {
   name: 'От «Ответить» до голоса собеседника',
   unit: 'мс',
@@ -37,7 +37,7 @@ export const answeringCall: Figure = {
 
 async function openAs(browser: Browser, baseURL: string, login: string): Promise<Page> {
   const context = await browser.newContext({ baseURL });
-  // What runs this script wraps named functions in a call that a page does not know.
+  // The tool that runs this script wraps named functions in a call of `__name`, which pages do not have.
   await context.addInitScript('globalThis.__name = (value) => value;');
   await context.request.post('/__control/sign-in', { data: { login } });
   const page = await context.newPage();
@@ -58,7 +58,7 @@ async function call(caller: Page, callee: Page): Promise<number> {
   return time;
 }
 
-/** From the next press to what is heard first, in the page. */
+/** Measures the time from the next press to the first sound. Runs in the page. */
 async function timeToFirstSound(): Promise<number> {
   const pressedAt = await new Promise<number>((resolve) => {
     window.addEventListener('click', () => resolve(performance.now()), { once: true, capture: true });
@@ -80,7 +80,7 @@ async function timeToFirstSound(): Promise<number> {
   return heardAt - pressedAt;
 }
 
-/** A sound that goes up and down without a pause, so that nobody waits for the next word. */
+/** A sound that rises and falls without pauses, so that the measurement does not wait for the next word. */
 function makeVoice(seconds: number): Buffer {
   const samples = Buffer.alloc(seconds * RATE * 2);
   let phase = 0;

@@ -1,9 +1,9 @@
 import type { Page } from '@playwright/test';
 
-/** How many messages of a chat the app keeps on the device, and loads at once. */
+/** The number of messages that the app stores on the device for each chat, and loads at once. */
 const PAGE_SIZE = 50;
 
-/** Opens a chat; the time from the press to its painted messages. */
+/** Opens a chat. Returns the time from the press to the painted messages. */
 export async function openChat(page: Page, name: string): Promise<number> {
   const row = page.locator('.list-pane').getByRole('group', { name, exact: true });
   await row.scrollIntoViewIfNeeded();
@@ -12,7 +12,7 @@ export async function openChat(page: Page, name: string): Promise<number> {
   return page.evaluate(() => window.probe.result());
 }
 
-/** Reads back in the open chat until so many of its messages are loaded, and returns to the end. */
+/** Scrolls up in the open chat until it has loaded this many messages, and returns to the end. */
 export async function loadMessages(page: Page, count: number): Promise<void> {
   const scrollTo = (end: number) =>
     page.getByRole('log').evaluate((log, top) => log.parentElement?.scrollTo({ top }), end);

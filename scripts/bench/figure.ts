@@ -3,8 +3,8 @@ import type { Scene } from './scene.ts';
 export interface Measurement {
   app: number;
   /**
-   * What the app is compared with, in the same run, since absolute times differ between machines: a plain page that does
-   * the same without any framework, or the app itself before the load was put on it.
+   * The value for comparison from the same run, because absolute times differ between machines. It comes from a plain
+   * page that does the same without a framework, or from the app itself before the test.
    */
   floor?: number;
 }
@@ -13,16 +13,16 @@ export interface Measurement {
 export interface Figure {
   name: string;
   unit: string;
-  /** The most it may be: so many times the floor, or so much in the figure's own unit. */
+  /** The highest allowed value: a multiple of `floor`, or an absolute value in the unit of the figure. */
   aim: { times: number } | { most: number };
-  /** What the floor is; the plain page unless told. */
+  /** The name of the comparison, if it is not the plain page. */
   floorName?: string;
   measure: (scene: Scene) => Promise<Measurement>;
 }
 
 /**
- * What a time is without what other programs on the machine have added: they can make it longer, never shorter. Both
- * sides are measured in turns, so that both have the same neighbours.
+ * The time without the influence of other programs. They can only make it longer, so a low value is taken. The app and
+ * the plain page are measured in turns, so that other programs affect both in the same way.
  */
 export function typical(times: number[]): number {
   return times.toSorted((a, b) => a - b)[Math.floor(times.length / 10)] ?? Number.NaN;

@@ -4,7 +4,7 @@ import { findBrowser } from '../lib/find-browser.ts';
 import type { Figure } from './figure.ts';
 import { bundlePageScript } from './scene.ts';
 
-/** What a browser must fetch and run before people see their chats for the first time. */
+/** The code that a browser must load and run before it first shows the chat list. */
 export const scriptsOfFirstLoad: Figure = {
   name: 'Скрипты до первого кадра списка чатов, gzip',
   unit: 'КБ',
@@ -16,7 +16,7 @@ export const scriptsOfFirstLoad: Figure = {
     await context.request.post('/__control/sign-in', { data: { login } });
     const page = await context.newPage();
     await page.goto('/m');
-    // What comes after that, such as the code of the conversation, keeps nobody waiting.
+    // Code that loads later, such as that of the conversation, does not delay the list.
     const scripts = await page.evaluate(async () => {
       const listPaintedAt = await window.probe.result();
       const files = performance.getEntriesByType('resource') as PerformanceResourceTiming[];

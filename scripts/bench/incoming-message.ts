@@ -3,10 +3,10 @@ import { watchDrawnItems } from '../../tests/browser/support/drawn-items.ts';
 import { openChat } from './conversation.ts';
 import type { Figure } from './figure.ts';
 
-/** After the chat was opened, and after a message came: the read marks still follow. */
+/** The time for late changes, such as read marks, after a chat has opened or a message has arrived. */
 const SETTLE_MS = 2000;
 
-/** Rows of lists have a number for a key. The lists themselves and their counters have to follow a message. */
+/** The parts that must not render again: list rows, whose keys are numbers, and the header and footer. */
 const PARTS = /^(\d+|header|footer)$/;
 
 export const redrawn: Figure = {

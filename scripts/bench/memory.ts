@@ -3,7 +3,7 @@ import { openChat } from './conversation.ts';
 import type { Figure } from './figure.ts';
 
 const CHATS = 50;
-/** Before that the same few are opened again and again, until the browser has compiled what it wants to. */
+/** Before the measurement, these chats are opened several times, so that the browser has compiled the code. */
 const CHATS_BEFORE = 20;
 const VISITS_BEFORE = 3;
 
@@ -32,7 +32,7 @@ export const memory: Figure = {
 };
 
 async function usedMegabytes(session: CDPSession): Promise<number> {
-  // Code that has not run for a while is only let go of after some rounds.
+  // The browser frees unused code only after several rounds.
   for (let round = 0; round < 10; round += 1) await session.send('HeapProfiler.collectGarbage');
   const { usedSize } = await session.send('Runtime.getHeapUsage');
   return usedSize / 1024 / 1024;

@@ -8,12 +8,12 @@ export const openingChat: Figure = {
   aim: { times: 2.5 },
   measure: (scene) => {
     const { page } = scene;
-    /** A new page has none of the messages in its memory, only on the device. */
+    /** A new page has the messages only on the device, not in memory. */
     const openAll = async (path: string) => {
       await page.goto(path);
       const times: number[] = [];
       for (const name of quietChats(scene)) times.push(await openChat(page, name));
-      // The first one also brings the code of the conversation.
+      // The first opening also loads the code of the conversation.
       return times.slice(1);
     };
     return inTurns(

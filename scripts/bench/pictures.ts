@@ -10,14 +10,14 @@ import { bundlePageScript, openScene, type Scene } from './scene.ts';
 const COUNT = 500;
 const WIDTH = 1600;
 const HEIGHT = 1200;
-/** They differ by address; the browser takes each for a picture of its own. */
+/** The pictures have different addresses, so the browser treats each as a separate picture. */
 const FILES = 10;
 const PLAIN_PICTURES = '/pictures.html';
 
-/** As fast as a hard throw of the wheel or the finger. */
+/** As fast as a strong scroll with the wheel or the finger. */
 const STEP_PX = 300;
 
-/** What the page's own thread works for a frame that is longer than 95 of 100. Its neighbours' work does not count. */
+/** The work of the page's own thread in a frame that is slower than 95 of 100. */
 export const scrollingPictures: Figure = {
   name: `Работа на кадр при прокрутке ${COUNT} фотографий`,
   unit: 'мс',
@@ -45,7 +45,7 @@ export const memoryOfPictures: Figure = {
   },
 };
 
-/** Opens a chat that consists of photos, and puts a page with the same rows beside it that has no scripts. */
+/** Opens a chat with photos, and creates a page with the same rows but without scripts. */
 async function openPictures(): Promise<Scene> {
   const scene = await openScene({ chats: 80, messages: 1 });
   const { page, siteDir, service, longChat } = scene;
@@ -75,14 +75,14 @@ async function showInApp(page: Page, { longChat }: Scene): Promise<void> {
   await loadMessages(page, COUNT);
 }
 
-/** With the service worker of the site: for that the browser takes some 300 MB more, whatever the page is. */
+/** Loads the app first, so that its service worker runs here too. The worker alone adds about 300 MB on any page. */
 async function showPlainly(page: Page): Promise<void> {
   await page.goto('/m');
   await page.evaluate(() => navigator.serviceWorker.ready.then(() => null));
   await page.goto(PLAIN_PICTURES);
 }
 
-/** A photo of this kind takes about 200 KB. Runs in the page. */
+/** Draws a photo of about 200 KB. Runs in the page. */
 function drawPicture({ index, width, height }: { index: number; width: number; height: number }): string {
   const canvas = Object.assign(document.createElement('canvas'), { width, height });
   const context = canvas.getContext('2d');
@@ -96,7 +96,7 @@ function drawPicture({ index, width, height }: { index: number; width: number; h
 }
 
 async function workOfLongFrames(page: Page): Promise<number> {
-  // The first time it also loads them.
+  // The first scroll also loads the pictures.
   await scrollThrough(page);
   const session = await page.context().newCDPSession(page);
   const frames: number[] = [];
@@ -114,7 +114,7 @@ async function workOfLongFrames(page: Page): Promise<number> {
   return frames.toSorted((a, b) => b - a)[Math.floor(frames.length / 20)] ?? Number.NaN;
 }
 
-/** Scrolls from the end of the pictures to their start, some way for each frame. */
+/** Scrolls from the end of the pictures to their start, one step per frame. */
 const scrollThrough = (page: Page): Promise<void> =>
   page.evaluate(async (step) => {
     const list = document.querySelector('[role="log"]')?.parentElement;
@@ -125,7 +125,7 @@ const scrollThrough = (page: Page): Promise<void> =>
     }
   }, STEP_PX);
 
-/** How many megabytes a browser of its own takes with all its processes, after every picture was on screen. */
+/** Starts a separate browser, shows every picture, and returns the memory of all its processes in megabytes. */
 async function memoryOf({ service, login }: Scene, open: (page: Page) => Promise<unknown>): Promise<number> {
   const browser = await chromium.launch({ executablePath: findBrowser() });
   const context = await browser.newContext({ baseURL: service.url, viewport: { width: 1280, height: 800 } });

@@ -5,15 +5,15 @@ import { bundlePageScript, type Scene } from './scene.ts';
 
 export const PLAIN_PAGE = '/plain.html';
 
-/** Chats so far down the list that nothing loads their messages before somebody opens them. */
+/** Chats so far down the list that their messages load only when they are opened. */
 export const quietChats = ({ chatNames }: Scene): string[] => chatNames.slice(40, 52);
 
-/** How many messages of the long chat the plain page has. */
+/** The number of messages of the long chat on the plain page. */
 export const LOADED_MESSAGES = 1000;
 
 /**
- * Puts a page without any framework beside the app. It draws the same rows as the app does, with the same styles. The
- * app opens the chats for that, so that afterwards their messages are in the caches of both.
+ * Creates a page without a framework beside the app. It shows the same rows with the same styles. For this, the app
+ * opens the chats, so that the caches of both pages contain the messages.
  */
 export async function makePlainPage(scene: Scene): Promise<void> {
   const { page, siteDir, longChat } = scene;

@@ -10,25 +10,25 @@ import { DIST_DIR } from '../lib/client-build.ts';
 import { findBrowser } from '../lib/find-browser.ts';
 import { bundleScript } from '../vite/bundle-script.ts';
 
-/** A service with many chats, and the browser of the person who has them. */
+/** A service with many chats, and the browser of their owner. */
 export interface Scene {
-  /** The folder that the service serves pages from. */
+  /** The folder from which the service sends pages. */
   siteDir: string;
   service: ServiceControl;
   login: string;
   context: BrowserContext;
   page: Page;
-  /** From top to bottom, as far as they are drawn. */
+  /** From top to bottom. Contains only the rendered rows. */
   chatNames: string[];
-  /** The chat on top, which is as long as was asked for. */
+  /** The first chat, with the requested number of messages. */
   longChat: { id: number; name: string; peerLogin: string };
   close: () => Promise<void>;
 }
 
-/** Nobody waits for the screen, so that times tell the work and not how it fell between two frames. */
+/** Frames do not wait for the screen, so that the times show only the work. */
 const UNLIMITED_FRAMES = ['--disable-frame-rate-limit', '--disable-gpu-vsync'];
 
-/** The visitor has been there before: the chat list is in the caches. */
+/** Prepares a repeated visit: the chat list is already in the caches. */
 export async function openScene(size: LargeSize): Promise<Scene> {
   const siteDir = mkdtempSync(join(tmpdir(), 'tavo-bench-'));
   const profileDir = mkdtempSync(join(tmpdir(), 'tavo-bench-'));
@@ -38,14 +38,14 @@ export async function openScene(size: LargeSize): Promise<Scene> {
   const peer = running.service.chats.membersOf(longChatId).find(({ userId }) => userId !== user.id);
   const peerLogin = running.service.users.get(peer?.userId ?? 0)?.login ?? '';
 
-  // A profile on the disk: only there the browser keeps the compiled scripts of sites that are visited again.
+  // The profile must be on the disk. Only then does the browser keep the compiled scripts of a site.
   const context = await chromium.launchPersistentContext(profileDir, {
     executablePath: findBrowser(),
     args: UNLIMITED_FRAMES,
     baseURL: running.url,
     viewport: { width: 1280, height: 800 },
   });
-  // What runs this script wraps named functions in a call that a page does not know.
+  // The tool that runs this script wraps named functions in a call of `__name`, which pages do not have.
   await context.addInitScript('globalThis.__name = (value) => value;');
   await context.addInitScript(await bundlePageScript('probe'));
   await context.request.post('/__control/sign-in', { data: { login: user.login } });
@@ -74,6 +74,6 @@ export async function openScene(size: LargeSize): Promise<Scene> {
   };
 }
 
-/** A script of `page/`, as text that runs in any page. */
+/** Bundles a script of `page/` as text, so that it can run in any page. */
 export const bundlePageScript = async (name: string): Promise<string> =>
   bundleScript(`import './scripts/bench/page/${name}.ts';`, await resolveConfig({}, 'build'));

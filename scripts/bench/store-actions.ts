@@ -1,4 +1,4 @@
-/** Times the actions of the chat store with a long chat and a long list. Runs in a page; see `bench-store.ts`. */
+/** Measures the actions of the chat store with a long chat and a long list. Runs in a page; see `bench-store.ts`. */
 
 import type { Chat } from '../../src/core/records/chat';
 import type { Message } from '../../src/core/records/message';
@@ -45,7 +45,7 @@ const chatList = (): Chat[] =>
 const store = useChatStore.getState();
 const busyChat = () => useChatStore.getState().chats.find(({ id }) => id === BUSY);
 
-/** Each run gets input of its own, made before the clock starts. */
+/** Each run has its own input, which is created before the measurement. */
 interface Case<Input> {
   name: string;
   prepare: (run: number) => Input;
@@ -122,9 +122,9 @@ const report: StoreReport = { times: cases.map(measure), renewed: countRenewed()
 Object.assign(globalThis, { storeReport: report });
 
 export interface StoreReport {
-  /** Milliseconds. */
+  /** In milliseconds. */
   times: { name: string; median: number; worst: number }[];
-  /** Records that one new message replaced. */
+  /** The number of records that one new message has replaced. */
   renewed: { chats: number; messages: number };
 }
 

@@ -33,13 +33,13 @@ interface Upload {
 
 let upload: Promise<Upload> | undefined;
 
-/** Two figures look at one upload. */
+/** Both figures use the same upload. */
 const uploadOnce = (scene: Scene) => (upload ??= measureUpload(scene));
 
 async function measureUpload(scene: Scene): Promise<Upload> {
   const folder = mkdtempSync(join(tmpdir(), 'tavo-bench-'));
   const path = join(folder, 'Съёмка.bin');
-  // Nothing but its length is written.
+  // Only the length of the file is set, so this takes no time.
   writeFileSync(path, '');
   truncateSync(path, SIZE);
   try {
@@ -81,7 +81,7 @@ async function sendByCurl({ service, login }: Scene, path: string): Promise<numb
   return (Date.now() - startedAt) / 1000;
 }
 
-/** What the page holds, be it in scripts, in the document or in buffers. */
+/** The memory of the page: scripts, document and buffers. */
 async function usedBytes(session: CDPSession): Promise<number> {
   const usage = (await session.send('Runtime.getHeapUsage')) as unknown as Record<string, number>;
   return ['usedSize', 'embedderHeapUsedSize', 'backingStorageSize'].reduce((sum, part) => sum + (usage[part] ?? 0), 0);

@@ -57,7 +57,7 @@ export const sendingInLongChat: Figure = {
   measure: async (scene) => ({ app: await send(await openField(scene, '/m', MANY_MESSAGES)) }),
 };
 
-/** The most frames that a message took to appear. */
+/** Returns the highest number of frames that a message needed to appear. */
 async function send(page: Page): Promise<number> {
   const frames: number[] = [];
   for (let message = 0; message < SENDS; message += 1) {

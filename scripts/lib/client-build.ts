@@ -2,20 +2,20 @@ import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { build } from 'vite';
 
-/** Where the client is built to and served from. */
+/** The folder of the built client. */
 export const DIST_DIR = process.env.DIST_DIR ?? 'dist';
 
 const POLICY = 'service/web/content-security-policy.ts';
 const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'scripts/vite', POLICY, 'package-lock.json', '.env'];
 
-/** Builds the client unless the last build is younger than everything it is made of. */
+/** Builds the client if a source has changed since the last build. */
 export async function buildClientWhenChanged(): Promise<void> {
   if (lastChange(join(DIST_DIR, 'index.html')) > Math.max(...SOURCES.map(lastChange))) return;
   console.log('Собираем клиент…');
   await build({ logLevel: 'warn', build: { outDir: DIST_DIR, emptyOutDir: true } });
 }
 
-/** A folder changes with the names in it, so removed files count too. */
+/** A folder changes when files are added or removed, so removed files count too. */
 function lastChange(path: string): number {
   const stats = statSync(path, { throwIfNoEntry: false });
   if (!stats) return 0;

@@ -1,7 +1,7 @@
 import { accessSync, constants, existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
-/** The first has no window: it starts sooner, and tests run a third faster in it. */
+/** The first one has no window. It starts faster, and tests run a third faster in it. */
 const NAMES = [
   'chromium-headless-shell',
   'chromium',
@@ -17,7 +17,7 @@ const ELSEWHERE = [
   'C:/Program Files/Google/Chrome/Application/chrome.exe',
 ];
 
-/** The Chromium of this machine: the one that CHROMIUM_PATH names, else one on the PATH. */
+/** The Chromium of this machine: the path in CHROMIUM_PATH, or the first one on the PATH. */
 export function findBrowser(): string | undefined {
   if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH;
   const folders = (process.env.PATH ?? '').split(delimiter);
@@ -31,6 +31,6 @@ function isProgram(path: string): boolean {
     accessSync(path, constants.X_OK);
     return true;
   } catch {
-    return false; // There, but not to be run.
+    return false; // The file exists, but cannot be run.
   }
 }

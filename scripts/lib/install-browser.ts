@@ -2,7 +2,7 @@ import { execSync } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { findBrowser } from './find-browser.ts';
 
-/** Makes sure that there is a browser to test in, where the system lets us install one. */
+/** Installs a browser for the tests if there is none and the system allows it. */
 export function installBrowser(): boolean {
   if (findBrowser()) return true;
   if (process.getuid?.() === 0 && existsSync('/etc/debian_version')) {
@@ -14,7 +14,7 @@ export function installBrowser(): boolean {
         env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
       });
     } catch {
-      // Told below, together with every other reason to have none.
+      // The message below covers this failure too.
     }
     if (findBrowser()) return true;
   }

@@ -1,9 +1,9 @@
 import { join } from 'node:path';
 import { build, type Plugin, type ResolvedConfig, type Rolldown } from 'vite';
 
-/** Makes one self-contained classic script of a source text, which may import modules of the client. */
+/** Bundles a source text into one classic script. The text may import modules of the client. */
 export async function bundleScript(source: string, { root, define }: ResolvedConfig): Promise<string> {
-  const entry = join(root, 'entry.ts'); // There is no such file: its text is the source.
+  const entry = join(root, 'entry.ts'); // This file does not exist: the text is its content.
   const provideEntry: Plugin = {
     name: 'script-entry',
     resolveId: (id) => (id === entry ? id : null),

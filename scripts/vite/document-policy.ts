@@ -1,7 +1,7 @@
 import type { Plugin, ResolvedConfig } from 'vite';
 import { mediaPolicy } from '../../service/web/content-security-policy.ts';
 
-/** Writes into the page document which hosts its pictures and media may come from. */
+/** Writes into the page document which hosts may provide its pictures and media. */
 export function documentPolicy(): Plugin {
   let config: ResolvedConfig;
   return {

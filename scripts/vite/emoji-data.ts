@@ -10,10 +10,10 @@ interface EmojiMart {
   emojis: Record<string, { name: string; keywords: string[]; skins: { unified: string; native: string }[] }>;
 }
 
-/** What Russians call an emoji. */
+/** The Russian names of an emoji. */
 type Annotation = { unicode: string; label: string; tags?: string[] };
 
-/** Hands the app of two large data sets what it uses: the emojis of each category, and the words that find them. */
+/** Gives the app the parts of two large data sets that it needs: the emojis by category, and their search words. */
 export function emojiData(): Plugin {
   return {
     name: 'emoji-data',

@@ -9,7 +9,7 @@ const PICTURES = join(
   'img/google/64',
 );
 
-/** Serves one picture per emoji, named after its code points, from the package that draws them. */
+/** Serves one picture per emoji from the package that contains them. The file names are the code points. */
 export function emojiPictures(): Plugin {
   return {
     name: 'emoji-pictures',

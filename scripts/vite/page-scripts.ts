@@ -2,8 +2,8 @@ import type { Plugin, ResolvedConfig } from 'vite';
 import { bundleScript } from './bundle-script.ts';
 
 /**
- * Writes scripts into the page document that must run before the app's own files arrive, or even when they don't:
- * `<script id="…" data-inline="/src/….ts"></script>` runs the default export of that module.
+ * Writes scripts into the page document that must run before the app's own files load, or even if these fail. `<script
+ * id="…" data-inline="/src/….ts"></script>` runs the default export of that module.
  */
 export function pageScripts(): Plugin {
   let config: ResolvedConfig;

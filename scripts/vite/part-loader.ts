@@ -1,10 +1,10 @@
 import type { Plugin } from 'vite';
 
 const LOADER = '/src/platform/load-part.ts';
-/** The module whose function the build puts around every `import()`. */
+/** The module with the function that the build puts around every `import()`. */
 const BUNDLERS_LOADER = '\0vite/preload-helper.js';
 
-/** Lets the app load its parts by its own code, which can ask again for what has failed. */
+/** Loads the parts of the app with its own code, which can try again after a failure. */
 export function partLoader(): Plugin {
   return {
     name: 'part-loader',
@@ -14,7 +14,7 @@ export function partLoader(): Plugin {
       build: {
         modulePreload: {
           polyfill: false,
-          // Left out by default: the file of a part that consists of nothing else.
+          // By default, this list lacks the file of a part that consists of a single file.
           resolveDependencies: (file, files, { hostType }) =>
             hostType === 'js' && files.length === 0 ? [file] : files,
         },

@@ -6,7 +6,7 @@ import { bundleScript } from './bundle-script.ts';
 const FILE = 'push-worker.js';
 const ENTRY = '/src/service-worker/push-worker.ts';
 
-/** Builds the service worker: one file at the site's root, so that it controls every page. */
+/** Builds the service worker as one file at the root of the site, so that it controls every page. */
 export function pushWorker(): Plugin {
   let config: ResolvedConfig;
   const bundle = () => bundleScript(`import '${ENTRY}';`, config);

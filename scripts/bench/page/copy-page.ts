@@ -1,4 +1,4 @@
-/** Makes the plain page of what the app has drawn. Runs in the app's page. */
+/** Creates the plain page from the content that the app shows. Runs in the app's page. */
 
 import { CHAT_LIST, saveRows } from './plain-storage';
 
@@ -11,7 +11,7 @@ declare global {
 const outerHtml = ({ outerHTML }: Element): string => outerHTML;
 
 const copyPage = {
-  /** Keeps the rows of the chat list, and returns the page without them and without its scripts. */
+  /** Stores the rows of the chat list. Returns the page without these rows and without scripts. */
   async list(): Promise<string> {
     const rows = [...document.querySelectorAll('.list-pane [role="group"]')];
     await saveRows(CHAT_LIST, rows.map(outerHtml));
@@ -21,7 +21,7 @@ const copyPage = {
     return `<!doctype html>${page.outerHTML}`;
   },
 
-  /** Keeps the messages of the open chat, and returns the conversation without them. */
+  /** Stores the messages of the open chat. Returns the conversation without them. */
   async chat(name: string): Promise<string> {
     await saveRows(name, [...document.querySelectorAll('[data-msg-id]')].map(outerHtml));
     const pane = document.querySelector('.main-pane')?.cloneNode(true) as HTMLElement;

@@ -1,6 +1,6 @@
 /**
- * What a page costs that has no framework: the app's own rows and styles by the shortest road, from the device's storage
- * to the screen.
+ * Shows how fast a page without a framework is. Reads the app's own rows from the device's storage and shows them with
+ * the app's styles.
  */
 
 import { CHAT_LIST, loadRows } from './plain-storage';

@@ -1,4 +1,4 @@
-/** Takes times inside a page, in the app and on the plain page alike. */
+/** Measures times inside a page, in the same way for the app and the plain page. */
 
 import { openDB } from 'idb';
 
@@ -8,18 +8,18 @@ declare global {
   }
 }
 
-/** How many rows of the chat list are drawn at first. */
+/** The number of rows that the chat list shows first. */
 const FIRST_ROWS = 80;
 const PATIENCE_MS = 20_000;
 
-/** Resolves once everything that stands in the page now has been painted. */
+/** Resolves when the current content of the page has been painted. */
 const painted = () =>
   new Promise<void>((resolve) => {
-    // The task comes after the frame, and before the next one where something keeps moving.
+    // The task runs after the frame. It also runs before the next frame, even if an animation is running.
     requestAnimationFrame(() => void scheduler.postTask(resolve, { priority: 'user-blocking' }));
   });
 
-/** Resolves as soon as so many elements stand in the page that were not there before. */
+/** Resolves when the page has this many new elements. */
 function drawn(selector: string, count: number): Promise<void> {
   const before = new Set(document.querySelectorAll(selector));
   const isThere = () => {
@@ -47,21 +47,21 @@ let result: Promise<number> = drawn('.list-pane [role="group"]', FIRST_ROWS)
   .then(() => performance.now());
 
 const probe = {
-  /** What was measured last. At first that is the time from the page's start to its painted chat list. */
+  /** The last result. At first, this is the time from the start of the page to the painted chat list. */
   result: () => result,
 
-  /** Will measure from the next press on a chat until so many messages are painted. */
+  /** Measures the time from the next press on a chat to this many painted messages. */
   timeOpening(messages: number): void {
     const ready = drawn('[data-msg-id]', messages).then(painted);
     result = nextEvent('pointerdown').then(({ timeStamp }) => ready.then(() => performance.now() - timeStamp));
   },
 
-  /** Will measure from the next key press until what it changed is painted. */
+  /** Measures the time from the next key press to its painted result. */
   timeKey(): void {
     result = nextEvent('keydown').then(({ timeStamp }) => painted().then(() => performance.now() - timeStamp));
   },
 
-  /** Will count the frames from the next key press to the one that shows a new message. */
+  /** Counts the frames from the next key press to the frame with the new message. */
   countFrames(): void {
     let isDrawn = false;
     void drawn('[data-msg-id]', 1).then(() => {
@@ -77,7 +77,7 @@ const probe = {
     });
   },
 
-  /** How many chats the app has in its cache. */
+  /** The number of chats in the app's cache. */
   async cachedChats(): Promise<number> {
     const { name } = (await indexedDB.databases()).find((database) => database.name?.startsWith('chat-list-')) ?? {};
     if (!name) return 0;
