@@ -5,14 +5,14 @@ import { notifyUser } from './notifications/inbox.ts';
 import { alerts, raiseSystemAlert, withdrawAlert } from './notifications/live-alerts.ts';
 import { type Service, setSessionCookie } from './service.ts';
 
-/** A fault for the next matching calls: answered late, refused, or not answered at all. */
+/** A fault for the next matching calls: a late answer, a refusal or no answer. */
 export interface Fault {
-  /** Only calls by this way; both by default. */
+  /** Affects only calls over this transport. By default, both. */
   via?: 'http' | 'socket';
   method?: string;
-  /** Regular expression for the path without its base. */
+  /** A regular expression for the path without its base. */
   path: string;
-  /** How many calls it meets; 1 by default. */
+  /** How many calls are affected. 1 by default. */
   times?: number;
   delayMs?: number;
   status?: number;
@@ -20,7 +20,7 @@ export interface Fault {
   drop?: boolean;
 }
 
-/** Lets tests steer the service. Mounted only on request, never by `npm start`. */
+/** Lets tests control the service. Only active on request, and never with `npm start`. */
 export class Control {
   private faults: Fault[] = [];
 
@@ -32,7 +32,7 @@ export class Control {
     this.faults = [];
   }
 
-  /** Waits out the delay of the first fault that matches a call, and returns it. */
+  /** Finds the first fault for a call, waits for its delay and returns it. */
   async meet(via: 'http' | 'socket', method: string, path: string): Promise<Fault | undefined> {
     const bare = path.replace(/^\/(?:v2|api)(?:\/chat)?/, '');
     const fault = this.faults.find(
@@ -77,7 +77,7 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     return user;
   };
 
-  /** Signs in without the identity page: the cookie for a browser, the token for the phone shell. */
+  /** Signs in without the identity page. A browser gets a cookie, the phone shell a token. */
   app.post('/__control/sign-in', async (request, reply) => {
     const user = userOf(isRecord(request.body) ? request.body.login : '');
     const { token } = service.sessions.start(user.id, { userAgent: request.headers['user-agent'] });
@@ -85,7 +85,7 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     return { token, userId: user.id };
   });
 
-  /** Runs any call as another person: {login, method, path, body}. */
+  /** Runs a call as another user: {login, method, path, body}. */
   app.post('/__control/as', async (request, reply) => {
     const body = isRecord(request.body) ? request.body : {};
     const { token, session } = service.sessions.start(userOf(body.login).id);
@@ -102,7 +102,7 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
       .send(response.body || '{}');
   });
 
-  /** Puts a row into a table, or takes it out without one: announcements, screens, whatever no call creates. */
+  /** Writes a row of a table, or deletes it without `row`. For data that no call creates, such as announcements. */
   app.post('/__control/rows', async (request) => {
     const { table, key, row } = isRecord(request.body) ? request.body : {};
     if (typeof key !== 'string' && typeof key !== 'number') throw badRequest('key?');
@@ -112,14 +112,14 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     return {};
   });
 
-  /** Tells somebody something in the name of the service. */
+  /** Sends a notification from the service to a user. */
   app.post('/__control/notify', async (request) => {
     const { login, title, body, actionUrl } = isRecord(request.body) ? request.body : {};
     const news = { title: readText(title), body: readText(body), actionUrl: readText(actionUrl) || undefined };
     return { id: notifyUser(service, userOf(login), news).id };
   });
 
-  /** Raises an alert of the service, for one person or without a login for everybody; with an id, withdraws that one. */
+  /** Sends an alert from the service to one user, or without a login to all users. With an id, removes that alert. */
   app.post('/__control/alerts', async (request) => {
     const { id, login, title, content } = isRecord(request.body) ? request.body : {};
     const known = alerts(service).get(readText(id));
@@ -129,7 +129,7 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     return { id: raiseSystemAlert(service, { recipientId, title: readText(title), content: readText(content) }).id };
   });
 
-  /** Drops the connections of a person (or of all), `times` in a row, 300 ms apart. */
+  /** Closes the connections of one user or all users. Repeats this `times` times, every 300 ms. */
   app.post('/__control/drop-sockets', async (request) => {
     const body = isRecord(request.body) ? request.body : {};
     const userId = body.login ? userOf(body.login).id : undefined;

@@ -22,7 +22,7 @@ if (!control) {
   celebrateToday(running);
   await postNews(running);
 }
-// Tests want nobody to write but themselves.
+// In tests, only the test itself may write.
 const stopCompanion = control ? undefined : startCompanion(running);
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {

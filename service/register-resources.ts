@@ -55,7 +55,7 @@ import { registerTyping } from './chats/typing.ts';
 import { registerUploads } from './media/uploads.ts';
 import type { Service } from './service.ts';
 
-/** Every resource adds its calls and events here, one line each. */
+/** Registers the calls and events of all resources, with one line each. */
 export async function registerResources(service: Service): Promise<void> {
   registerSignIn(service);
   registerQrSignIn(service);

@@ -24,30 +24,30 @@ import { serveNeighbours } from './web/neighbours.ts';
 const BODY_LIMIT = 48 * 1024 * 1024;
 
 export interface ServiceOptions {
-  /** 0 takes any free port. */
+  /** 0 selects any free port. */
   port: number;
   host?: string;
-  /** Of the storage, which has an address of its own; any free port by default. */
+  /** The port of the storage, which has its own address. Any free port by default. */
   storagePort?: number;
-  /** Where everything is kept over restarts; null keeps it in memory only. */
+  /** The folder for data that must survive a restart. With null, everything stays in memory. */
   dataDir: string | null;
-  /** The client's build. */
+  /** The folder of the built client. */
   distDir: string;
-  /** Mounts the control surface for tests. */
+  /** Adds the calls that let tests control the service. */
   control?: boolean;
-  /** Fills an empty service with people and their chats; on by default. */
+  /** Fills an empty service with users and their chats. On by default. */
   demo?: boolean;
 }
 
 export interface RunningService {
   url: string;
-  /** Where files are sent to in parts. */
+  /** The address for uploads in parts. */
   storageUrl: string;
   service: Service;
   close(): Promise<void>;
 }
 
-/** Requests arrive under the web host's paths as well; they are the same calls. */
+/** The web host has other paths for the same calls, so they are mapped here. */
 const FORWARDED: [RegExp, string][] = [
   [/^\/api\/(chat|profile|ip|system-notices)(?=[/?]|$)/, '/v2/$1'],
   [/^\/api\/products(?=[/?]|$)/, '/v2'],
@@ -55,7 +55,7 @@ const FORWARDED: [RegExp, string][] = [
 
 const forward = (url: string) => FORWARDED.reduce((path, [from, to]) => path.replace(from, to), url);
 
-/** Starts the stand-in for the backend, with the client on the same address. */
+/** Starts the local replacement for the backend. The client is on the same address. */
 export async function startService(options: ServiceOptions): Promise<RunningService> {
   const filesDir = options.dataDir ? join(options.dataDir, 'files') : mkdtempSync(join(tmpdir(), 'tavo-files-'));
   const app = Fastify({
@@ -77,7 +77,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   acceptEmptyJson(app);
   guardAnswers(app);
   compressAnswers(app);
-  // What somebody was told is done outlives even a killed service.
+  // Confirmed changes must survive even if the service is killed.
   app.addHook('onSend', async ({ method }, reply) => {
     if (!['GET', 'HEAD', 'OPTIONS'].includes(method) && reply.statusCode < 400) await state.saved();
   });
@@ -112,7 +112,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     service,
     close: async () => {
       state.save();
-      // Whoever has not read an answer to its end would keep the server waiting.
+      // A client that has not read its answer completely would otherwise block the shutdown.
       app.server.closeAllConnections();
       await storage.close();
       await io.close();
@@ -122,7 +122,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
   };
 }
 
-/** Clients name JSON as the type of every call, also of those that say everything by their path. */
+/** Clients send the JSON content type with every call, even if the body is empty. */
 function acceptEmptyJson(app: FastifyInstance): void {
   const parseJson = app.getDefaultJsonParser('error', 'error');
   app.addContentTypeParser('application/json', { parseAs: 'string' }, (request, body: string, done) => {

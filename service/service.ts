@@ -8,7 +8,7 @@ import type { MessageRow, SessionRow, UserRow } from './state/records.ts';
 import type { Sessions } from './state/sessions.ts';
 import type { State } from './state/state.ts';
 
-/** Where the API host keeps the calls of each base; the web host forwards to the same places. */
+/** The paths of the calls on the API host. The web host forwards to the same paths. */
 const BASES = {
   chat: '/v2/chat',
   profile: '/v2/profile',
@@ -22,7 +22,7 @@ export interface RouteOptions {
   base?: keyof typeof BASES;
 }
 
-/** A call by somebody who may or may not be signed in. */
+/** A call that also works without a signed-in user. */
 export interface PublicCall {
   viewer: UserRow | null;
   session: SessionRow | null;
@@ -33,20 +33,20 @@ export interface PublicCall {
   reply: FastifyReply;
 }
 
-/** A call by a signed-in person. */
+/** A call by a signed-in user. */
 export interface Call extends PublicCall {
   user: UserRow;
   session: SessionRow;
-  /** Names the acting device, to leave it out of events: `hub.emit(…, call.origin)`. */
+  /** The device that sent the call. To leave it out of events, use `hub.emit(…, call.origin)`. */
   origin: Origin;
 }
 
 type Answer = unknown;
 
-/** What every resource gets: storage, connections, files, and the way to add its calls. */
+/** Passed to every resource. Contains the storage, the connections and the files, and registers calls. */
 export class Service {
   readonly chats: ChatStore;
-  /** Called with every message once it stands in its chat: bots answer, phones ring. */
+  /** Called for every new message in a chat. Bots use this to answer, and pushes are sent. */
   readonly messageHandlers: ((message: MessageRow) => void)[] = [];
 
   constructor(
@@ -54,9 +54,9 @@ export class Service {
     readonly state: State,
     readonly sessions: Sessions,
     readonly hub: Hub,
-    /** Folder for uploaded files. */
+    /** The folder for uploaded files. */
     readonly filesDir: string,
-    /** Where large files are sent to. */
+    /** The address for uploads of large files. */
     readonly storage: StorageHost,
   ) {
     this.chats = new ChatStore(state);
@@ -66,7 +66,7 @@ export class Service {
     return this.state.table('users');
   }
 
-  /** Adds a call for signed-in people, "POST /chats/:chatId/read"; its answer is sent as JSON, `{}` by default. */
+  /** Adds a call for signed-in users, such as "POST /chats/:chatId/read". The answer is JSON, `{}` by default. */
   route(pattern: string, handler: (call: Call) => Answer | Promise<Answer>, options: RouteOptions = {}): void {
     this.publicRoute(
       pattern,
@@ -119,7 +119,7 @@ export class Service {
   }
 }
 
-/** The session token of a request: the phone shell's bearer token, else the browser's cookie. */
+/** The session token of a request: the bearer token of the phone shell, or else the browser's cookie. */
 export function readToken(headers: Record<string, string | string[] | undefined>): string | undefined {
   const bearer = /^Bearer\s+(\S+)$/i.exec(String(headers.authorization ?? ''))?.[1];
   return bearer ?? /(?:^|;\s*)TavToken=([^;]+)/.exec(String(headers.cookie ?? ''))?.[1];
@@ -127,7 +127,7 @@ export function readToken(headers: Record<string, string | string[] | undefined>
 
 const COOKIE_AGE_S = 365 * 24 * 3600;
 
-/** Gives a browser its session; no script can read it. */
+/** Sets the session cookie in a browser. Scripts cannot read it. */
 export function setSessionCookie(reply: FastifyReply, token: string | null): void {
   const age = token ? COOKIE_AGE_S : 0;
   reply.header('Set-Cookie', `TavToken=${token ?? ''}; Path=/; Max-Age=${age}; HttpOnly; SameSite=Lax`);

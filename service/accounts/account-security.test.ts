@@ -10,7 +10,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-/** Asks for a code and reads it where it goes: on the service's console. */
+/** Requests a code and reads it from the service's console. */
 async function requestCode(): Promise<{ hash: unknown; code: string }> {
   const console = vi.spyOn(globalThis.console, 'log').mockReturnValue();
   const { hash } = await anna.call('POST /security/passcode/reset/request');
@@ -27,7 +27,7 @@ it('resets a passcode with the code that was sent, once', async () => {
   await expect(verify(code)).rejects.toMatchObject({ status: 400 });
 });
 
-it('gives a code up after five wrong tries, and no endless new ones', async () => {
+it('rejects a code after five wrong attempts, and limits new codes', async () => {
   const { hash, code } = await requestCode();
   const verify = (typed: string) => anna.call('POST /security/passcode/reset/verify', { hash, code: typed });
   for (let tries = 0; tries < 4; tries += 1) await expect(verify(wrong(code))).rejects.toMatchObject({ status: 400 });
@@ -38,7 +38,7 @@ it('gives a code up after five wrong tries, and no endless new ones', async () =
   await expect(requestCode()).rejects.toMatchObject({ status: 429 });
 });
 
-it('locks the account on the right word and keeps saying so', async () => {
+it('locks the account after the right word, and keeps reporting the lock', async () => {
   await expect(anna.call('POST /account/emergency-lock', { confirm: 'НЕТ' })).rejects.toMatchObject({ status: 400 });
   await anna.fetch('POST /account/emergency-lock', { confirm: 'LOCK_ACCOUNT', reason: 'user_request' });
   await anna.event('session:ended');

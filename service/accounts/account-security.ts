@@ -5,10 +5,10 @@ import { readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 
-/** The word that confirms a lock; client and service are given the same one. */
+/** The word that confirms the lock of an account. Client and service must have the same one. */
 const LOCK_WORD = process.env.VITE_LOCK_CONFIRMATION ?? 'LOCK_ACCOUNT';
 
-/** The way back for somebody who forgot the passcode, and the lock for somebody who lost a device. */
+/** Resets a forgotten passcode, and locks the account after the loss of a device. */
 export function registerAccountSecurity(service: Service): void {
   const codes = new OneTimeCodes<null>('Сброс код-пароля');
 
@@ -36,7 +36,7 @@ export function registerAccountSecurity(service: Service): void {
   });
 }
 
-/** Where a code goes, with most of the address hidden. */
+/** The address or number that receives the code, mostly hidden. */
 function targetOf({ phone, email, login }: UserRow): { channel: string; target: string } {
   if (phone)
     return { channel: 'sms', target: phone.replace(/\d(?=(?:\D*\d){2})/g, (digit, at) => (at < 3 ? digit : '•')) };

@@ -1,7 +1,7 @@
 import { isRecord, readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 
-/** The latest report of a device. Key: user id, ":" and device id. */
+/** The latest report of a device. The key is the user id, ":" and the device id. */
 interface DeviceReport {
   userId: number;
   version: string;

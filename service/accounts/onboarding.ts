@@ -4,7 +4,7 @@ import type { Service } from '../service.ts';
 
 const SOURCES = ['friends', 'social', 'search', 'tavolen', 'advertising', 'other', 'skip'];
 
-/** Where somebody heard of the app; asked until they answer. */
+/** Stores where users heard of the app. The client asks until there is an answer. */
 export function registerOnboarding(service: Service): void {
   service.route('POST /onboarding/open', ({ user }) => ({ source: user.onboardingSource ?? null }));
 

@@ -15,8 +15,8 @@ interface SentCode<Subject> {
 }
 
 /**
- * Codes that prove a phone or an address. Nothing is sent from here: each code is printed
- * to the service's own console. `Subject` is what the right code gives back.
+ * One-time codes that prove a phone number or an address. The service sends nothing: each code is printed to its
+ * console. `Subject` is the value that the right code returns.
  */
 export class OneTimeCodes<Subject> {
   private readonly sent = new Map<string, SentCode<Subject>>();
@@ -24,7 +24,7 @@ export class OneTimeCodes<Subject> {
 
   constructor(private readonly purpose: string) {}
 
-  /** Makes a code and returns the key under which it is checked; earlier codes of the person end. */
+  /** Creates a code and returns the key for checking it. Earlier codes of the user become invalid. */
   send(userId: number, target: string, subject: Subject): string {
     this.requests.check(String(userId));
     this.requests.fail(String(userId));
@@ -37,7 +37,7 @@ export class OneTimeCodes<Subject> {
     return hash;
   }
 
-  /** Uses up the code; a wrong one costs a try, and after the last the code is gone. */
+  /** Checks and uses up the code. After too many wrong attempts, the code becomes invalid. */
   use(userId: number, hash: string, code: string): Subject {
     const entry = this.sent.get(hash);
     if (!entry || entry.userId !== userId || entry.expiresAt < Date.now()) {

@@ -14,7 +14,7 @@ afterAll(() => service.close());
 const newVerifier = () => randomBytes(32).toString('base64url');
 const hashOf = (verifier: string) => createHash('sha256').update(verifier).digest('hex');
 
-/** A call of a device that nobody is signed in on. */
+/** A request from a device where nobody is signed in. */
 async function ask(path: string, body: object) {
   const response = await fetch(`${service.url}/v2/chat/auth/qr/${path}`, {
     method: 'POST',
@@ -31,7 +31,7 @@ async function whoIs(token: string | undefined) {
 }
 
 describe('a new device shows a code', () => {
-  it('is let in once, after the approval, and only with its own verifier', async () => {
+  it('is signed in once after the approval, and only with its own verifier', async () => {
     const verifier = newVerifier();
     const { data: opened } = await ask('start', { verifierHash: hashOf(verifier), deviceName: 'Windows · Firefox' });
     const { requestId, pairingCode } = opened;
@@ -54,7 +54,7 @@ describe('a new device shows a code', () => {
     expect((await ask('status', { requestId, verifier })).data).toEqual({ status: 'consumed' });
   });
 
-  it('learns of a refusal', async () => {
+  it('learns that it was refused', async () => {
     const verifier = newVerifier();
     const { requestId } = (await ask('start', { verifierHash: hashOf(verifier) })).data;
     await anna.call('POST /auth/qr/deny', { requestId });
@@ -69,7 +69,7 @@ describe('a signed-in device shows a code', () => {
       pairingCode: string;
     };
 
-  it('lets the first device in that has scanned or typed it', async () => {
+  it('signs in the first device that scans or types the code', async () => {
     const verifier = newVerifier();
     const { requestId } = await open(verifier);
     expect((await ask('status', { requestId, verifier: newVerifier() })).status).toBe(403);
@@ -81,7 +81,7 @@ describe('a signed-in device shows a code', () => {
     expect((await ask('exchange-code', { pairingCode })).data).toEqual({ status: 'consumed' });
   });
 
-  it('cannot be guessed or taken back by others', async () => {
+  it('its code cannot be guessed or withdrawn by others', async () => {
     const { requestId, pairingCode } = await open(newVerifier());
     const igor = await service.join('igor');
     await expect(igor.call('POST /auth/qr/deny', { requestId })).rejects.toMatchObject({ status: 403 });

@@ -18,13 +18,13 @@ interface QrRequest {
   deviceName: string;
   expiresAt: number;
   status: 'pending' | 'authenticated' | 'consumed' | 'denied';
-  /** Set when a signed-in device opened the request: it is authorised from the start. */
+  /** Set when a signed-in device created the request. Such a request is approved from the start. */
   openedBy?: number;
-  /** Whose session the new device gets. */
+  /** The user whose session the new device gets. */
   userId?: number;
 }
 
-/** Sign-in without a password: a signed-in device vouches for a new one. */
+/** Signs in a new device without a password, with the help of a signed-in one. */
 export function registerQrSignIn(service: Service): void {
   const requests = new Map<string, QrRequest>();
   const wrongCodes = new TryLimit(WRONG_CODES, WRONG_CODES_WINDOW_MS);
@@ -53,7 +53,7 @@ export function registerQrSignIn(service: Service): void {
     return request;
   };
 
-  /** Hands out the session once; whoever asks later learns that it is gone. */
+  /** Returns the session once. Later requests learn that it was already used. */
   const collect = (request: QrRequest, { body, request: http, reply }: PublicCall) => {
     const status = statusOf(request);
     const ready = status === 'authenticated' || (status === 'pending' && request.openedBy !== undefined);
@@ -124,7 +124,7 @@ function viewOf(request: QrRequest) {
   return { requestId, pairingCode, expiresAt, deviceName, status: statusOf(request) };
 }
 
-/** The verifier never left the device that made it, save inside the code it shows. */
+/** Only the device that created the verifier knows it, or a device that has scanned its code. */
 function proves(verifier: string, { verifierHash }: QrRequest): boolean {
   const hash = createHash('sha256').update(verifier).digest('hex');
   return timingSafeEqual(Buffer.from(hash), Buffer.from(verifierHash));

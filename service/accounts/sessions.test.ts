@@ -12,7 +12,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-it('keeps settings that a device does not know of, and shares folders with the others', async () => {
+it("keeps settings that a device does not know, and shares folders with the user's other devices", async () => {
   await phone.call('PUT /settings', {
     theme: 'dark',
     extendedSettings: { largeEmoji: false, quickReactions: ['fire'] },
@@ -28,7 +28,7 @@ it('keeps settings that a device does not know of, and shares folders with the o
   expect(await laptop.heard('folders:update')).toEqual([]);
 });
 
-it('ends the chosen session there and only there', async () => {
+it('ends only the chosen session', async () => {
   const { sessions } = (await phone.call('GET /sessions')) as unknown as {
     sessions: { id: number; current: boolean }[];
   };

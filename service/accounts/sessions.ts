@@ -3,7 +3,7 @@ import { requireId } from '../http/read.ts';
 import { type Service, setSessionCookie } from '../service.ts';
 import type { SessionRow } from '../state/records.ts';
 
-/** Where somebody is signed in, and ending it. */
+/** Lists the sessions of a user and ends them. */
 export function registerSessions(service: Service): void {
   const end = (session: SessionRow) => {
     service.sessions.end(session.id);
@@ -32,6 +32,6 @@ export function registerSessions(service: Service): void {
     for (const session of service.sessions.ofUser(user.id)) if (session.id !== own.id) end(session);
   });
 
-  // No atlas of addresses here: the client then shows the session without a place.
+  // This service cannot locate addresses, so the client shows the session without a place.
   service.publicRoute('GET /lookup/:address', () => ({ data: { results: [] } }), { base: 'ip' });
 }

@@ -6,7 +6,7 @@ import type { Service } from '../service.ts';
 
 const AUDIENCES = ['everyone', 'contacts', 'friends', 'friends_and_contacts', 'nobody'];
 
-/** Settings that follow a person to every device, and what others may see of them. */
+/** The settings that all devices of a user share, and the user's privacy settings. */
 export function registerSettings(service: Service): void {
   service.route('PUT /settings', ({ user, body, origin }) => {
     const { extendedSettings, ...blocks } = body;
@@ -14,7 +14,7 @@ export function registerSettings(service: Service): void {
       throw badRequest('Неверный список папок');
     Object.assign(user.settings, blocks);
     if (isRecord(extendedSettings)) {
-      // Key by key: a device that has not loaded its settings yet must not wipe the rest.
+      // Merges the keys, so that a device that has not loaded its settings yet cannot delete the others.
       const stored = isRecord(user.settings.extendedSettings) ? user.settings.extendedSettings : {};
       user.settings.extendedSettings = { ...stored, ...extendedSettings };
     }

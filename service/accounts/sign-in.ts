@@ -4,7 +4,7 @@ import { readText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import { meOf } from '../people/user-view.ts';
 
-/** Exchange of the identity service's one-time token for a session, and who is signed in. */
+/** Exchanges the one-time token of the identity service for a session, and returns the signed-in user. */
 export function registerSignIn(service: Service): void {
   service.publicRoute('POST /auth/exchange', ({ body, request }) => {
     const userId = service.sessions.useAccessToken(readText(body.access_token, 500));

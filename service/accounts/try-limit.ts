@@ -1,6 +1,6 @@
 import { ApiError } from '../http/api-error.ts';
 
-/** Stops guessing: after so many failed tries somebody has to wait until the window is over. */
+/** Limits guessing: after too many failures, a user must wait until the time window ends. */
 export class TryLimit {
   private readonly failures = new Map<string, { count: number; until: number }>();
 
@@ -9,7 +9,7 @@ export class TryLimit {
     private readonly windowMs: number,
   ) {}
 
-  /** Refuses when the tries are used up. */
+  /** Throws if no attempts are left. */
   check(who: string): void {
     const entry = this.failures.get(who);
     if (!entry || entry.until < Date.now()) return void this.failures.delete(who);

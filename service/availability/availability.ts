@@ -4,7 +4,7 @@ import type { Service } from '../service.ts';
 
 const TIME_LIMIT_MS = 7500;
 
-/** The maker's services, as far as they stand at this address. */
+/** The operator's services that exist at this address. */
 const SERVICES = [
   { id: 'api', name: 'API ТАВОЛЕН', path: '/health' },
   { id: 'main', name: 'ТАВОЛЕН', path: '/services/main' },
@@ -19,7 +19,7 @@ const SERVICES = [
   { id: 'nod-lab', name: 'Nod-Lab', path: '/services/nod-lab' },
 ] as const;
 
-/** Tells which of the maker's services answer, by asking them. */
+/** Asks the operator's services whether they answer. */
 export function registerAvailability(service: Service): void {
   service.route('GET /availability/services', ({ request }) => ({
     services: SERVICES.map(({ id, name, path }) => ({ id, name, url: originOf(request) + path })),
@@ -48,10 +48,10 @@ async function ask(address: string) {
   }
 }
 
-/** Where this person's browser finds the services. */
+/** The address under which the user's browser finds the services. */
 const originOf = ({ protocol, host }: FastifyRequest) => `${protocol}://${host}`;
 
-/** Where this machine does: never an address that a caller has named. */
+/** The address for requests from this machine. It must not come from the caller. */
 function ownAddress({ app }: Service): string {
   const address = app.server.address();
   return `http://127.0.0.1:${typeof address === 'object' && address ? address.port : 80}`;

@@ -5,10 +5,10 @@ import { callWebhook, messageUpdate, pressUpdate } from './bot-webhook.ts';
 import { type BotRow, bots } from './bot-rows.ts';
 import { storeMessage } from '../messages/store-message.ts';
 
-/** Bots take a moment, so that an answer never overtakes the question. */
+/** Bots wait a moment, so that the answer cannot arrive before the question. */
 const THINKING_MS = 300;
 
-/** Gives a message to the bots it is meant for; all messages of a bot's own chat are. */
+/** Passes a message to the bots that it is meant for. In a bot's own chat, every message is. */
 export function askBots(service: Service, message: MessageRow): void {
   const user = service.users.get(message.senderId ?? 0);
   const chat = service.chats.chat(message.chatId);
@@ -21,13 +21,13 @@ export function askBots(service: Service, message: MessageRow): void {
   }
 }
 
-/** A button under a bot's message was pressed. */
+/** Handles the press of a button under a bot's message. */
 export function pressButton(service: Service, bot: BotRow, user: UserRow, message: MessageRow, data: string): void {
   if (bot.webhookUrl) void callWebhook(bot, pressUpdate(message, data));
   else answer(service, bot, message, readRequest(`/${data}`, user));
 }
 
-/** In groups a bot hears commands, its own name, and answers to what it wrote. */
+/** In groups, a bot receives only commands, messages with its name, and answers to its own messages. */
 function isAddressed(service: Service, { id, username }: BotRow, { body, replyTo }: MessageRow): boolean {
   const [, named] = /^\/\w+(?:@([\w.]+))?/.exec(body) ?? [body];
   if (body.startsWith('/')) return !named || named.toLowerCase() === username;
@@ -55,7 +55,7 @@ function answer(service: Service, bot: BotRow, { chatId, parentMessageId }: Mess
   }
 }
 
-/** A bot whose owner has not connected a server yet can only say who it is. */
+/** The answer of a bot that has no server yet: it can only introduce itself. */
 function introduce({ name, description, commands }: BotRow, { command }: BotRequest): BotAnswer[] {
   if (command !== 'start') return [{ body: 'Я пока не умею отвечать: мой владелец ещё не подключил сервер.' }];
   const list = commands.map((one) => `/${one.command} — ${one.description}`).join('\n');

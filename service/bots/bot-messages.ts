@@ -14,7 +14,7 @@ const MAX_BODY = 100_000;
 
 type Keyboard = NonNullable<MessageRow['inlineKeyboard']>;
 
-/** What people say to bots, and what the owners' servers let bots say. */
+/** Messages from users to bots, and from the bots' servers to chats. */
 export function registerBotMessages(service: Service): void {
   service.messageHandlers.push((message) => askBots(service, message));
 

@@ -11,20 +11,20 @@ export interface BotCommand {
 export interface BotRow {
   id: number;
   ownerId: number;
-  /** Display name. */
+  /** The display name. */
   name: string;
-  /** Handle, lower case, without "@". */
+  /** The handle in lower case, without "@". */
   username: string;
   description: string;
   avatarUrl?: string;
   enabled: boolean;
   visibility: 'public' | 'private';
   commands: BotCommand[];
-  /** A bot that this service plays itself; see bot-scripts.ts. */
+  /** The script of a bot that this service runs itself; see bot-scripts.ts. */
   script?: BotScriptName;
   webhookUrl?: string;
   webhookSecret?: string;
-  /** Digest of the access token. */
+  /** The hash of the access token. */
   tokenHash?: string;
   createdAt: string;
 }
@@ -51,14 +51,14 @@ export function createBot(service: Service, bot: NewBot): BotRow {
   return row;
 }
 
-/** The chat that a person has with a bot, if they have ever started it. */
+/** The chat of a user with a bot. Undefined if the user has never started the bot. */
 export const findBotChat = (service: Service, userId: number, botId: number): ChatRow | undefined =>
   service.chats
     .membershipsOf(userId)
     .map((member) => service.chats.chat(member.chatId))
     .find((chat) => chat?.botId === botId);
 
-/** That chat, created when it is missing. */
+/** The chat of a user with a bot. Creates it if necessary. */
 export function openBotChat(service: Service, userId: number, botId: number): ChatRow {
   const members = [
     { userId, role: 'owner' as const },

@@ -3,13 +3,13 @@ import { trains } from './train-bot.ts';
 
 export interface BotAnswer {
   body: string;
-  /** Each button sends its data back to the bot. */
+  /** Each button sends its data to the bot. */
   keyboard?: { text: string; callbackData: string }[][];
-  /** Comes by itself after this time. */
+  /** Sent automatically after this time. */
   afterMs?: number;
 }
 
-/** What somebody wants of a bot: a command with what follows it, a button, or a free text. */
+/** A command with its text, a pressed button or a free text. */
 export interface BotRequest {
   command: string;
   text: string;
@@ -45,7 +45,7 @@ const HELP = [
 
 const MAX_TIMER_MIN = 24 * 60;
 
-/** Settles small questions: heads or tails, this or that, and when the tea is ready. */
+/** Decides small questions: heads or tails, this or that, and when the tea is ready. */
 const trifles: BotScript = {
   commands: [
     { command: 'start', description: 'Начать сначала' },
@@ -81,7 +81,7 @@ function setTimer(text: string): BotAnswer[] {
   ];
 }
 
-/** The bots that this service plays itself. */
+/** The bots that this service runs itself. */
 export const BOT_SCRIPTS = { trifles, trains } satisfies Record<string, BotScript>;
 
 export type BotScriptName = keyof typeof BOT_SCRIPTS;

@@ -4,7 +4,7 @@ import type { BotRow } from './bot-rows.ts';
 
 const TIMEOUT_MS = 10_000;
 
-/** Hands an update to the bot's own server; a server that fails or is away misses it. */
+/** Sends an update to the bot's own server. If the server fails, the update is lost. */
 export async function callWebhook({ webhookUrl, webhookSecret, username }: BotRow, update: object): Promise<void> {
   if (!webhookUrl) return;
   const headers = {
@@ -46,7 +46,7 @@ export const pressUpdate = ({ id, chatId }: MessageRow, data: string) => ({
   callbackQuery: { data, message: { id, chatId } },
 });
 
-/** Servers on this machine are reached only when its owner has said so. */
+/** Servers on this machine are only called if its owner has allowed this. */
 function isLocalTestBot(address: string): boolean {
   return process.env.LOCAL_BOTS === '1' && ['localhost', '127.0.0.1'].includes(new URL(address).hostname);
 }

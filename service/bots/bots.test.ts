@@ -16,7 +16,7 @@ afterEach(() => vi.unstubAllEnvs());
 
 const fromBot = (client: TestClient) => client.event('message:new', ({ message }) => 'senderBotId' in message);
 
-describe('a bot played by the service', () => {
+describe('a bot that the service runs', () => {
   it('answers /start and the press of its buttons', async () => {
     createBot(service.service, { ownerId: igor.userId, name: 'Мелочи', username: 'trifles', script: 'trifles' });
     const { chat } = await anna.call('POST /bots/trifles/join');
@@ -33,8 +33,8 @@ describe('a bot played by the service', () => {
   });
 });
 
-describe('a bot of a person', () => {
-  it('hears its messages on its server and answers with its token', async () => {
+describe('a bot of a user', () => {
+  it('receives messages on its server and answers with its token', async () => {
     vi.stubEnv('LOCAL_BOTS', '1');
     const { bot, token } = await igor.call('POST /bots', { name: 'Погода', username: 'Weather_Bot' });
     expect(bot).toMatchObject({ username: 'weather_bot', enabled: true, visibility: 'public' });
@@ -78,7 +78,7 @@ describe('a bot of a person', () => {
     });
   });
 
-  it('posts in channels as an administrator only, and writes to nobody who has blocked it', async () => {
+  it('posts in channels only as an administrator, and does not write to users who have blocked it', async () => {
     const bot = createBot(service.service, { ownerId: igor.userId, name: 'Вестник', username: 'herald' });
     const { token } = await igor.call('POST /bots/herald/token');
     const say = async (chatId: unknown) =>
@@ -96,7 +96,7 @@ describe('a bot of a person', () => {
     expect(await say(chat.id)).toBe(403);
   });
 
-  it('is out of reach for others while private or switched off', async () => {
+  it('cannot be reached by others while it is private or switched off', async () => {
     await igor.call('POST /bots', { name: 'Свой', username: 'own_bot' });
     await igor.call('PATCH /bots/own_bot', { privateAccess: true });
     await expect(anna.call('POST /bots/own_bot/join')).rejects.toMatchObject({ status: 403 });

@@ -12,7 +12,7 @@ const MAX_NAME = 64;
 const MAX_DESCRIPTION = 1000;
 const MAX_COMMANDS = 100;
 
-/** The bots of a person: their names, commands, servers and tokens. */
+/** The bots of a user: their names, commands, servers and tokens. */
 export function registerBots(service: Service): void {
   const requireOwn = (user: UserRow, username: string | undefined): BotRow => {
     const bot = [...bots(service).values()].find((one) => one.username === normalizeHandle(username ?? ''));
@@ -109,7 +109,7 @@ export function registerBots(service: Service): void {
   });
 }
 
-/** Only a digest is stored: the token is shown once. */
+/** Only the hash is stored, so the token can be shown only once. */
 export const tokenDigest = (token: string) => createHash('sha256').update(token).digest('hex');
 
 function renewToken(bot: BotRow): string {

@@ -7,7 +7,7 @@ import { botApiSamples } from '../../src/bots/bot-api-samples.ts';
 import { expressBot } from '../../src/bots/express-bot.ts';
 import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
 
-/** As much of Express as the documented bot uses. */
+/** The part of Express that the documented bot uses. */
 const EXPRESS = `
 import { createServer } from 'node:http';
 const express = () => {
@@ -61,7 +61,7 @@ afterAll(async () => {
   await service.close();
 });
 
-it('works as the documentation shows it: commands, buttons, and no word to strangers', async () => {
+it('works as in the documentation: it handles commands and buttons, and ignores strangers', async () => {
   const { token } = await owner.call('POST /bots', { name: 'Пример', username: 'example' });
   const port = await startBot(String(token));
   const address = `http://127.0.0.1:${port}/test/webhook`;

@@ -1,6 +1,6 @@
 import type { BotAnswer, BotRequest } from './bot-scripts.ts';
 
-/** Minutes after midnight at which a train leaves, the same every day. */
+/** The departures of the trains in minutes after midnight. They are the same every day. */
 const DEPARTURES = {
   'до Сосновой': [350, 402, 455, 530, 612, 705, 790, 872, 955, 1040, 1082, 1122, 1175, 1240, 1318],
   'до города': [322, 371, 410, 468, 545, 640, 728, 815, 900, 990, 1055, 1110, 1168, 1225, 1290, 1352],
@@ -34,7 +34,7 @@ export const trains = {
   },
 };
 
-/** The next trains after a minute of the day, in one text. */
+/** The next trains after this minute of the day, as one text. */
 function nextTrains(direction: Direction, minute: number): string {
   const next = DEPARTURES[direction].filter((departure) => departure >= minute).slice(0, SHOWN);
   if (next.length) return `${next.map(clockTime).join(', ')} ${direction}, без изменений`;

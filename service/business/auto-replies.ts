@@ -5,7 +5,7 @@ import type { MessageRow } from '../state/records.ts';
 import { businesses } from './business-rows.ts';
 import { closedSince } from './work-hours.ts';
 
-/** Greets whoever writes to a business for the first time, and says when it is closed: once until it opens again. */
+/** Greets new customers of a business, and tells customers once per closing time that the business is closed. */
 export function answerForBusiness(service: Service, message: MessageRow): void {
   const { chatId, senderId, automatic } = message;
   const writer = service.users.get(senderId ?? 0);

@@ -7,7 +7,7 @@ export interface AutoReply {
   text: string;
 }
 
-/** What somebody has set for their business. */
+/** The settings of a user's business. */
 export interface BusinessRow {
   profile?: {
     description?: string;

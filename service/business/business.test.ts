@@ -16,7 +16,7 @@ afterAll(() => service.close());
 const DAYS = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'];
 const closed = Object.fromEntries(DAYS.map((day) => [day, { open: false, start: '09:00', end: '18:00' }]));
 
-it('greets a new customer and says once that it is closed; two businesses do not answer each other', async () => {
+it('greets new customers and reports once that it is closed; two businesses do not answer each other', async () => {
   const settings = {
     profile: { workHours: closed },
     greeting: { enabled: true, text: 'Здравствуйте!' },

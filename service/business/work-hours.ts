@@ -1,16 +1,16 @@
 import { isRecord, readText } from '../http/read.ts';
 
-/** Sunday first, as dates count. */
+/** Starts with Sunday, like `Date.getDay()`. */
 const DAYS = ['sun', 'mon', 'tue', 'wed', 'thu', 'fri', 'sat'] as const;
 
-/** Times of the form "09:00", in the zone of this service. */
+/** Times such as "09:00" in the time zone of this service. */
 interface DayHours {
   open: boolean;
   start: string;
   end: string;
 }
 
-/** Without any day, no hours are given. */
+/** Without any day, the business has no working hours. */
 export type WorkHours = Partial<Record<(typeof DAYS)[number], DayHours>>;
 
 export function readWorkHours(value: unknown): WorkHours {
@@ -25,11 +25,11 @@ export function readWorkHours(value: unknown): WorkHours {
 
 const readClock = (value: unknown): string => /^\d\d:\d\d$/.exec(readText(value, 5))?.[0] ?? '00:00';
 
-/** Since when the business is closed; nothing while it is open, and without hours. */
+/** The time when the business closed. Null while it is open or has no working hours. */
 export function closedSince(hours: WorkHours, now: Date): Date | null {
   if (Object.keys(hours).length === 0) return null;
   let since = new Date(0);
-  // Yesterday's hours may last past midnight, and a business may open once a week.
+  // Yesterday's hours may end after midnight, and a business may open only once a week.
   for (let daysAgo = 7; daysAgo >= 0; daysAgo -= 1) {
     const day = new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
     const given = hours[DAYS[day.getDay()] ?? 'sun'];

@@ -28,7 +28,7 @@ const ring = async (kind = 'audio') => {
   return started;
 };
 
-it('rings everywhere, is answered once, and carries what both sides say to each other', async () => {
+it('rings on all devices, is answered once, and passes on the messages of both sides', async () => {
   const { callId, resumeToken } = await ring();
   expect((await ask(igorsPhone, 'call:state', {})).call).toMatchObject({
     callId,
@@ -67,7 +67,7 @@ it('tells a caller who was away that the call was answered', async () => {
   anna.socket.emit('call:end', { callId, reason: 'ended' });
 });
 
-it('ends the ringing on all devices when one of them refuses or the caller gives up', async () => {
+it('stops ringing on all devices when one device refuses or the caller gives up', async () => {
   const first = await ring();
   igor.socket.emit('call:reject', { callId: first.callId, reason: 'busy' });
   expect(await anna.event('call:rejected')).toMatchObject({ callId: first.callId, reason: 'busy' });
@@ -85,7 +85,7 @@ it('ends the ringing on all devices when one of them refuses or the caller gives
   expect(await igor.event('call:ended', ({ callId }) => callId === third.callId)).toMatchObject({ reason: 'missed' });
 });
 
-it('lets nobody call who is not wanted, and nobody else into a call', async () => {
+it('refuses unwanted callers, and lets nobody else join a call', async () => {
   const stranger = await service.join('oleg');
   const { callId } = await ring();
   expect(await ask(stranger, 'call:accept', { callId })).toMatchObject({ statusCode: 404 });

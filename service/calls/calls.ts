@@ -16,7 +16,7 @@ type Payload = Record<string, unknown>;
 type Handler = (connection: Connection, payload: Payload) => object | void;
 type SideHandler = (call: LiveCall, side: CallSide, payload: Payload, connection: Connection) => object | void;
 
-/** What goes to the other side as it came, in order. */
+/** These events are passed to the other side unchanged and in order. */
 const RELAYED: Record<string, string[]> = {
   'call:offer': ['description'],
   'call:answer': ['description'],
@@ -24,7 +24,7 @@ const RELAYED: Record<string, string[]> = {
   'call:media-state': ['microphoneEnabled', 'cameraEnabled'],
 };
 
-/** Calls between two people: the service rings and relays, sound and picture go from client to client. */
+/** Calls between two users. The service passes on messages; sound and picture go directly between clients. */
 export function registerCalls(service: Service): void {
   const calls = new LiveCalls(service);
   const servers = iceServersOf();
@@ -32,7 +32,7 @@ export function registerCalls(service: Service): void {
 
   service.route('GET /calls/ice-servers', () => ({ iceServers: servers }));
 
-  /** Answers with what the handler returns, or with its refusal. */
+  /** Answers with the result of the handler, or with its refusal. */
   const on = (event: string, handler: Handler) =>
     service.hub.on(event, (connection, payload, reply) => {
       try {
@@ -44,14 +44,14 @@ export function registerCalls(service: Service): void {
       }
     });
 
-  /** The same for what only a side of a call may send, from the device that speaks for it. */
+  /** Like `on`, for events that only the active device of a participant may send. */
   const onSide = (event: string, handler: SideHandler) =>
     on(event, (connection, payload) => {
       const call = calls.find(payload.callId, connection.userId);
       if (!call) throw notFound('Звонок уже завершён');
       const side = call.caller.userId === connection.userId ? call.caller : call.callee;
       const isOther = side.connectionId !== undefined && side.connectionId !== connection.id;
-      // What a device wrote while it was away arrives before it has resumed the call.
+      // After a lost connection, older events may arrive before the device has resumed the call.
       if (isOther && event !== 'call:resume') throw new ApiError(409, 'Звонок принят на другом устройстве');
       return handler(call, side, payload, connection);
     });
@@ -64,7 +64,7 @@ export function registerCalls(service: Service): void {
     const clientCallId = readText(payload.clientCallId, 100);
     const call = calls.begin(connection, { clientCallId, chatId: chat.id, kind, calleeId: callee.id });
     const { callId, expiresAt, caller } = call;
-    // After the answer, without which the caller does not know the call yet.
+    // Runs after the answer, because the caller does not know the id of the call before.
     queueMicrotask(() => {
       service.hub.emit(callee.id, 'call:incoming', recordOf(call, callee));
       pushCall(service, call);
@@ -107,7 +107,7 @@ export function registerCalls(service: Service): void {
     });
   }
 
-  /** A call as the callee sees it. */
+  /** The call as the called user sees it. */
   const recordOf = ({ callId, clientCallId, chatId, kind, caller, expiresAt }: LiveCall, callee: UserRow) => {
     const peer = service.users.get(caller.userId);
     return {
@@ -135,7 +135,7 @@ function requireUser(service: Service, { userId }: Connection): UserRow {
   return user;
 }
 
-/** The person at the other end of a chat, if this one may call them. */
+/** The other member of a chat. Throws if this user may not call them. */
 function requireCallee(service: Service, user: UserRow, chatId: number, kind: LiveCall['kind']): UserRow {
   const chat = service.chats.chat(chatId);
   if (!chat || !isBetweenTwo(chat)) throw forbidden('Звонить можно только в личных чатах');

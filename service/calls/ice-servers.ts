@@ -6,7 +6,7 @@ export interface IceServer {
 
 type Settings = Readonly<Record<string, string | undefined>>;
 
-/** What helps two clients to find each other, as the settings name it. Two browsers on one machine need nothing. */
+/** The servers that help two clients to connect, from the settings. Two browsers on one machine need none. */
 export function iceServersOf(settings: Settings = process.env): IceServer[] {
   const stun = addresses(settings.STUN_SERVERS);
   const turn = addresses(settings.TURN_SERVERS);

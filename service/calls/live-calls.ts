@@ -4,20 +4,20 @@ import type { Connection } from '../realtime/hub.ts';
 import type { Service } from '../service.ts';
 
 const RING_MS = 45_000;
-/** The caller tells the end of the ringing; this is for callers that are gone. */
+/** The caller's device ends the ringing. This delay is for callers that have disappeared. */
 const RING_GRACE_MS = 2000;
-/** A call outlives the loss of a socket for so long. */
+/** How long a call continues after a side has lost its connection. */
 const AWAY_MS = 18_000;
 
-/** One of the two people of a call, and the device that speaks for them. */
+/** One of the two participants of a call, with the active device. */
 export interface CallSide {
   userId: number;
-  /** None before the callee has answered, and while the device looks for its way back. */
+  /** Missing until the called user has answered, and while the device is reconnecting. */
   connectionId?: string;
   resumeToken: string;
   awayTimer?: NodeJS.Timeout;
   isConnected?: boolean;
-  /** The other side answered while this one was away. */
+  /** The other side answered while this one was disconnected. */
   missedAnswer?: boolean;
 }
 
@@ -36,7 +36,7 @@ export interface LiveCall {
 
 type NewCall = Pick<LiveCall, 'clientCallId' | 'chatId' | 'kind'> & { calleeId: number };
 
-/** The calls of this moment. They live in memory only, as long as the sockets that carry them. */
+/** The current calls. They exist only in memory, like the connections that they need. */
 export class LiveCalls {
   private readonly calls = new Map<string, LiveCall>();
 
@@ -61,13 +61,13 @@ export class LiveCalls {
     return call;
   }
 
-  /** The call, if this person takes part in it. */
+  /** The call, if the user takes part in it. */
   find(callId: unknown, userId: number): LiveCall | undefined {
     const call = typeof callId === 'string' ? this.calls.get(callId) : undefined;
     return call && (call.caller.userId === userId || call.callee.userId === userId) ? call : undefined;
   }
 
-  /** What rings for a person now: that call, or any without an id. */
+  /** A call that is ringing for the user: the one with this id, or any call without an id. */
   ringingFor(userId: number, callId: unknown): LiveCall | undefined {
     return [...this.calls.values()].find(
       (call) => !call.isAnswered && call.callee.userId === userId && (!callId || call.callId === callId),
@@ -90,7 +90,7 @@ export class LiveCalls {
     side.missedAnswer = false;
   }
 
-  /** Both clocks of a call start once both sides can hear each other. */
+  /** Notes that this side is connected. When both sides are, their clocks start. */
   connect(call: LiveCall, side: CallSide): number {
     side.isConnected = true;
     call.connectedAt ??= Date.now();
@@ -101,7 +101,7 @@ export class LiveCalls {
     return connectedAt;
   }
 
-  /** Ends a call that `side` has left, and tells everybody else who knows of it. */
+  /** Ends a call that `side` has left, and tells all other devices that know the call. */
   end(call: LiveCall, side: CallSide, event: 'call:ended' | 'call:rejected', reason: string): void {
     const { callId, clientCallId, caller, callee, isAnswered } = call;
     this.remove(call);
@@ -120,7 +120,7 @@ export class LiveCalls {
     pushMissedCall(this.service, call);
   }
 
-  /** Sends to the device that speaks for a side; false while there is none. */
+  /** Sends an event to the active device of a side. Returns false if there is none. */
   tell(side: CallSide, event: string, payload: object): boolean {
     const connection = this.service.hub.connection(side.connectionId);
     connection?.socket.emit(event, payload);

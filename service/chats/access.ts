@@ -11,7 +11,7 @@ export interface Membership {
   member: MemberRow;
 }
 
-/** The caller's place in a chat. Who is not in it doesn't learn that it exists, unless it is public. */
+/** The user's membership in a chat. For others, a private chat does not seem to exist. */
 export function requireMember(service: Service, user: UserRow, chatId: unknown): Membership {
   const chat = requireReadable(service, user, chatId);
   const member = service.chats.member(chat.id, user.id);
@@ -19,7 +19,7 @@ export function requireMember(service: Service, user: UserRow, chatId: unknown):
   return { chat, member };
 }
 
-/** The same for what only owner and admins may do. */
+/** Like `requireMember`, for actions of the owner and admins. */
 export function requireManager(service: Service, user: UserRow, chatId: unknown): Membership {
   const membership = requireMember(service, user, chatId);
   if (!isManager(membership.member)) throw forbidden('Это могут только владелец и администраторы');
@@ -28,11 +28,11 @@ export function requireManager(service: Service, user: UserRow, chatId: unknown)
 
 export const isManager = (member: MemberRow | undefined) => member?.role === 'owner' || member?.role === 'admin';
 
-/** Chats that strangers may look into. */
+/** Whether strangers may read the chat. */
 export const isOpen = (chat: ChatRow) =>
   chat.visibility === 'public' && (chat.type === 'group' || chat.type === 'channel');
 
-/** Chats of two equal people: both may do everything there. */
+/** Whether the chat has two equal members. Both may do everything there. */
 export const isBetweenTwo = (chat: ChatRow) => chat.type === 'private' || chat.type === 'secret';
 
 export const mayRead = (service: Service, user: UserRow | null, chat: ChatRow) =>
@@ -44,7 +44,7 @@ export function requireReadable(service: Service, user: UserRow | null, chatId: 
   return chat;
 }
 
-/** A message that this person can see, with its chat. */
+/** A message that the user can see, and its chat. */
 export function requireMessage(service: Service, user: UserRow, messageId: unknown) {
   const message = service.chats.message(requireId(messageId, 'Такого сообщения нет'));
   const chat = message && service.chats.chat(message.chatId);
@@ -54,7 +54,7 @@ export function requireMessage(service: Service, user: UserRow, messageId: unkno
   return { message, chat, member };
 }
 
-/** Neither deleted for this person nor still waiting for its time with somebody else. */
+/** Whether the user can see the message. Scheduled messages are visible only to their author. */
 export function isVisible(message: MessageRow, user: UserRow | null): boolean {
   if (message.scheduledAt && (!user || message.senderId !== user.id)) return false;
   return !user || !message.deletedFor.includes(user.id);
@@ -65,7 +65,7 @@ export function requireWriting(service: Service, user: UserRow, membership: Memb
   if (refusal) throw forbidden(refusal);
 }
 
-/** Why somebody may not write here, if so. `comment` is a word under a channel's post. */
+/** The reason why the user may not write here, if any. `comment` is true for comments on a channel post. */
 export function writingRefusal(
   service: Service,
   user: UserRow,
@@ -91,7 +91,7 @@ function peerRefusal(service: Service, user: UserRow, chat: ChatRow): string | u
   return admits(service, peer, 'writeMessages', user) ? undefined : 'Этот человек ограничил, кто может ему писать';
 }
 
-/** Whether somebody lets this person add them to groups and channels. */
+/** Whether the invited user allows this user to add them to groups and channels. */
 export function mayInvite(service: Service, user: UserRow, invited: UserRow | undefined): boolean {
   if (!invited || isBlockedBetween(service, user.id, invited.id)) return false;
   return admits(service, invited, 'invite', user);

@@ -4,14 +4,14 @@ import type { ChatRow, MessageRow, UserRow } from '../state/records.ts';
 import { chatFor, type ChatViewOptions } from './chat-view.ts';
 import { messageFor } from '../messages/message-view.ts';
 
-/** The ids of the people in a chat. */
+/** The ids of the users in a chat. */
 export const peopleIn = (service: Service, chatId: number): number[] =>
   service.chats
     .membersOf(chatId)
     .filter((member) => member.type === 'user')
     .map((member) => member.userId);
 
-/** Sends an event to people who are there now, each with what `payloadFor` writes for them. */
+/** Sends an event to connected users. `payloadFor` creates the content for each of them. */
 export function tell(
   service: Service,
   userIds: Iterable<number>,
@@ -27,12 +27,12 @@ export function tell(
 }
 
 export interface Audience {
-  /** Everybody in the chat by default. */
+  /** By default, all members of the chat. */
   userIds?: Iterable<number>;
   except?: Origin;
 }
 
-/** Tells that a chat is new or has changed. */
+/** Tells the members that a chat is new or has changed. */
 export function announceChat(
   service: Service,
   chat: ChatRow,
@@ -42,7 +42,7 @@ export function announceChat(
   tell(service, userIds, 'chat:upsert', (user) => ({ chat: chatFor(service, user, chat, options) }), except);
 }
 
-/** Tells that a message has changed: its text, its reactions or its marks. */
+/** Tells the members that the text, the reactions or the marks of a message have changed. */
 export function announceEdit(service: Service, message: MessageRow, { userIds, except }: Audience = {}): void {
   const audience = userIds ?? peopleIn(service, message.chatId).filter((id) => !message.deletedFor.includes(id));
   tell(service, audience, 'message:edit', (user) => ({ message: messageFor(service, user, message) }), except);

@@ -15,7 +15,7 @@ import { chatFor } from './chat-view.ts';
 const MAX_TITLE = 200;
 const MAX_DESCRIPTION = 4096;
 
-/** New private, secret and saved chats, groups and channels. */
+/** Creates private, secret and saved chats, groups and channels. */
 export function registerChatCreation(service: Service): void {
   const reply = (user: UserRow, chat: ChatRow) => ({ chat: chatFor(service, user, chat, { allMembers: true }) });
 
@@ -79,14 +79,14 @@ export function registerChatCreation(service: Service): void {
   });
 }
 
-/** Gives a new chat a time, by which it stands at the top of the list. Nobody has to read the line. */
+/** Adds a first message, so that the new chat appears at the top of the list. Its text is not important. */
 function beginWith(service: Service, chat: ChatRow, body: string): ChatRow {
   const { id } = storeMessage(service, { chatId: chat.id, clientId: `system:created-${chat.id}`, system: true, body });
   for (const member of service.chats.membersOf(chat.id)) member.lastReadId = id;
   return chat;
 }
 
-/** A chat that gets a handle is meant to be found by it. */
+/** A chat with a handle is public, because the handle is for finding it. */
 function addressOf(service: Service, login: unknown): Pick<ChatRow, 'login' | 'visibility'> {
   const wanted = readText(login);
   return wanted ? { login: claimHandle(service, wanted), visibility: 'public' } : { visibility: 'private' };

@@ -14,7 +14,7 @@ const KINDS: Record<string, string[]> = {
 };
 const LINK = /https?:\/\/\S+/;
 
-/** The media of a chat by kind, newest first. A page ends with a whole message, so albums stay together. */
+/** The media of a chat by kind, newest first. A page always contains whole messages, so albums stay together. */
 export function registerChatGallery(service: Service): void {
   service.route('GET /chats/:chatId/media', ({ user, params, query }) => {
     const chat = requireReadable(service, user, params.chatId);

@@ -10,7 +10,7 @@ import type { MemberRow } from '../state/records.ts';
 
 const MAX_DRAFT = 100_000;
 
-/** What people do with chats for themselves: reading, drafts, muting, archiving. */
+/** The user's own settings for chats: read marks, drafts, muting and archiving. */
 export function registerChatMarks(service: Service): void {
   const { chats, hub } = service;
 
@@ -49,7 +49,7 @@ export function registerChatMarks(service: Service): void {
   every(service, 1000, () => endMutes(service));
 }
 
-/** Moves a read mark and tells the reader's devices, and unless silent the others too. */
+/** Moves a read mark and tells the user's devices. Unless `silent` is true, also tells the other members. */
 function readChat(service: Service, member: MemberRow, messageId?: number, silent = false): void {
   const { chatId, userId } = member;
   const shownBefore = member.shownReadId;
@@ -79,7 +79,7 @@ function announceBulk(service: Service, members: MemberRow[], action: BulkAction
   service.hub.emit(userId, 'chat:bulk', { action, updatedChatIds, deletedChatIds: [] }, except);
 }
 
-/** The client keeps no end of a mute: it hears when one is over. */
+/** The client does not know when a mute ends, so the service must tell it. */
 function endMutes(service: Service): void {
   const now = new Date().toISOString();
   for (const member of service.state.table<string, MemberRow>('members').values()) {

@@ -9,7 +9,7 @@ import { chatFor } from './chat-view.ts';
 const PICTURE = /^data:(image\/(?:png|jpeg|webp|gif));base64,([A-Za-z0-9+/]+={0,2})$/;
 const MAX_PICTURE = 30 * 1024 * 1024;
 
-/** The look of a group or channel, comments, and whether a bot may write. */
+/** The appearance of a group or channel, its comments, and whether a bot may write. */
 export function registerChatProfile(service: Service): void {
   service.route('POST /chats/:chatId/avatar', async ({ user, params, body }) => {
     const { chat } = requireManager(service, user, params.chatId);

@@ -12,15 +12,15 @@ import { personFor, userFor } from '../people/user-view.ts';
 const MEMBERS_IN_LISTS = 4;
 
 export interface ChatViewOptions {
-  /** With every member instead of the first four. */
+  /** Includes all members, not only the first four. */
   allMembers?: boolean;
-  /** Leaves this message and later ones out of the unread count. */
+  /** The unread count includes only messages before this one. */
   unreadBefore?: number;
-  /** A deleted message that the last message now replaces. */
+  /** The deleted message that was the last one before. */
   supersedesId?: number;
 }
 
-/** A chat as one person sees it: their marks, their unread messages, the other side. */
+/** The chat as one user sees it, with the user's own marks, unread count and the other person. */
 export function chatFor(service: Service, viewer: UserRow, chat: ChatRow, options: ChatViewOptions = {}) {
   const { chats } = service;
   const member = chats.member(chat.id, viewer.id);
@@ -55,7 +55,7 @@ export function chatFor(service: Service, viewer: UserRow, chat: ChatRow, option
 
 export type ChatView = ReturnType<typeof chatFor>;
 
-/** What a chat is called and who is behind it, which depends on its type. */
+/** The name of the chat and the people shown for it. They depend on its type. */
 function facesOf(service: Service, viewer: UserRow, chat: ChatRow) {
   if (chat.type === 'saved') return {};
   if (chat.type === 'bot') return botFor(viewer, bots(service).get(chat.botId ?? 0), service, chat);
@@ -79,7 +79,7 @@ function facesOf(service: Service, viewer: UserRow, chat: ChatRow) {
   };
 }
 
-/** The other person of a private or secret chat. */
+/** The other user of a private or secret chat. */
 function peerOf(service: Service, chat: ChatRow, userId: number): UserRow | undefined {
   const other = service.chats.membersOf(chat.id).find((member) => member.userId !== userId);
   return other && service.users.get(other.userId);
@@ -112,7 +112,7 @@ function membersFor(service: Service, viewer: UserRow, chat: ChatRow, all = fals
   });
 }
 
-/** The viewer is always among them: that entry tells an open client when their role has changed. */
+/** Always includes the viewer, because the viewer's entry tells the client about a changed role. */
 function firstWith(members: MemberRow[], viewer: UserRow): MemberRow[] {
   const first = members.slice(0, MEMBERS_IN_LISTS);
   const own = members.find((member) => member.type === 'user' && member.userId === viewer.id);

@@ -12,7 +12,7 @@ const MAX_TITLE = 200;
 const MAX_DESCRIPTION = 4096;
 const MAX_SELF_DESTRUCT_S = 366 * 24 * 3600;
 
-/** The list of chats, and what can be read, changed and deleted of one. */
+/** The chat list, and reading, changing and deleting a chat. */
 export function registerChats(service: Service): void {
   const { chats } = service;
   const everythingIn = (chat: ChatRow) =>
@@ -71,7 +71,7 @@ export function registerChats(service: Service): void {
   });
 }
 
-/** Title, description, handle, openness and the life span of messages. */
+/** Changes the title, the description, the handle, the visibility and the lifetime of messages. */
 function changeForAll(service: Service, chat: ChatRow, { user, body }: Call): void {
   if (body.selfDestructSeconds !== undefined) {
     if (!isBetweenTwo(chat)) requireManager(service, user, chat.id);

@@ -6,7 +6,7 @@ export interface NewMember {
   type?: MemberType;
   role?: MemberRole;
   joinedAt?: string;
-  /** The chat stays out of this person's list until its first message. */
+  /** Hides the chat from this user's list until its first message. */
   hidden?: boolean;
 }
 
@@ -15,7 +15,7 @@ export interface NewChat extends Partial<Omit<ChatRow, 'id' | 'type' | 'pins'>> 
   members: NewMember[];
 }
 
-/** Stores a chat with its members and tells nobody. */
+/** Stores a chat with its members, without sending events. */
 export function createChat(service: Service, { members, ...chat }: NewChat): ChatRow {
   const row: ChatRow = {
     visibility: 'private',
@@ -29,7 +29,7 @@ export function createChat(service: Service, { members, ...chat }: NewChat): Cha
   return row;
 }
 
-/** Lets somebody into a chat; what was written before counts as read. Somebody who is in already stays as they are. */
+/** Adds a member to a chat. Earlier messages count as read. An existing member does not change. */
 export function addMember(service: Service, chat: ChatRow, member: NewMember): MemberRow {
   const known = service.chats.member(chat.id, member.userId, member.type);
   if (known) return known;
@@ -47,7 +47,7 @@ export function addMember(service: Service, chat: ChatRow, member: NewMember): M
   return row;
 }
 
-/** The chat that only these two share, if there is one. */
+/** The chat of this type that only these two share, if there is one. */
 export function findChatBetween(
   service: Service,
   type: 'private' | 'secret',

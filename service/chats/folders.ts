@@ -8,7 +8,7 @@ const MAX_FOLDERS = 100;
 
 type Folder = Record<string, unknown>;
 
-/** Folders of the chat list; they live in the person's settings. */
+/** The folders of the chat list. They are stored in the user's settings. */
 export function registerFolders(service: Service): void {
   const save = ({ user, origin }: Call, folders: Folder[]) => {
     user.settings.chatFolders = folders;

@@ -16,7 +16,7 @@ interface Resolved {
   [field: string]: unknown;
 }
 
-/** What stands behind a handle, and the accounts of the service itself. */
+/** Finds the owner of a handle, and lists the accounts of the service itself. */
 export function registerHandles(service: Service): void {
   service.publicRoute('GET /handles/:handle', ({ viewer, params }) => {
     const owner = findByHandleOrId(service, params.handle ?? '', 'chat');
@@ -55,7 +55,7 @@ export function registerHandles(service: Service): void {
 
 type Falsy<Row> = Row | false | undefined;
 
-/** The chat to open at once, because the person is in it already. */
+/** The chat to open directly, if the user is already a member. */
 function ownChat(
   service: Service,
   viewer: UserRow,
@@ -85,7 +85,7 @@ function resolvedBot(bot: BotRow, own: ChatRow | undefined): Resolved {
   };
 }
 
-/** Of a closed chat outsiders learn no more than that it exists. */
+/** About a private chat, others learn only that it exists. */
 function resolvedChat(service: Service, viewer: UserRow | null, chat: ChatRow): Resolved | undefined {
   if (chat.type !== 'group' && chat.type !== 'channel') return undefined;
   const { type: kind, login: handle, visibility } = chat;

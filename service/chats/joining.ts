@@ -8,7 +8,7 @@ import { type BotRow, bots, findBotChat, openBotChat } from '../bots/bot-rows.ts
 import { addMember } from './create-chat.ts';
 import { findHandleOwner, type HandleOwner } from '../people/claim-handle.ts';
 
-/** What a path value names: digits are an id of the given kind, everything else a handle. */
+/** The owner of a value from a path. Digits are an id of the given kind, everything else is a handle. */
 export function findByHandleOrId(service: Service, value: string, kind: 'chat' | 'bot'): HandleOwner | undefined {
   const id = readId(value);
   if (id === undefined) return findHandleOwner(service, value);
@@ -16,7 +16,7 @@ export function findByHandleOrId(service: Service, value: string, kind: 'chat' |
   return exists ? { kind, id } : undefined;
 }
 
-/** Lets somebody into what they have found; an invitation opens private chats and bots as well. */
+/** Adds the user to a chat or bot. Private ones require an invitation. */
 export function join(service: Service, user: UserRow, owner: HandleOwner | undefined, invited = false): ChatRow {
   const bot = owner?.kind === 'bot' ? bots(service).get(owner.id) : undefined;
   if (bot) return joinBot(service, user, bot, invited);

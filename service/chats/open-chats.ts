@@ -1,7 +1,7 @@
 import type { Connection } from '../realtime/hub.ts';
 import type { Service } from '../service.ts';
 
-/** Devices repeat every 15 s that a chat is in front. */
+/** Devices repeat every 15 s which chat they show. */
 const VALID_MS = 40_000;
 
 const openChats = new WeakMap<Connection, { chatId: number; seenAt: number }>();
@@ -11,7 +11,7 @@ export function setOpenChat(connection: Connection, chatId: number | undefined):
   else openChats.set(connection, { chatId, seenAt: Date.now() });
 }
 
-/** Whether somebody has this chat before their eyes on one of their devices. */
+/** Whether the user is looking at this chat on any device. */
 export function isWatching(service: Service, userId: number, chatId: number): boolean {
   return service.hub.connectionsOf(userId).some((connection) => {
     const open = openChats.get(connection);

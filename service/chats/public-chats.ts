@@ -7,7 +7,7 @@ import type { PublicCall, Service } from '../service.ts';
 import { messageFor } from '../messages/message-view.ts';
 import { publicChatFor } from './public-chat-view.ts';
 
-/** Groups and channels as anybody may read them, signed in or not. */
+/** Public groups and channels, which also visitors without a session can read. */
 export function registerPublicChats(service: Service): void {
   const requireChat = ({ viewer, params, reply }: PublicCall) => {
     void reply.header('Cache-Control', 'no-store');
@@ -49,7 +49,7 @@ export function registerPublicChats(service: Service): void {
     };
   });
 
-  // An outside search engine would be told the address; here it is only remembered.
+  // The real service would report the address to a search engine. This one only stores the choice.
   service.route('POST /messages/:messageId/search-index', ({ user, params }) => {
     const { message, chat, member } = requireMessage(service, user, params.messageId);
     const offered = chat.type === 'channel' && isOpen(chat) && !message.parentMessageId;

@@ -2,16 +2,16 @@ import type { Service } from '../service.ts';
 import type { MemberRow, MessageRow } from '../state/records.ts';
 import { firstFrom } from '../state/chat-store.ts';
 
-/** How many moves of a read mark are remembered, to tell when a message was read. */
+/** How many changes of a read mark are stored. They tell when a message was read. */
 const KEPT_READS = 500;
 
 export interface ReadOptions {
-  /** The others don't learn of it. */
+  /** Whether the change is hidden from the other members. */
   silent?: boolean;
   at?: string;
 }
 
-/** Moves a person's read mark up to a message, by default the newest. It never goes back. */
+/** Moves a user's read mark forward to a message, by default to the newest one. It never moves back. */
 export function markRead(service: Service, member: MemberRow, messageId = 0, { silent, at }: ReadOptions = {}): void {
   const newest = service.chats.history(member.chatId).at(-1)?.id ?? 0;
   const upTo = messageId ? Math.min(messageId, newest) : newest;
@@ -24,7 +24,7 @@ export function markRead(service: Service, member: MemberRow, messageId = 0, { s
   );
 }
 
-/** How many messages of others somebody has not read yet; `before` counts only what came before that message. */
+/** The number of unread messages from others. With `before`, only messages before that one count. */
 export function unreadCount(service: Service, member: MemberRow, before = Number.MAX_SAFE_INTEGER): number {
   const history = service.chats.history(member.chatId);
   let count = 0;
@@ -36,7 +36,7 @@ export function unreadCount(service: Service, member: MemberRow, before = Number
   return count;
 }
 
-/** When somebody has read a message, as far as the others may know. */
+/** When the user has read a message, if the others may know this. */
 export function readTime(member: MemberRow, message: MessageRow): string | undefined {
   return member.reads?.find(([upTo]) => upTo >= message.id)?.[1];
 }

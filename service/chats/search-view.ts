@@ -4,7 +4,7 @@ import type { Service } from '../service.ts';
 import type { ChatRow, UserRow } from '../state/records.ts';
 import { personFor } from '../people/user-view.ts';
 
-/** People, chats and bots as hits of a search. */
+/** Users, chats and bots as search results. */
 export function userHit(service: Service, viewer: UserRow | null, user: UserRow) {
   const official = isOfficialLogin(user.login);
   return {

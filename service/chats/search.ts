@@ -8,7 +8,7 @@ import { botHit, chatHit, userHit } from './search-view.ts';
 
 const MAX_HITS = 50;
 
-/** Finds people, groups, channels and bots by name and handle, and people by their exact number. */
+/** Finds users, groups, channels and bots by name and handle, and users by their complete phone number. */
 export function registerSearch(service: Service): void {
   service.route('GET /users/search', ({ user, query }) => {
     const q = readText(query.q, 200);
@@ -17,7 +17,7 @@ export function registerSearch(service: Service): void {
   });
 }
 
-/** The client opens the first hit for a contact of the address book: nobody else may be in the answer. */
+/** The client opens the first result for a phone number, so the result must contain only its owner. */
 function findByPhone(service: Service, viewer: UserRow, q: string) {
   const number = digitsOf(q);
   return [...service.users.values()]
@@ -25,7 +25,7 @@ function findByPhone(service: Service, viewer: UserRow, q: string) {
     .map((user) => userHit(service, viewer, user));
 }
 
-/** Russian numbers are written with 8 or +7 in front. */
+/** Russian numbers begin with 8 or +7. */
 const digitsOf = (phone: string) => phone.replace(/\D/g, '').replace(/^8(?=\d{10}$)/, '7');
 
 function findByName(service: Service, viewer: UserRow, q: string) {
@@ -55,7 +55,7 @@ function findByName(service: Service, viewer: UserRow, q: string) {
 
 const plain = (text: string) => text.toLowerCase().replaceAll('ё', 'е').trim();
 
-/** 0 is no match; the handle itself is the best one. */
+/** 0 means no match. The exact handle has the highest rank. */
 function rankOf(name: string, handle: string, wanted: string): number {
   if (handle === wanted) return 5;
   if (name.startsWith(wanted)) return 4;

@@ -18,7 +18,7 @@ const createGroup = async (title: string, more: object = {}) =>
 const refused = (status: number) => expect.objectContaining({ status });
 
 describe('a group', () => {
-  it('reaches its members, each with a record of their own', async () => {
+  it('sends each member their own record of the chat', async () => {
     const chatId = await createGroup('Поход');
     const { chat } = await member.event('chat:upsert', (event) => event.chat.id === chatId);
     expect(chat).toMatchObject({
@@ -32,7 +32,7 @@ describe('a group', () => {
     await expect(guest.call(`POST /chats/${chatId}/join`)).rejects.toEqual(refused(403));
   });
 
-  it('is run by owner and admins', async () => {
+  it('is managed by the owner and admins', async () => {
     const chatId = await createGroup('Дача');
     for (const [request, body] of [
       [`PATCH /chats/${chatId}`, { title: 'Моя дача' }],
@@ -56,7 +56,7 @@ describe('a group', () => {
     expect((await guest.call('GET /chats')).chats.map((chat) => chat.id)).not.toContain(chatId);
   });
 
-  it('tells somebody at the end of a long list that their role has changed', async () => {
+  it('tells a member about a changed role, even at the end of a long list', async () => {
     const others = ['one', 'two', 'three', 'four'].map((login) => addUser(service.service, login));
     const chatId = await createGroup('Хор', { memberIds: [...others, member.userId] });
     await owner.call(`PATCH /chats/${chatId}/members/${member.userId}`, { role: 'admin' });
@@ -67,7 +67,7 @@ describe('a group', () => {
     expect(chat.members).toContainEqual(expect.objectContaining({ id: member.userId, role: 'admin' }));
   });
 
-  it('respects who does not want to be added', async () => {
+  it('does not add users who do not want this', async () => {
     await guest.fetch('PUT /privacy', { invite: 'friends' });
     const chatId = await createGroup('Незваные');
     await expect(owner.call(`POST /chats/${chatId}/members`, { memberIds: [guest.userId] })).rejects.toEqual(
@@ -90,7 +90,7 @@ describe('a group', () => {
     await expect(guest.call(`POST /invites/${invite.token}/join`)).rejects.toEqual(refused(404));
   });
 
-  it('sorts its talk into topics and marks', async () => {
+  it('has topics and statuses for its messages', async () => {
     const chatId = await createGroup('Ремонт');
     const { topic } = (await owner.call(`POST /chats/${chatId}/topics`, { title: 'Кухня', color: '#00A500' })) as {
       topic?: { id: number };
@@ -122,7 +122,7 @@ describe('a group', () => {
     ]);
   });
 
-  it('votes: once where votes are final, by turns where they are not, and sees no names in an anonymous poll', async () => {
+  it('counts one vote in final polls, allows changes in others, and hides the names in anonymous polls', async () => {
     const chatId = await createGroup('Голосуем');
     const ask = async (more: object) => {
       const poll = { question: 'Куда едем?', options: ['Озеро', 'Лес', 'Море'], ...more };
@@ -151,7 +151,7 @@ describe('a group', () => {
 });
 
 describe('a channel', () => {
-  it('is read by everybody, written by few, and talked about under its posts', async () => {
+  it('can be read by everybody, but only few can post; everybody can comment', async () => {
     const channel = { title: 'Вести города', description: 'Коротко о главном', login: 'vesti' };
     const chatId = (await owner.call('POST /chats/channel', channel)).chat.id;
     const { message: post } = await owner.call(`POST /chats/${chatId}/messages`, {
@@ -211,8 +211,8 @@ describe('a channel', () => {
   });
 });
 
-describe('the own list', () => {
-  it('follows to the other devices of a person, and to nobody else', async () => {
+describe("the user's own list", () => {
+  it('is the same on all devices of the user, and hidden from others', async () => {
     const chatId = await createGroup('Список');
     const phone = await service.connect(owner.userId);
     await owner.call(`PUT /chats/${chatId}/draft`, { text: 'Не забыть ' });
@@ -233,7 +233,7 @@ describe('the own list', () => {
     ).toBe(false);
   });
 
-  it('hears when a mute is over', async () => {
+  it('is told when a mute has ended', async () => {
     const chatId = await createGroup('Тише');
     const value = new Date(Date.now() + 500).toISOString();
     await member.call('POST /chats/bulk', { chatIds: [chatId], action: 'mute', value });
@@ -241,7 +241,7 @@ describe('the own list', () => {
     expect(await member.event('chat:bulk')).toMatchObject({ action: 'unmute', updatedChatIds: [chatId] });
   });
 
-  it('shows who is typing to the others only', async () => {
+  it('shows typing users only to the others', async () => {
     const chatId = await createGroup('Пишем');
     guest.socket.emit('typing:start', { chatId });
     member.socket.emit('typing:start', { chatId, action: 'recording_voice' });

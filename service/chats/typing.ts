@@ -8,7 +8,7 @@ import type { Service } from '../service.ts';
 
 const ACTIONS = ['recording_voice', 'recording_round'];
 
-/** Who is writing or recording, and which chat a device has open. */
+/** Tells the members who is typing or recording, and stores which chat a device shows. */
 export function registerTyping(service: Service): void {
   const relay = (event: string) => (connection: Connection, payload: unknown) => {
     const { userId } = connection;

@@ -7,7 +7,7 @@ import type { AttachmentRecord, UserRow } from '../state/records.ts';
 
 const FILES = join(import.meta.dirname, 'files');
 
-/** Makes an attachment for whoever sends it. */
+/** Creates an attachment for its sender. */
 export type Attach = (service: Service, ownerId: number) => AttachmentRecord | Promise<AttachmentRecord>;
 
 export const filePath = (path: string) => join(FILES, path);
@@ -19,13 +19,13 @@ export const stored =
   async (service, ownerId) =>
     attachmentOf(await storeMedia(service, { copy: filePath(path) }, { ownerId, name, kind, ...more }));
 
-/** A large file, made when it is first needed. */
+/** A large file, created on first use. */
 export const made =
   (make: () => Promise<string>, name: string, kind: string): Attach =>
   async (service, ownerId) =>
     attachmentOf(await storeMedia(service, { copy: await make() }, { ownerId, name, kind }));
 
-/** What calls itself a picture, film or sound and is none. */
+/** A file that claims to be a picture, video or sound, but is damaged. */
 export const broken =
   (name: string, kind: string): Attach =>
   async (service, ownerId) =>
@@ -61,7 +61,7 @@ export const place =
   () =>
     pointAt(lat, lng, { title, address, city: 'Приозерск', country: 'Россия' });
 
-/** A moving position, where it stood when its time was over. */
+/** The last point of a live position that has ended. */
 export const sharedWay =
   (lat: number, lng: number, expiresAt: string): Attach =>
   () =>

@@ -6,7 +6,7 @@ const DEVICE = 'Учебный собеседник';
 const PICK_UP_MS = 5000;
 const PING_MS = 50_000;
 
-/** She says this once in the life of the data. */
+/** This message is sent only once, even after a restart. */
 const GREETING_ID = 'companion-greeting';
 const GREETING = 'Там ещё цапля есть, вечером покажу целую серию. Как дела в мастерской?';
 const TO_CALLS = 'Тут ветер такой, что ничего не слышно. Напиши лучше!';
@@ -19,7 +19,7 @@ const TO_WORDS = [
   'Договорились 👌',
 ];
 
-/** Lets whoever looks around meet a birthday. */
+/** Gives Игорь a birthday today, so that the demo shows one. */
 export function celebrateToday({ service }: RunningService): void {
   const igor = [...service.users.values()].find(({ login }) => login === 'igor');
   const now = new Date();
@@ -28,8 +28,8 @@ export function celebrateToday({ service }: RunningService): void {
 }
 
 /**
- * Keeps Анна at her phone, so that whoever looks around alone finds somebody online who reads, types and answers.
- * She is a device like any other, and falls silent as soon as a person signs in as her.
+ * Keeps Анна online, so that a single visitor finds somebody who reads, types and answers. She is connected like a
+ * normal device, and stops when a person signs in as her.
  */
 export function startCompanion({ service, url }: RunningService): () => void {
   const find = (login: string) => [...service.users.values()].find((user) => user.login === login);
@@ -43,7 +43,7 @@ export function startCompanion({ service, url }: RunningService): () => void {
 
   const pause = (ms: number) => new Promise<void>((resolve) => setTimeout(resolve, ms).unref());
   const call = (path: string, body: object) =>
-    socket.emitWithAck('api:request', { method: 'POST', path, body }).catch(() => undefined); // the service stops
+    socket.emitWithAck('api:request', { method: 'POST', path, body }).catch(() => undefined); // the service is stopping
   const isAlone = () => service.hub.connectionsOf(anna.id).length === 1;
 
   const write = async (chatId: number, body: string, clientId: string) => {
@@ -77,7 +77,7 @@ export function startCompanion({ service, url }: RunningService): () => void {
     void write(Number(chat.id), answer[said % answer.length] ?? '', `companion-${String(message.id)}`);
   });
 
-  // She cannot talk, but she can write.
+  // Анна refuses calls and writes a message instead.
   socket.on('call:incoming', async ({ callId, chatId }: { callId: string; chatId: number }) => {
     await pause(PICK_UP_MS);
     if (!isAlone()) return;

@@ -6,7 +6,7 @@ const WOMEN = ['Алла', 'Валентина', 'Галина', 'Евгения
 const MEN = ['Антон', 'Борис', 'Вадим', 'Григорий', 'Денис', 'Егор', 'Кирилл', 'Михаил', 'Роман', 'Юрий'];
 const FAMILIES = ['Белов', 'Воронин', 'Гусев', 'Ершов', 'Зимин', 'Лаптев', 'Орехов', 'Снегирёв', 'Тихонов'];
 
-/** Most live in town; every few read it from further away. */
+/** Most readers live in the town. A few live elsewhere. */
 const ELSEWHERE = [
   { city: 'Санкт-Петербург' },
   { city: 'Выборг' },
@@ -17,7 +17,7 @@ const ELSEWHERE = [
   { city: 'Санкт-Петербург' },
 ];
 
-/** Townspeople who read the channel and live in the house, but are nobody to sign in as. */
+/** Creates people who read the channel and live in the house. Nobody needs to sign in as them. */
 export function createCrowd(service: Service, count: number): UserRow[] {
   return Array.from({ length: count }, (_, index) => {
     const women = index % 2 === 0;

@@ -1,4 +1,4 @@
-/** Files too large to keep with the code: made when the demo first needs them, and found there the next time. */
+/** Files that are too large for the repository. They are created on first use and then kept. */
 
 import { randomUUID } from 'node:crypto';
 import { mkdir, readFile, rename, stat, writeFile } from 'node:fs/promises';
@@ -17,7 +17,7 @@ async function once(name: string, make: () => Promise<Buffer>): Promise<string> 
   );
   if (isThere) return path;
   await mkdir(FOLDER, { recursive: true });
-  // Several services may start at once; none may find half a file.
+  // Several services may start at the same time. None of them may find an incomplete file.
   const draft = `${path}.${randomUUID()}`;
   await writeFile(draft, await make());
   await rename(draft, path);
@@ -26,7 +26,7 @@ async function once(name: string, make: () => Promise<Buffer>): Promise<string> 
 
 const TUNE_S = 14.942;
 
-/** An hour of sound: a tune again and again. */
+/** An hour of sound that repeats one tune. */
 export const hourOfSound = () =>
   once('hour.mp3', async () => {
     const tune = await readFile(filePath('sounds/tune.mp3'));
@@ -43,7 +43,7 @@ const HILLS = [
   { color: [28, 54, 62], top: 0.9, swing: 0.03, length: 430 },
 ] as const;
 
-/** Hills at dawn with 40 megapixels. */
+/** A picture of hills at dawn with 40 megapixels. */
 export const hugePicture = () =>
   once('hills.png', async () => {
     const sky = Array.from({ length: SKY_COLORS }, (_, step) => {
@@ -66,7 +66,7 @@ export const hugePicture = () =>
     return png(palette, await promisify(deflate)(pixels, { level: 3 }));
   });
 
-/** A picture whose pixels are numbers of colours. */
+/** A picture whose pixels are indexes into a palette. */
 function png(palette: Buffer, pixels: Buffer): Buffer {
   const head = Buffer.alloc(13);
   head.writeUInt32BE(WIDTH, 0);

@@ -8,7 +8,7 @@ import { Clock } from './clock.ts';
 
 const NOTICE_AFTER_MS = 180_000;
 
-/** What the service has to tell whoever looks around. Once posted, it is the reader's to delete. */
+/** Sends notifications from the service to Лев. He can delete them, and they do not come back. */
 export async function postNews({ service }: RunningService): Promise<void> {
   const lev = [...service.users.values()].find(({ login }) => login === 'olshansky');
   if (!lev) return;
@@ -34,7 +34,7 @@ export async function postNews({ service }: RunningService): Promise<void> {
   }
   service.state.changed();
 
-  /** Works are announced while one is at it, and last as long as the service runs. */
+  /** Announces maintenance work that is in progress until the service stops. */
   function announceWorks(): void {
     notices(service).clear();
     const timer = setTimeout(() => {
@@ -53,7 +53,7 @@ export async function postNews({ service }: RunningService): Promise<void> {
   }
 }
 
-/** Oldest first, as they came. */
+/** In the order of their arrival, oldest first. */
 const entriesFor = (clock: Clock): Omit<InboxRow, 'id' | 'userId'>[] => [
   {
     title: 'Ваш канал проверен',

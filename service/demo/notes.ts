@@ -12,11 +12,11 @@ interface Sketch {
   color?: string;
   pinned?: boolean;
   remindAt?: string;
-  /** Said by the reminder in place of the title. */
+  /** The text of the reminder instead of the title. */
   label?: string;
 }
 
-/** What Лев and Анна have written down. */
+/** The notes of Лев and Анна. */
 export function writeNotes(service: Service, { olshansky, anna }: People, clock: Clock): void {
   const fair = clock.dateIn(4);
   const write = (owner: UserRow, sketches: Sketch[]) => {
@@ -94,7 +94,7 @@ export function writeNotes(service: Service, { olshansky, anna }: People, clock:
 
 const SALT = process.env.VITE_NOTES_KEY_SALT ?? 'tavo-chat-notes-salt-001';
 
-/** An old note, from the time when they were encrypted. */
+/** A note from an old version that encrypted notes. */
 function seal(userId: number, text: string): string {
   const key = pbkdf2Sync(String(userId), SALT, 100_000, 32, 'sha256');
   const vector = randomBytes(12);

@@ -10,7 +10,7 @@ interface Sketch extends Partial<Omit<UserRow, 'id' | 'settings' | 'privacy'>> {
   privacy?: UserRow['privacy'];
 }
 
-/** By login. The first is the service's own account, the second the one to look around with. */
+/** The people by login. The first is the service's own account, the second is the main account for trying the demo. */
 const SKETCHES = {
   tavochat: {
     username: 'Таво.Чат',
@@ -85,7 +85,7 @@ const SKETCHES = {
     about: 'Старшая по дому',
     phone: '+79000000010',
     gender: 'female',
-    onboardingSource: undefined, // The one whom the app still has to ask.
+    onboardingSource: undefined, // The only user whom the app still has to ask.
   },
   elena: { username: 'Елена Ольшанская', about: 'Сад, пироги, кроссворды', phone: '+79000000011', gender: 'female' },
   sergey: { username: 'Сергей Ольшанский', about: 'Рыбалка — это не хобби', phone: '+79000000012', gender: 'male' },

@@ -5,11 +5,11 @@ import type { UserRow } from '../state/records.ts';
 import { createCrowd } from './crowd.ts';
 
 export interface LargeSize {
-  /** How many chats stand in the list, every tenth a group. */
+  /** The number of chats in the list. Every tenth one is a group. */
   chats: number;
-  /** How long the history of the newest chat is. */
+  /** The number of messages in the newest chat. */
   messages: number;
-  /** How long the others are; one message by default. */
+  /** The number of messages in the other chats. One by default. */
   otherMessages?: number;
 }
 
@@ -19,7 +19,7 @@ const WORDS =
   );
 const MINUTE_MS = 60_000;
 
-/** Fills a service for measurements: the same texts every time, for one person with very many chats. */
+/** Fills a service for measurements, with one user who has very many chats. The texts are always the same. */
 export function seedLarge(
   service: Service,
   { chats, messages, otherMessages = 1 }: LargeSize,

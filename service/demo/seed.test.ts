@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => running.close());
 
 describe('the demo', () => {
-  it('greets Лев with the chats of a busy day', () => {
+  it('shows Лев the chats of a busy day', () => {
     const { service } = running;
     const lev = [...service.users.values()].find((user) => user.login === 'olshansky');
     if (!lev) throw new Error('no Лев');
@@ -29,7 +29,7 @@ describe('the demo', () => {
     expect(talkedToday.length).toBeGreaterThanOrEqual(8);
   });
 
-  it('shows no picture, sound or file that is missing', async () => {
+  it('contains no missing pictures, sounds or files', async () => {
     const state = JSON.stringify([
       ...running.service.users.values(),
       ...running.service.state.table('chats').values(),
@@ -45,7 +45,7 @@ describe('the demo', () => {
   });
 });
 
-it.each(['2026-03-02T00:10:00', '2026-03-02T09:00:00', '2026-03-02T23:50:00'])('has a today at %s', (start) => {
+it.each(['2026-03-02T00:10:00', '2026-03-02T09:00:00', '2026-03-02T23:50:00'])('stays today at %s', (start) => {
   const clock = new Clock(new Date(start));
   const times = [clock.day(1, '23:59'), clock.today(480), clock.today(60), clock.today(1), clock.start.toISOString()];
   expect([...times].sort()).toEqual(times);

@@ -25,7 +25,7 @@ import { tellStories } from './stories.ts';
 const TOWNSPEOPLE = 90;
 const RESIDENTS = 34;
 
-/** Fills an empty service with people who have been talking for a while. Look at it as Лев Ольшанский. */
+/** Fills an empty service with users and their chats. Sign in as Лев Ольшанский to see them. */
 export async function seedDemo(service: Service): Promise<void> {
   const people = await createPeople(service);
   const crowd = createCrowd(service, TOWNSPEOPLE);
@@ -70,7 +70,7 @@ export async function seedDemo(service: Service): Promise<void> {
   });
   dasha.birthDate = `1996${stage.clock.day(-2, '12:00').slice(4, 10)}`;
 
-  // The link in the workshop's chat leads nowhere, but what it says is known.
+  // The link in the workshop's chat leads to a page that does not exist, so its preview is stored here.
   linkPreviews(service).set('https://olha.example/stend', {
     until: Number.MAX_SAFE_INTEGER,
     preview: {
@@ -90,7 +90,7 @@ export async function seedDemo(service: Service): Promise<void> {
   service.state.changed();
 }
 
-/** Where Лев is signed in besides; nobody holds the tokens of these sessions. */
+/** Лев's other sessions. Their tokens are unknown, so nobody can use them. */
 function rememberDevices(service: Service, { id }: UserRow, clock: Clock): void {
   const place = { city: 'Приозерск', country: 'Россия' };
   const phone = { transport: 'Телефон Льва', ip: '203.0.113.14', ...place };

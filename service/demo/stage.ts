@@ -19,10 +19,10 @@ interface Extras extends Partial<
   attach?: Attach[];
   reply?: Line;
   quote?: string;
-  /** The post that this is a comment on. */
+  /** The post, if this line is a comment. */
   under?: Line;
   forwardedFrom?: UserRow;
-  /** Emoji to the people who gave it. */
+  /** The people who gave each emoji. */
   reactions?: Record<string, UserRow[]>;
   poll?: Omit<NewPoll, 'options' | 'votes' | 'coverUrl'> & {
     options: [text: string, voters: UserRow[]][];
@@ -38,20 +38,20 @@ export interface Line {
   at: string;
   body: string;
   extras: Extras;
-  /** Set once the line has been played. */
+  /** Set after the line was sent. */
   row?: MessageRow;
 }
 
-/** `unread` counts the last messages that the person has not read; by default everybody has read everything. */
+/** `unread` is the number of last messages that the user has not read. By default, all messages are read. */
 type Kept = Partial<Omit<MemberRow, 'chatId' | 'userId'>> & { unread?: number };
 
 const idsOf = (people: UserRow[]) => people.map(({ id }) => id);
 
-/** A chat with what is said in it. */
+/** A chat and its messages. */
 export class Scene {
   readonly lines: Line[] = [];
   readonly pinned: Line[] = [];
-  /** What people have done with the chat in their own lists. */
+  /** The members' own settings for the chat. */
   readonly kept = new Map<number, Kept>();
 
   constructor(readonly chat: ChatRow) {}
@@ -68,7 +68,7 @@ export class Scene {
   }
 }
 
-/** Where the demo's people talk. Everything is first written down, then played in the order of time. */
+/** Collects all chats of the demo. At the end, the messages are sent in the order of their times. */
 export class Stage {
   readonly clock = new Clock();
   private readonly scenes: Scene[] = [];

@@ -30,7 +30,7 @@ const TOLD: Told[] = [
   ['dasha', 118, 'Кто не умеет рисовать, приходите в среду.\nКисти дам, страх оставьте в раздевалке 🎨'],
 ];
 
-/** What people have shown today. */
+/** Today's stories. */
 export async function tellStories({ service, people, clock }: Stage): Promise<void> {
   for (const [by, minutesAgo, caption, file, { visibility = 'friends', seenBy = [] } = {}] of TOLD) {
     const userId = people[by].id;

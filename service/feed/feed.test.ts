@@ -26,7 +26,7 @@ async function storiesSeenBy(client: TestClient) {
   return data.stories as { id: string; caption: string; seen: boolean; mine: boolean }[];
 }
 
-it('shows stories for a day to friends, or to everybody one has written with', async () => {
+it('shows stories for a day, to friends or to everybody the author has written with', async () => {
   const rows = service.service;
   askFriend(rows, anna.userId, igor.userId);
   await anna.fetch('POST /stories', textStory('Только друзьям', 'friends'));
@@ -51,7 +51,7 @@ it('shows stories for a day to friends, or to everybody one has written with', a
   expect(await storiesSeenBy(anna)).toEqual([]);
 });
 
-it('takes a publication whole or not at all, and only with own files', async () => {
+it("accepts a publication completely or not at all, and only with the user's own files", async () => {
   const foreign = { kind: 'photo', caption: '', mediaUrl: 'https://elsewhere.example/photo.jpg' };
   const items = [{ kind: 'text', caption: 'Первая' }, foreign];
   expect((await anna.fetch('POST /stories', { items, visibility: 'friends' })).status).toBe(400);
@@ -59,7 +59,7 @@ it('takes a publication whole or not at all, and only with own files', async () 
   expect(await storiesSeenBy(anna)).toEqual([]);
 });
 
-it('turns the pages of the feed in every mode without a gap, and forgets what was hidden', async () => {
+it('pages through the feed in every mode without gaps, and leaves out hidden posts', async () => {
   const rows = service.service;
   const addChannel = (title: string, visibility: 'public' | 'private', readers: number) => {
     const members = Array.from({ length: readers }, (_, index) => ({ userId: addUser(rows, `${title}${index}`) }));
@@ -112,7 +112,7 @@ it('turns the pages of the feed in every mode without a gap, and forgets what wa
   expect(await read('mode=recent')).toEqual(newestFirst.filter((body) => body !== 'Серая цапля'));
 });
 
-it('says of each service whether it answers, and asks no other address', async () => {
+it('tells for each service whether it answers, and calls no other address', async () => {
   const { data } = await anna.fetch('GET /availability/services');
   const { id } = (data.services as { id: string }[])[0] ?? {};
   const checked = await anna.fetch(`GET /availability/${id}`);

@@ -18,7 +18,7 @@ interface Post {
 
 type Query = Record<string, string | undefined>;
 
-/** Posts of open channels, chosen for one person. */
+/** Posts of public channels, chosen for one user. */
 export function registerFeed(service: Service): void {
   const hiddenPosts = service.state.table<string, string>('hiddenPosts');
 
@@ -95,7 +95,7 @@ function filterFor(service: Service, user: UserRow, query: Query): (post: Post) 
     (query.unreadOnly !== 'true' || !hasSeen(message, user));
 }
 
-/** Greater is earlier; posts of the same rank follow their ids. */
+/** Posts with a greater rank come first. Equal ranks are ordered by id. */
 function rankingFor(service: Service, user: UserRow, mode: string | undefined): (post: Post) => number {
   if (mode === 'popular') return ({ message }) => reachOf(message) + 5 * reactionsTo(message);
   if (mode !== 'forYou') return ({ message }) => Date.parse(message.createdAt);
@@ -103,7 +103,7 @@ function rankingFor(service: Service, user: UserRow, mode: string | undefined): 
   return ({ channel, message }) => {
     const text = `${message.body} ${channel.title} ${channel.description}`.toLowerCase();
     const matches = topics.filter((topic) => text.includes(topic)).length;
-    // What somebody likes counts as three days younger, what everybody likes as some hours.
+    // A post that matches the user's interests counts as three days newer. A popular post counts as some hours newer.
     const hours = 72 * matches + 6 * Math.log2(1 + reachOf(message) + 5 * reactionsTo(message));
     return Date.parse(message.createdAt) + Math.round(hours * HOUR_MS);
   };

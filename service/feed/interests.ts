@@ -6,7 +6,7 @@ const TOPIC = /^[\p{L}\d_-]{2,40}$/u;
 
 interface InterestsRow {
   topics: string[];
-  /** Whether age and city may have a say as well. */
+  /** Whether the user's age and city may influence the feed. */
   demographicsEnabled: boolean;
 }
 
@@ -15,7 +15,7 @@ const interests = (service: Service) => service.state.table<number, InterestsRow
 export const interestsOf = (service: Service, userId: number): InterestsRow =>
   interests(service).get(userId) ?? { topics: [], demographicsEnabled: true };
 
-/** What somebody likes to read about. */
+/** The topics that the user likes to read about. */
 export function registerInterests(service: Service): void {
   service.route('GET /feed/interests', ({ user }) => interestsOf(service, user.id));
 

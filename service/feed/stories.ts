@@ -19,7 +19,7 @@ export interface StoryRow {
   kind: 'photo' | 'video' | 'text';
   caption: string;
   mediaUrl: string | null;
-  /** Confirmed friends, or everybody with whom a private chat has begun. */
+  /** For confirmed friends, or for everybody who has a private chat with the author. */
   visibility: 'friends' | 'public';
   seenBy: number[];
   createdAt: string;
@@ -39,7 +39,7 @@ export function addStory(
   return row;
 }
 
-/** What people show for a day. */
+/** Stories that are visible for a day. */
 export function registerStories(service: Service): void {
   const requireStory = (user: UserRow, id: unknown): StoryRow => {
     const story = stories(service).get(readId(id) ?? 0);
@@ -58,7 +58,7 @@ export function registerStories(service: Service): void {
     const items = Array.isArray(body.items) ? body.items : [];
     if (items.length === 0 || items.length > MAX_ITEMS) throw badRequest('В публикации от 1 до 10 историй');
     const visibility = body.visibility === 'public' ? 'public' : 'friends';
-    // All of them or none.
+    // If one item is invalid, none is published.
     const drafts = items.map((item) => readItem(service, user, item));
     for (const draft of drafts) addStory(service, { ...draft, userId: user.id, visibility });
     return {};
@@ -96,7 +96,7 @@ function storyFor(service: Service, viewer: UserRow, { userId, seenBy, visibilit
   return {
     ...story,
     id: String(story.id),
-    // Nothing of one's own is news.
+    // The user's own stories count as seen.
     seen: userId === viewer.id || seenBy.includes(viewer.id),
     mine: userId === viewer.id,
     author: { id: String(userId), name: author?.username, avatar: person?.avatar ?? null },

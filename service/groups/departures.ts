@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 import type { MemberRow } from '../state/records.ts';
 
-/** Somebody who has unsubscribed from a channel. */
+/** A user who has unsubscribed from a channel. */
 type DepartureRow = Pick<MemberRow, 'chatId' | 'userId' | 'joinedAt'>;
 
 const table = (service: Service) => service.state.table<string, DepartureRow>('departures');

@@ -14,11 +14,11 @@ export interface InviteRow {
 
 const invites = (service: Service) => service.state.table<number, InviteRow>('invites');
 
-/** The links to a chat, newest first. */
+/** The invite links of a chat, newest first. */
 export const invitesOf = (service: Service, chatId: number) =>
   [...invites(service).values()].filter((invite) => invite.chatId === chatId).reverse();
 
-/** A link that still lets people in. */
+/** A link that is still valid. */
 export function findInvite(service: Service, token: string): InviteRow | undefined {
   const invite = [...invites(service).values()].find((one) => one.token === token);
   if (!invite || invite.revokedAt) return undefined;

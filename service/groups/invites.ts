@@ -11,7 +11,7 @@ import { chatFor } from '../chats/chat-view.ts';
 
 const NO_INVITE = 'Приглашение не найдено или больше не действует';
 
-/** Ways into chats and bots: links, handles and ids. */
+/** Joining chats and bots by link, handle or id. */
 export function registerInvites(service: Service): void {
   const requireInviting = (user: UserRow, chatId: unknown): ChatRow => {
     const { chat } = requireManager(service, user, chatId);

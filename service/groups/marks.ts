@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
 
-/** A status that the members of a group set on messages: "В работе", "Готово". */
+/** A status that the members of a group can give to messages: "В работе", "Готово". */
 export interface MarkRow {
   id: number;
   chatId: number;

@@ -8,7 +8,7 @@ import { isRecord, readId } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
 import type { MemberRow, MemberType, UserRow } from '../state/records.ts';
 
-/** Who belongs to a group or channel, and who runs it. */
+/** The members of a group or channel, and their roles. */
 export function registerMembers(service: Service): void {
   service.route('POST /chats/:chatId/members', ({ user, params, body }) => {
     const { chat } = requireShared(requireManager(service, user, params.chatId));
@@ -49,7 +49,7 @@ function requireShared(membership: Membership): Membership {
   return membership;
 }
 
-/** A person's id, or {id, type: "bot"}. */
+/** Reads the id of a user, or {id, type: "bot"}. */
 function requireInvited(service: Service, user: UserRow, entry: unknown): { userId: number; type: MemberType } {
   if (isRecord(entry) && entry.type === 'bot') {
     const bot = bots(service).get(readId(entry.id) ?? 0);

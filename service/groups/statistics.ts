@@ -8,7 +8,7 @@ import type { ChatRow, MessageRow } from '../state/records.ts';
 
 const PAGE_SIZE = 30;
 
-/** How a channel fares, for those who run it. */
+/** The statistics of a channel for its owner and admins. */
 export function registerStatistics(service: Service): void {
   const { chats } = service;
 
@@ -18,7 +18,7 @@ export function registerStatistics(service: Service): void {
     return chat;
   };
 
-  /** Everybody who has joined, those who have left again included, newest first. */
+  /** All users who have joined, including those who have left again. The newest come first. */
   const joinsOf = (chat: ChatRow, since: string) => {
     const present = chats.membersOf(chat.id).filter((member) => member.type === 'user');
     const gone = departures(service, chat.id).filter((one) => !chats.member(chat.id, one.userId));
@@ -109,7 +109,7 @@ function reactorsOf({ reactions, reactedAt }: MessageRow) {
   return [...given].map(([userId, emoji]) => ({ userId, reactions: emoji.join(' '), at: reactedAt?.[userId] }));
 }
 
-/** Only people who let others see what they have read. */
+/** Contains only users who let others see what they have read. */
 function viewersOf(service: Service, post: MessageRow) {
   const seen = { ...post.feedViews, ...post.views };
   return Object.entries(seen).flatMap(([id, at]) => {
@@ -123,7 +123,7 @@ function viewersOf(service: Service, post: MessageRow) {
 const reactionCount = ({ reactions }: MessageRow) =>
   Object.values(reactions).reduce((sum, userIds) => sum + userIds.length, 0);
 
-/** The beginning of the asked period, of which today is the last day; 0 days mean all time. */
+/** The start of a period that ends today. 0 days mean all time. */
 function startOf({ query }: Call): string {
   const days = readCount(query.days, 0, 36_500);
   if (!days) return '';
@@ -133,7 +133,7 @@ function startOf({ query }: Call): string {
   return start.toISOString();
 }
 
-/** The day by the clock of the service, such as "2026-06-14". */
+/** The day in the time zone of the service, such as "2026-06-14". */
 const dayOf = (time: string): string => new Date(time).toLocaleDateString('sv-SE');
 
 function countBy(keys: string[]): Map<string, number> {

@@ -8,7 +8,7 @@ import type { Service } from '../service.ts';
 
 const MAX_STATUSES = 50;
 
-/** Statuses that a group sets on its messages: "В работе", "Готово". */
+/** The statuses that a group can give to its messages: "В работе", "Готово". */
 export function registerStatuses(service: Service): void {
   const view = ({ id, title, color, createdAt }: MarkRow) => ({ id, title, color, createdAt });
 

@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
 
-/** A thread of its own within a group. */
+/** A separate thread within a group. */
 export interface TopicRow {
   id: number;
   chatId: number;

@@ -9,7 +9,7 @@ import type { MemberRow } from '../state/records.ts';
 
 const MAX_TOPICS = 100;
 
-/** Topics of a group; everybody chooses which of them they see. */
+/** The topics of a group. Each member can hide topics. */
 export function registerTopics(service: Service): void {
   const view = ({ id, title, color, hiddenFor, createdAt }: TopicRow, userId: number) => ({
     id,

@@ -23,7 +23,7 @@ afterAll(async () => {
 const get = (url: string, headers: Record<string, string> = {}) =>
   running.service.app.inject({ url, headers: { 'accept-encoding': 'gzip, br', ...headers } });
 
-test('code comes compressed, and whole to whoever asks for a part or cannot read it', async () => {
+test('code is compressed, except for partial requests and clients without support', async () => {
   const code = await get('/assets/index-abcd1234.js');
   expect(code.headers).toMatchObject({ 'content-encoding': 'gzip', vary: 'Accept-Encoding' });
   expect(code.rawPayload.length).toBeLessThan(CODE.length / 10);
@@ -33,7 +33,7 @@ test('code comes compressed, and whole to whoever asks for a part or cannot read
   expect((await get('/assets/index-abcd1234.js', { range: 'bytes=0-4' })).body).toBe('const');
 });
 
-test('no answer leaves it to the browser to guess what it is', async () => {
+test('every answer tells the browser its exact type', async () => {
   for (const url of ['/', '/assets/index-abcd1234.js', '/v2/chat/chats', '/health', '/nothing']) {
     const { headers } = await get(url);
     expect(headers).toMatchObject({
@@ -43,6 +43,6 @@ test('no answer leaves it to the browser to guess what it is', async () => {
   }
 });
 
-test('the documents of the sign-in page are a page of their own', async () => {
+test('the documents of the sign-in page have a page of their own', async () => {
   expect((await get('/documents/', { 'accept-encoding': '' })).body).toContain('<h1>Документы</h1>');
 });

@@ -1,4 +1,4 @@
-/** A refusal that the person reads as it stands; `code` only where the client acts on it. */
+/** A refusal whose message is shown to the user. `code` is only set if the client reacts to it. */
 export class ApiError extends Error {
   constructor(
     readonly status: number,

@@ -3,23 +3,23 @@ import { createGzip } from 'node:zlib';
 import type { FastifyInstance, FastifyReply } from 'fastify';
 
 const TEXTS = /^(?:text\/(?:html|css|javascript)|image\/svg\+xml|application\/(?:json|javascript|manifest\+json|wasm))/;
-const SMALL_BYTES = 1400; // One packet, whatever its length.
+const SMALL_BYTES = 1400; // Smaller answers fit into one packet anyway.
 
-/** Sends texts compressed to whoever understands that: code and chats come three to four times faster. */
+/** Compresses texts if the client supports it. Code and chats then load three to four times faster. */
 export function compressAnswers(app: FastifyInstance): void {
   app.addHook('onSend', async (request, reply, payload) => {
     if (!isCompressible(reply, payload) || request.method === 'HEAD') return payload;
     reply.header('Vary', [reply.getHeader('Vary'), 'Accept-Encoding'].filter(Boolean).join(', '));
     if (!/\bgzip\b/.test(String(request.headers['accept-encoding']))) return payload;
     reply.header('Content-Encoding', 'gzip').removeHeader('Content-Length').removeHeader('Accept-Ranges');
-    // Whoever leaves in the middle ends both streams.
+    // If the client disconnects, `pipeline` closes both streams.
     const source = isStream(payload) ? payload : new PassThrough().end(payload);
     return pipeline(source, createGzip(), () => {});
   });
 }
 
 function isCompressible(reply: FastifyReply, payload: unknown): payload is Readable | string | Buffer {
-  // Whoever saves a file counts its bytes.
+  // Downloads and partial answers must keep their exact length.
   const isWhole = reply.statusCode !== 206 && !['Content-Encoding', 'Content-Disposition'].some(reply.hasHeader, reply);
   if (!isWhole || !TEXTS.test(String(reply.getHeader('Content-Type')))) return false;
   if (isStream(payload)) return !(Number(reply.getHeader('Content-Length')) < SMALL_BYTES);

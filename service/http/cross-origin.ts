@@ -5,7 +5,7 @@ const METHODS = 'GET,POST,PUT,PATCH,DELETE,OPTIONS';
 const HEADERS =
   'Authorization,Content-Type,X-Chat-Device-Id,X-Chat-App-Version,X-Upload-Id,X-Chat-Upload-Metadata,Range';
 
-/** Pages that may call with the user's session: those on this machine, and the phone shell's. */
+/** Whether a page may call the service with the user's session. Pages on this machine and in the phone shell may. */
 export function isClientOrigin(origin: string | undefined): boolean {
   if (!origin) return true;
   return /^(?:https?|capacitor):\/\/(?:localhost|127\.0\.0\.1|\[::1\])(?::\d+)?$/.test(origin);

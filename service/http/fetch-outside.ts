@@ -21,7 +21,7 @@ for (const [network, bits] of [
 ] as const) {
   closed.ipv4.addSubnet(network, bits, 'ipv4');
 }
-// Of the newer addresses only the public ones are open: 2000::/3, less those that lead back to older ones.
+// Of the IPv6 addresses, only the public range 2000::/3 is allowed, without the parts that lead to IPv4 addresses.
 for (const [network, bits] of [
   ['::', 3],
   ['4000::', 2],
@@ -32,7 +32,7 @@ for (const [network, bits] of [
   closed.ipv6.addSubnet(network, bits, 'ipv6');
 }
 
-/** Whether an address belongs to this machine or a network behind it. */
+/** Whether an address belongs to this machine or a private network. */
 export function isPrivateAddress(address: string): boolean {
   const family = isIP(address) === 6 ? 'ipv6' : 'ipv4';
   return closed[family].check(address, family);
@@ -41,15 +41,15 @@ export function isPrivateAddress(address: string): boolean {
 export interface FetchOptions {
   timeoutMs: number;
   headers?: Record<string, string>;
-  /** Sent with POST. */
+  /** If present, the request uses POST. */
   body?: string | Buffer;
-  /** Refuses an address, also one that a redirect leads to, by throwing. */
+  /** Throws to refuse an address. Also called for redirects. */
   admit?: (url: URL) => void;
 }
 
 /**
- * Fetches an address that somebody else gave. The name is resolved once, and the connection goes
- * to the very address that was checked, so that no second answer can lead it into a private network.
+ * Fetches an address that a user has provided. The host name is resolved only once, and the connection uses exactly the
+ * checked address. A second DNS answer can therefore not lead into a private network.
  */
 export async function fetchOutside(address: string, options: FetchOptions): Promise<IncomingMessage> {
   let url = new URL(address);

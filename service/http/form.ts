@@ -11,7 +11,7 @@ interface FormFile {
   field: string;
   name: string;
   mime: string;
-  /** Where the bytes wait; whoever wants to keep them moves the file. */
+  /** The temporary file. To keep it, the handler must move it. */
   path: string;
 }
 
@@ -20,7 +20,7 @@ export interface Form {
   files: FormFile[];
 }
 
-/** Reads a form with files, or a JSON body with the same fields, and clears up what the handler did not take. */
+/** Reads a form with files, or JSON with the same fields. Then deletes the files that the handler has not moved. */
 export async function withForm<T>(
   request: FastifyRequest,
   folder: string,

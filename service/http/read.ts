@@ -1,10 +1,10 @@
-/** Readers of request values: what a client sends is never trusted to have the right shape. */
+/** Readers for values from requests. Clients may send any type, so nothing is trusted. */
 
 import { badRequest } from './api-error.ts';
 
 const MAX_ID = Number.MAX_SAFE_INTEGER;
 
-/** An id from a number or a text of digits; undefined for anything else. */
+/** Reads an id from a number or a text of digits. Undefined for all other values. */
 export function readId(value: unknown): number | undefined {
   const id = typeof value === 'string' && /^\d{1,16}$/.test(value.trim()) ? Number(value) : value;
   return typeof id === 'number' && Number.isSafeInteger(id) && id > 0 && id <= MAX_ID ? id : undefined;
@@ -16,13 +16,13 @@ export function requireId(value: unknown, message = 'Неверный идент
   return id;
 }
 
-/** The ids of a list; entries that are none are left out. */
+/** Reads the ids of a list and skips invalid entries. */
 export function readIds(value: unknown): number[] {
   if (!Array.isArray(value)) return [];
   return value.map((entry) => readId(entry)).filter((id) => id !== undefined);
 }
 
-/** A trimmed text, cut to a length; empty for anything that is no text. */
+/** Reads a trimmed text and cuts it to `maxLength`. Empty if the value is no text. */
 export function readText(value: unknown, maxLength = 100_000): string {
   return typeof value === 'string' ? value.trim().slice(0, maxLength) : '';
 }
@@ -38,7 +38,7 @@ export function readTime(value: unknown): string | undefined {
   return time && Number.isFinite(time.getTime()) ? time.toISOString() : undefined;
 }
 
-/** A whole number within limits, for page sizes and the like. */
+/** Reads a whole number with a limit, for example for page sizes. */
 export function readCount(value: unknown, fallback: number, max: number): number {
   const count = Math.floor(Number(value));
   return Number.isFinite(count) && count > 0 ? Math.min(count, max) : fallback;

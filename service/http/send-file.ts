@@ -7,7 +7,7 @@ export interface SentFile {
   path: string;
   size: number;
   mime: string;
-  /** Bytes a second, for a file that comes slowly. */
+  /** Bytes per second, for a file that should load slowly. */
   pace?: number;
 }
 
@@ -16,7 +16,7 @@ interface Range {
   end: number;
 }
 
-/** Answers with a file or the asked part of it. */
+/** Answers with a file, or with the requested part of it. */
 export function sendFile(
   request: FastifyRequest,
   reply: FastifyReply,
@@ -30,7 +30,7 @@ export function sendFile(
   if (range) reply.code(206).header('Content-Range', `bytes ${range.start}-${range.end}/${size}`);
   const length = range ? range.end - range.start + 1 : size;
   reply.header('Content-Length', length);
-  // An empty stream: of a text the server would tell the length itself, and HEAD asks for the file's.
+  // An empty stream keeps the length that was set above. For an empty text, the server would replace it.
   if (request.method === 'HEAD' || length === 0) return reply.send(Readable.from([]));
   const file = createReadStream(path, range);
   return reply.send(pace ? Readable.from(slowly(file, pace), { objectMode: false }) : file);
@@ -48,7 +48,7 @@ async function* slowly(file: AsyncIterable<Buffer>, pace: number) {
   }
 }
 
-/** One range of bytes; several at once are answered with the whole file, as the rules allow. */
+/** Reads a single range of bytes. For several ranges, the whole file is sent, which the standard allows. */
 function readRange(header: string | undefined, size: number): Range | 'unsatisfiable' | undefined {
   const match = /^bytes=(\d*)-(\d*)$/.exec(header ?? '');
   if (!match || (!match[1] && !match[2])) return undefined;

@@ -13,7 +13,7 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-it('follows a shared position until it ends, and keeps its key to the sharer', async () => {
+it('sends a shared position until it ends, and reveals its key only to the sender', async () => {
   const chatId = (await anna.call('POST /chats/private', { userId: igor.userId })).chat.id;
   const share = { chatId, shareId: 'share-1' };
   const post = async (more: object) => {
@@ -42,7 +42,7 @@ it('follows a shared position until it ends, and keeps its key to the sharer', a
   expect(await post({ refreshToken: SECRET })).toBe(410);
 });
 
-it('ends what a device shares as soon as that device is signed out', async () => {
+it('ends the shares of a device when that device is signed out', async () => {
   const chatId = (await anna.call('POST /chats/private', { userId: igor.userId })).chat.id;
   const phone = await service.connect(anna.userId);
   const meta = { lat: 1, lng: 2, live: true, shareId: 'share-2', expiresAt: '9999-12-31T23:59:59.999Z' };

@@ -18,9 +18,9 @@ import type { UserRow } from '../state/records.ts';
 const UNKNOWN_FOR_MS = 60_000;
 const MAX_UNKNOWN = 10_000;
 
-/** Positions that move: fixes from the sharer, the present point for everybody in the chat. */
+/** Live positions. The sender's device reports points, and all members of the chat see the latest one. */
 export function registerLiveLocation(service: Service): void {
-  /** When a fix for a share that nobody knows came first: it may have overtaken its message. */
+  /** When the first point of an unknown share arrived. The message that starts the share may still follow. */
   const unknownSince = new Map<string, number>();
 
   const requireShare = (chatId: unknown, shareId: unknown): LiveShareRow => {
@@ -67,7 +67,7 @@ export function registerLiveLocation(service: Service): void {
     return { messageId: share.messageId, location: locationOf(service, share) };
   });
 
-  // Every point is told at once, so there is never a newer one to answer with: the device is asked for it.
+  // Every point is sent at once, so the service never has a newer one. It asks the sender's device instead.
   service.route('POST /live-location/request', ({ user, body }) => {
     requireMember(service, user, body.chatId);
     const { chatId, shareId, expiresAt, refreshToken, senderId } = requireRunning(

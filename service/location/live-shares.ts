@@ -5,15 +5,15 @@ import { badRequest } from '../http/api-error.ts';
 import type { AttachmentRecord, ChatRow, MessageRow } from '../state/records.ts';
 import { peopleIn } from '../chats/announce.ts';
 
-/** A position that somebody shares for a while; the message shows its last point. */
+/** A position that a user shares for a limited time. The message shows its last point. */
 export interface LiveShareRow {
   shareId: string;
   chatId: number;
   messageId: number;
   senderId: number;
-  /** Where the sharer was signed in; the share ends with it. */
+  /** The sender's session. When it ends, the share ends too. */
   sessionId?: number;
-  /** Lets the sharer's device post positions without a session. Nobody else may learn it. */
+  /** Allows the sender's device to report points without a session. Nobody else may know it. */
   refreshToken?: string;
   expiresAt: string;
   stoppedAt?: string;
@@ -32,14 +32,14 @@ const keyOf = (chatId: number, shareId: string) => `${chatId}:${shareId}`;
 export const findLiveShare = (service: Service, chatId: number, shareId: string) =>
   table(service).get(keyOf(chatId, shareId));
 
-/** In groups and channels nobody can know who would follow. */
+/** In groups and channels, the sender cannot know who would see the position. */
 export function refuseCrowds({ type }: ChatRow, attachments: readonly AttachmentRecord[]): void {
   if ((type === 'group' || type === 'channel') && attachments.some(({ meta }) => meta?.live === true)) {
     throw badRequest('Онлайн-геолокацией можно делиться только в личном чате');
   }
 }
 
-/** Registers the share that a message starts, if it does. The token is in the request alone, never in the message. */
+/** Starts a share if the message contains one. The token is only in the request, never in the message. */
 export function startLiveShare(
   service: Service,
   message: MessageRow,
@@ -66,18 +66,18 @@ export function holdsToken({ refreshToken }: LiveShareRow, token: string): boole
   return known.length > 0 && known.length === given.length && timingSafeEqual(known, given);
 }
 
-/** The last point, as the card in the chat draws it. */
+/** The last point, in the form that the chat shows. */
 export function locationOf(service: Service, { messageId }: LiveShareRow): Record<string, unknown> | undefined {
   return service.chats.message(messageId)?.attachments[0]?.meta;
 }
 
-/** Moves the point and tells the chat. */
+/** Stores a new point and tells the chat. */
 export function moveLiveShare(service: Service, share: LiveShareRow, { measuredAt, ...point }: Fix): void {
   const now = new Date().toISOString();
   change(service, share, { ...point, updatedAt: measuredAt ?? now, receivedAt: now });
 }
 
-/** Ends a share for good; ending it again changes nothing. */
+/** Ends a share permanently. A second call does nothing. */
 export function stopLiveShare(service: Service, share: LiveShareRow): void {
   if (share.stoppedAt) return;
   share.stoppedAt = new Date().toISOString();
@@ -85,7 +85,7 @@ export function stopLiveShare(service: Service, share: LiveShareRow): void {
   change(service, share, { live: false, stoppedAt: share.stoppedAt });
 }
 
-/** Ends the shares whose time is over, and those of devices that are no longer signed in. */
+/** Ends the shares that have expired or whose device is signed out. */
 export function stopOrphanedShares(service: Service): void {
   const now = new Date().toISOString();
   for (const share of table(service).values()) {

@@ -26,19 +26,19 @@ interface Upload {
   kind: string;
   size: number;
   totalParts: number;
-  /** Numbers of the parts that are there whole. */
+  /** The numbers of the complete parts. */
   received: Set<number>;
   path: string;
   startedAt: number;
-  /** What the parts have become. */
+  /** The finished file. */
   media?: MediaRow;
 }
 
-/** Large files arrive in parts, each written to its place in the one file they make up. */
+/** Uploads of large files in parts. Each part is written directly to its place in the final file. */
 export async function registerChunkedUploads(service: Service, processing: Processing): Promise<void> {
   const folder = join(service.filesDir, 'uploads');
   const uploads = new Map<string, Upload>();
-  await rm(folder, { recursive: true, force: true }); // what a stopped service left unfinished
+  await rm(folder, { recursive: true, force: true }); // files that were incomplete when the service stopped
 
   const drop = async (upload: Upload) => {
     uploads.delete(upload.id);
@@ -107,7 +107,7 @@ export async function registerChunkedUploads(service: Service, processing: Proce
     return { attachment: processing.begin(media) };
   });
 
-  // Whoever gives an upload up may not have heard that it was complete: the file goes too, unless something shows it.
+  // A client may cancel an upload that is already complete. The finished file is then deleted too, unless it is in use.
   service.route('DELETE /upload/multipart/:sessionId', async ({ user, params }) => {
     const upload = uploads.get(params.sessionId ?? '');
     if (upload?.ownerId !== user.id) return;

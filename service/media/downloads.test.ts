@@ -7,7 +7,7 @@ import { addUser, startTestService, type TestService } from '../testing/test-ser
 import { describePage } from '../messages/link-previews.ts';
 
 let service: TestService;
-/** A neighbour on this machine that nobody outside may reach through the service. */
+/** Another server on this machine. It must not be reachable through the service. */
 const neighbour = createServer((_request, response) => response.end('тайна'));
 
 beforeAll(async () => {
@@ -25,7 +25,7 @@ const download = (url: string, headers: Record<string, string> = {}) =>
   });
 
 describe('download proxy', () => {
-  it('hands out own media as a download, in ranges too', async () => {
+  it("returns the app's own media as a download, also in parts", async () => {
     const ownerId = addUser(service.service, 'anna');
     const media = await storeMedia(service.service, { bytes: Buffer.from('0123456789') }, { ownerId, name: 'a.txt' });
     const response = await download(service.url + mediaUrl(media), { range: 'bytes=2-4' });
@@ -35,7 +35,7 @@ describe('download proxy', () => {
     expect(response.headers.get('x-content-type-options')).toBe('nosniff');
   });
 
-  it('fetches nothing else of this machine or its networks', async () => {
+  it('does not fetch anything else from this machine or its networks', async () => {
     const { port } = neighbour.address() as AddressInfo;
     const addresses = [
       `http://127.0.0.1:${port}/`,
@@ -68,7 +68,7 @@ describe('download proxy', () => {
   });
 });
 
-it('reads what a page says of itself', () => {
+it('reads the description of a page', () => {
   const html = `<title>Запас</title><meta content="Схема &laquo;А&raquo;" property='og:title'><meta name=x>
     <meta property="og:image" content="/plan.png"><meta name="description" content="Стенды &#38; входы">`;
   expect(describePage(html, 'https://olha.example/stend')).toEqual({

@@ -7,7 +7,7 @@ import { readText } from '../http/read.ts';
 import { isPreviewPicture } from '../messages/link-previews.ts';
 import type { Service } from '../service.ts';
 
-/** What may be fetched, and from where, also after a redirect. */
+/** Which addresses and types may be fetched. Also applies to redirects. */
 interface Limits {
   isOpen: (url: URL) => boolean;
   type: RegExp;
@@ -16,15 +16,15 @@ interface Limits {
 }
 
 const MEDIA: Limits = { isOpen: isMediaHost, type: /^/, maxSize: 2 * 1024 ** 3, timeoutMs: 120_000 };
-/** They may lie on any public host, so they get less room. */
+/** These pictures may come from any public host, so their size limit is lower. */
 const PREVIEW_PICTURES: Limits = { isOpen: () => true, type: /^image\//i, maxSize: 10 * 1024 ** 2, timeoutMs: 15_000 };
 
 const PASSED_HEADERS = ['content-length', 'content-range', 'accept-ranges', 'last-modified', 'etag'] as const;
 
-/** Hosts beside this one that hold media: "storage.example,stickers.example". Their subdomains count too. */
+/** Other hosts with media: "storage.example,stickers.example". Includes their subdomains. */
 const MEDIA_HOSTS = (process.env.SERVICE_MEDIA_HOSTS ?? '').split(',').filter(Boolean);
 
-/** Files of known media hosts and pictures of linked pages, served from the app's own address as downloads. */
+/** Returns files of known media hosts and pictures of linked pages from the app's own address. */
 export function registerDownloads(service: Service): void {
   service.publicRoute(
     'GET /api/download',
@@ -40,7 +40,7 @@ export function registerDownloads(service: Service): void {
         file.destroy();
         throw refusal;
       }
-      // Every showing of a message asks for its picture.
+      // The client requests this picture each time it shows the message.
       if (isFromPreview) reply.header('Cache-Control', 'private, max-age=86400');
       return pass(file, reply, name, limits);
     },
@@ -81,7 +81,7 @@ async function open(
   return fetchOutside(url.href, { timeoutMs, headers, admit });
 }
 
-/** Own media and static files, read like any visitor would; nothing else of the service is reachable this way. */
+/** Reads the service's own media and static files without a session. Other paths are not reachable this way. */
 function openOwn(url: URL, { app }: Service, headers: Record<string, string> | undefined): Promise<IncomingMessage> {
   const address = app.server.address();
   if (!/^\/(?:v2\/media|assets)\//.test(url.pathname) || typeof address !== 'object' || !address) {
@@ -103,7 +103,7 @@ function pass(file: IncomingMessage, reply: FastifyReply, name: string, { maxSiz
     .send(Readable.from(upTo(maxSize, file), { objectMode: false }));
 }
 
-/** Not every host says beforehand how much it sends. Breaking off tells the reader that something is missing. */
+/** Some hosts do not announce the size. Breaking off the stream shows the client that a part is missing. */
 async function* upTo(maxSize: number, file: AsyncIterable<Buffer>) {
   let size = 0;
   for await (const chunk of file) {

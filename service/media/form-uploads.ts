@@ -7,7 +7,7 @@ import type { Processing } from './processing.ts';
 import { withSpace } from './storage-errors.ts';
 import type { Service } from '../service.ts';
 
-/** Files sent as a form: the way for everything that storage refused, and for voice messages. */
+/** Uploads as a form, for files that the storage has refused and for voice messages. */
 export function registerFormUploads(service: Service, processing: Processing): void {
   const folder = join(service.filesDir, 'forms');
 
@@ -51,7 +51,7 @@ export function registerFormUploads(service: Service, processing: Processing): v
   );
 }
 
-/** The phone shell's own uploader can send nothing but files; the rest stands in a header. */
+/** The phone shell's uploader can send only files, so the other fields are in a header. */
 function readMetadata(header: string | string[] | undefined): Record<string, unknown> {
   if (!header) return {};
   try {

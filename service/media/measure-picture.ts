@@ -2,7 +2,7 @@ import type { Measures, ReadAt } from './measure.ts';
 
 const HEAD_LENGTH = 512 * 1024;
 
-/** The size in which a picture is shown, that is, after the camera's rotation mark. */
+/** The displayed size of a picture, after applying the camera's rotation. */
 export async function measurePicture(readAt: ReadAt): Promise<Measures> {
   const head = await readAt(0, HEAD_LENGTH);
   const text = (start: number, end: number) => head.toString('latin1', start, end);
@@ -35,7 +35,7 @@ function measureJpeg(head: Buffer): Measures {
 
 const ORIENTATION = 0x0112;
 
-/** Whether the camera was held upright: orientations 5 to 8 swap width and height. */
+/** Whether width and height must be swapped. This is the case for the orientations 5 to 8. */
 function isTurned(exif: Buffer): boolean {
   if (exif.toString('latin1', 0, 4) !== 'Exif') return false;
   const tiff = exif.subarray(6);

@@ -3,7 +3,7 @@ import { isWebm, measureMp4, measureWebm } from './measure-video.ts';
 
 const OGG_TAIL_LENGTH = 128 * 1024;
 
-/** How long a recording is. */
+/** Measures the duration of a recording. */
 export async function measureSound(readAt: ReadAt, size: number): Promise<Measures> {
   const head = await readAt(0, 64 * 1024);
   const starts = (text: string, at = 0) => head.toString('latin1', at, at + text.length) === text;
@@ -14,7 +14,7 @@ export async function measureSound(readAt: ReadAt, size: number): Promise<Measur
   return measureMp3(readAt, size);
 }
 
-/** Ogg: every page tells how many samples have been played at its end. */
+/** Ogg: each page contains the number of samples up to its end. */
 function measureOgg(head: Buffer, tail: Buffer): Measures {
   const samples = Number(tail.readBigInt64LE(tail.lastIndexOf('OggS') + 6));
   const opus = head.indexOf('OpusHead');
@@ -26,13 +26,13 @@ function measureOgg(head: Buffer, tail: Buffer): Measures {
 const LAYER_3 = 0b01;
 const MPEG_1 = 0b11;
 const RATES = [44_100, 48_000, 32_000];
-/** Kilobits a second of layer 3. */
+/** Layer 3, in kilobits per second. */
 const BIT_RATES = {
   mpeg1: [0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320],
   mpeg2: [0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160],
 };
 
-/** MP3: frames of equal length in time. Those of changing quality are counted in the first one. */
+/** MP3: all frames have the same duration. If the bit rate varies, the first frame contains their number. */
 async function measureMp3(readAt: ReadAt, size: number): Promise<Measures> {
   const tag = await readAt(0, 10);
   const start = tag.toString('latin1', 0, 3) === 'ID3' ? 10 + readTagLength(tag) : 0;
@@ -51,5 +51,5 @@ async function measureMp3(readAt: ReadAt, size: number): Promise<Measures> {
   return bitRate ? { duration: (size - start) / (bitRate * 125) } : {};
 }
 
-/** Seven bits a byte. */
+/** Each byte contains seven bits of the number. */
 const readTagLength = (tag: Buffer): number => [6, 7, 8, 9].reduce((length, at) => length * 128 + tag.readUInt8(at), 0);

@@ -4,7 +4,7 @@ const MAX_INDEX_LENGTH = 64 * 1024 * 1024;
 const WEBM_HEAD_LENGTH = 256 * 1024;
 const WEBM_TAIL_LENGTH = 4 * 1024 * 1024;
 
-/** Size and duration of an MP4 or WebM. */
+/** The size and duration of an MP4 or WebM. */
 export async function measureVideo(readAt: ReadAt, size: number): Promise<Measures> {
   const start = await readAt(0, 12);
   if (isWebm(start)) return measureWebm(readAt, size);
@@ -13,7 +13,7 @@ export async function measureVideo(readAt: ReadAt, size: number): Promise<Measur
 
 export const isWebm = (start: Buffer): boolean => start.readUInt32BE(0) === 0x1a45dfa3;
 
-/** A recording of the browser does not tell how long it is: then its last moment does. */
+/** Browser recordings do not contain their duration. The time of the last block is used instead. */
 export async function measureWebm(readAt: ReadAt, size: number): Promise<Measures> {
   const { scale, ...found } = readWebmHead(await readAt(0, WEBM_HEAD_LENGTH));
   if (found.duration) return found;
@@ -21,7 +21,7 @@ export async function measureWebm(readAt: ReadAt, size: number): Promise<Measure
   return ticks ? { ...found, duration: (ticks * scale) / 1e9 } : found;
 }
 
-/** MP4: boxes one after another; "moov" holds what we look for and may stand at the very end. */
+/** MP4 consists of boxes. The "moov" box contains the size and duration, and may be at the very end. */
 export async function measureMp4(readAt: ReadAt): Promise<Measures> {
   for (let at = 0; ;) {
     const head = await readAt(at, 16);
@@ -67,7 +67,7 @@ const BLOCK_GROUP = 0xa0;
 const BLOCK = 0xa1;
 const PARENTS = [SEGMENT, INFO, TRACKS, TRACK, VIDEO];
 
-/** WebM: nested elements of id, length and content. */
+/** WebM consists of nested elements with id, length and content. */
 function readWebmHead(head: Buffer): Measures & { scale: number } {
   const found: Measures = {};
   let scale = 1_000_000;
@@ -91,7 +91,7 @@ function readWebmHead(head: Buffer): Measures & { scale: number } {
   return { ...found, scale };
 }
 
-/** The clusters at the end, each with a time, and the blocks in the last one, which count on from there. */
+/** Finds the time of the last block. Each cluster has a time, and its blocks have offsets from it. */
 function readLastMoment(tail: Buffer): number {
   const cluster = tail.lastIndexOf(CLUSTER);
   if (cluster < 0) return 0;
@@ -103,14 +103,14 @@ function readLastMoment(tail: Buffer): number {
     const length = readNumber(tail, at + id.length, true);
     const content = at + id.length + length.length;
     if (id.value === CLUSTER_TIME) start = tail.readUIntBE(content, length.value);
-    // The number of the track comes first.
+    // The block starts with the number of the track.
     if ([SIMPLE_BLOCK, BLOCK].includes(id.value)) last = Math.max(last, tail.readInt16BE(content + 1));
     at = id.value === BLOCK_GROUP ? content : content + length.value;
   }
   return start + last;
 }
 
-/** A number whose first set bit tells its length; ids keep that bit, lengths don't. */
+/** Reads a number whose first set bit shows its length. Ids keep that bit, lengths do not. */
 function readNumber(bytes: Buffer, at: number, masked: boolean): { value: number; length: number } {
   const first = bytes.readUInt8(at);
   const length = Math.clz32(first) - 23;

@@ -8,7 +8,7 @@ it.each([
   ['videos/ferry.mp4', 'video/mp4', { width: 1280, height: 720, duration: expect.closeTo(12, 0) }],
   ['sounds/tune.mp3', 'audio/mpeg', { duration: expect.closeTo(14.9, 1) }],
   ['sounds/sunrise.ogg', 'audio/ogg', { duration: expect.closeTo(4.44, 1) }],
-  // What browsers record does not tell how long it is.
+  // Browser recordings do not contain their duration.
   ['sounds/note.webm', 'audio/webm', { duration: expect.closeTo(4.44, 1) }],
   ['documents/sign.pdf', 'audio/mpeg', {}],
 ])('measures %s', async (file, mime, measures) => {

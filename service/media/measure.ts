@@ -6,14 +6,14 @@ import { measureVideo } from './measure-video.ts';
 export interface Measures {
   width?: number;
   height?: number;
-  /** Seconds. */
+  /** In seconds. */
   duration?: number;
 }
 
-/** Reads a part of a file; less than asked for at its end. */
+/** Reads a part of a file. At the end of the file, the part may be shorter. */
 export type ReadAt = (position: number, length: number) => Promise<Buffer>;
 
-/** Width, height and duration as the file itself tells them; empty when it does not. */
+/** Width, height and duration from the content of the file. Empty if the file does not contain them. */
 export async function measure(path: string, mime: string): Promise<Measures> {
   const read = { image: measurePicture, video: measureVideo, audio: measureSound }[mime.split('/')[0] ?? ''];
   if (!read) return {};

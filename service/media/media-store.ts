@@ -10,25 +10,25 @@ const BASE = '/v2/media/';
 
 export interface MediaRow {
   id: number;
-  /** Random; whoever knows it may read the file, and its name on disk is the same. */
+  /** A random name, also used on the disk. Everybody who knows it may read the file. */
   key: string;
   ownerId: number;
   kind: string;
   name: string;
   mime: string;
   size: number;
-  /** Width, height, duration and the like. */
+  /** For example width, height and duration. */
   meta: Record<string, unknown>;
-  /** What is said in a voice message, as far as it is known. */
+  /** The spoken text of a voice message, if it is known. */
   transcript?: string;
-  /** Bytes a second, for a file that comes slowly. */
+  /** Bytes per second, for a file that should load slowly. */
   pace?: number;
   createdAt: string;
 }
 
 export interface NewMedia {
   ownerId: number;
-  /** As the user named it: shown to people, never a path. */
+  /** The name given by the user. It is shown to people, but never used as a path. */
   name: string;
   mime?: string;
   kind?: string;
@@ -41,7 +41,7 @@ export const media = (service: Service) => service.state.table<string, MediaRow>
 
 export const mediaFile = (service: Service, { key }: Pick<MediaRow, 'key'>) => join(service.filesDir, key);
 
-/** Takes a file into the storage: bytes, a path to copy, or a path that may be moved away. */
+/** Stores a file. The source is bytes, a path to copy, or a path to move. */
 export async function storeMedia(
   service: Service,
   source: { bytes: Uint8Array } | { copy: string } | { move: string },
@@ -73,7 +73,7 @@ export async function storeMedia(
 
 export const mediaUrl = ({ key, name }: MediaRow) => `${BASE}${key}/${encodeURIComponent(name)}`;
 
-/** A stored file as messages carry it. */
+/** A stored file in the form of an attachment. */
 export function attachmentOf(row: MediaRow): AttachmentRecord {
   const { id, kind, mime, name, size, meta, transcript } = row;
   return {
@@ -89,15 +89,15 @@ export function attachmentOf(row: MediaRow): AttachmentRecord {
   };
 }
 
-/** The stored file behind an address, whatever host and query it came with. */
+/** The stored file of an address. The host and the query do not matter. */
 export function findMedia(service: Service, address: string): MediaRow | undefined {
   const key = new RegExp(`${BASE}([\\w-]+)`).exec(address)?.[1];
   return key ? media(service).get(key) : undefined;
 }
 
 /**
- * Deletes files that nothing names any more. Every table is searched, so that a forwarded copy,
- * an avatar or a poll cover keeps its file without having to say so anywhere.
+ * Deletes files that no row mentions any more. Searches all tables, so that forwarded copies, avatars and poll covers
+ * keep their files without extra bookkeeping.
  */
 export async function dropUnusedMedia(service: Service, rows: Iterable<MediaRow | undefined>): Promise<void> {
   for (const row of rows) {

@@ -24,7 +24,7 @@ const TYPES: Record<string, string> = {
 
 const SHOWN = /^(?:image|audio|video)\/[\w.+-]+$/;
 
-/** The type a file is kept and served with. Only media keep theirs: a page would run on the app's own address. */
+/** The type for storing and serving a file. Only media keep theirs: HTML would run on the app's own address. */
 export function typeOf(name: string, declared = ''): string {
   const type = declared.split(';')[0]?.trim().toLowerCase() ?? '';
   if (SHOWN.test(type)) return type;
@@ -33,7 +33,7 @@ export function typeOf(name: string, declared = ''): string {
 
 const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'file'];
 
-/** The kind that was asked for, else what the type suggests. */
+/** The requested kind, or else a kind that matches the type. */
 export function kindFor(mime: string, asked = ''): string {
   if (KINDS.includes(asked)) return asked;
   const family = mime.split('/')[0];

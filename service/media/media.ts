@@ -7,14 +7,14 @@ import type { Service } from '../service.ts';
 
 const YEAR_S = 31_536_000;
 
-/** Stored files: reading them, their state after an upload, and clearing them away. */
+/** Reading stored files, their state after an upload, and their deletion. */
 export function registerMedia(service: Service, processing: Processing): void {
   service.publicRoute(
     'GET /media/:key/:name',
     ({ params, request, reply }) => {
       const row = media(service).get(params.key ?? '');
       if (!row) throw notFound('Файл удалён');
-      // A drawing may hold scripts; opened by itself it must not run them on this address.
+      // An SVG may contain scripts. They must not run on this address when the file is opened directly.
       reply
         .header('Content-Security-Policy', "default-src 'none'; style-src 'unsafe-inline'; sandbox")
         .header('Cache-Control', `private, max-age=${YEAR_S}, immutable`);
@@ -50,7 +50,7 @@ export function registerMedia(service: Service, processing: Processing): void {
     return { attachments };
   });
 
-  // What a message held is cleared with the message; here only people's own uploads go.
+  // Deletes only the user's own uploads. Files of messages are deleted with their messages.
   service.route('DELETE /media/attachments/:attachmentId', async ({ user, params }) => {
     const id = requireId(params.attachmentId);
     await dropUnusedMedia(
@@ -70,7 +70,7 @@ export function registerMedia(service: Service, processing: Processing): void {
     );
   });
 
-  // Nothing here understands speech: only what is known of a recording already can be told.
+  // This service cannot recognise speech. It only returns texts that are already known.
   service.route('POST /media/voice/transcribe', ({ body }) => {
     const row = findMedia(service, readText(body.url));
     if (!row) throw badRequest('Запись не найдена');

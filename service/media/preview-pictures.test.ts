@@ -5,7 +5,7 @@ import type { FetchOptions } from '../http/fetch-outside.ts';
 import { linkPreviews } from '../messages/link-previews.ts';
 import { startTestService, type TestService } from '../testing/test-service.ts';
 
-/** Plays every host outside. */
+/** Plays all hosts outside. */
 const outside = createServer((request, response) => {
   const isPicture = request.url !== '/page.png';
   response.setHeader('Content-Type', isPicture ? 'image/png' : 'text/html');
@@ -42,7 +42,7 @@ afterAll(async () => {
 const download = (name: string) =>
   fetch(`${service.url}/api/download?name=a.png&url=${encodeURIComponent(`https://olha.example/${name}.png`)}`);
 
-it('the picture of a linked page comes through the proxy, and nothing else of its host', async () => {
+it('the picture of a linked page is available through the proxy, but no other file of its host', async () => {
   const picture = await download('plan');
   expect([picture.status, picture.headers.get('content-type'), await picture.text()]).toEqual([
     200,

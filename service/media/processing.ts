@@ -3,7 +3,7 @@ import { ApiError, notFound } from '../http/api-error.ts';
 import type { AttachmentRecord } from '../state/records.ts';
 import { attachmentOf, type MediaRow } from './media-store.ts';
 
-/** Videos are worked on for a moment after their upload, longer when they are large. */
+/** Videos are processed for a moment after their upload. Large ones take longer. */
 const SHORTEST_MS = 800;
 const LONGEST_MS = 5000;
 const BYTES_PER_MS = 20_000;
@@ -15,11 +15,11 @@ interface Job {
   readyAt: number;
 }
 
-/** What happens to media between their upload and their final form. */
+/** The processing of media after their upload. */
 export class Processing {
   private readonly jobs = new Map<string, Job>();
 
-  /** The attachment of a fresh upload; with a token in `meta` while it is still being worked on. */
+  /** The attachment of a new upload. While it is being processed, `meta` contains a token. */
   begin(media: MediaRow): AttachmentRecord {
     const attachment = attachmentOf(media);
     if (!media.mime.startsWith('video/')) return attachment;
@@ -30,7 +30,7 @@ export class Processing {
     return { ...attachment, meta: { ...attachment.meta, processingToken, backgroundProcessing: true } };
   }
 
-  /** The finished attachment, or when to ask again. */
+  /** The finished attachment, or the time until the next question. */
   ask(token: string, userId: number) {
     const job = this.jobs.get(token);
     if (job?.media.ownerId !== userId) throw notFound('Файл не найден, загрузите его ещё раз');
@@ -44,7 +44,7 @@ export class Processing {
     return [...this.jobs.values()].some((job) => job.media === media && job.readyAt > Date.now());
   }
 
-  /** Stops the work and returns what is to be dropped; nothing for an unknown token. */
+  /** Stops the processing and returns the file to delete. Undefined for an unknown token. */
   cancel(token: string, userId: number): MediaRow | undefined {
     const job = this.jobs.get(token);
     if (!job) return undefined;

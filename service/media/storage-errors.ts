@@ -1,6 +1,6 @@
 import { ApiError } from '../http/api-error.ts';
 
-/** The client knows a full disk by this name and tries no further. */
+/** The client recognises a full disk by this error code, and does not try again. */
 export async function withSpace<T>(write: () => Promise<T>): Promise<T> {
   try {
     return await write();

@@ -3,8 +3,8 @@ import type { Control } from '../control.ts';
 import { ApiError } from '../http/api-error.ts';
 
 /**
- * The address of the object storage, apart from the service's own: it knows no sessions, and takes from any page
- * whatever comes to an address that the service has signed.
+ * The object storage on its own address. It knows no sessions, and accepts uploads from any page to addresses that the
+ * service has signed.
  */
 export class StorageHost {
   readonly app: FastifyInstance = Fastify({ forceCloseConnections: true, routerOptions: { maxParamLength: 1000 } });
@@ -29,7 +29,7 @@ export class StorageHost {
       const status = error instanceof ApiError ? error.status : ((error as { statusCode?: number }).statusCode ?? 500);
       return reply.code(status).send();
     });
-    // Raw bytes of any type: nothing may parse them on the way.
+    // The server must not parse the uploaded bytes, whatever their type is.
     app.removeAllContentTypeParsers();
     app.addContentTypeParser('*', (_request, _payload, done) => done(null));
   }
@@ -38,7 +38,7 @@ export class StorageHost {
     await this.app.listen({ port, host });
   }
 
-  /** As the machine is called from where the request came: a phone in the same network has another name for it. */
+  /** Uses the host name of the request, because a phone in the same network reaches this machine under another name. */
   originFor({ hostname }: Pick<FastifyRequest, 'hostname'>): string {
     const address = this.app.server.address();
     const port = typeof address === 'object' && address ? address.port : 0;

@@ -6,7 +6,7 @@ import type { AttachmentRecord } from '../state/records.ts';
 import { startTestService, type TestClient, type TestService } from '../testing/test-service.ts';
 
 const PART_SIZE = 8 * 1024 * 1024;
-/** One pixel. */
+/** A picture of one pixel. */
 const PNG = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==',
   'base64',
@@ -53,7 +53,7 @@ describe('in parts', () => {
   const start = (size = bytes.length) =>
     call('POST /upload/multipart/init', { fileName: '../../смета.bin', mime: 'text/html', size, kind: 'file' });
 
-  it('joins parts that came in any order and serves any range of them', async () => {
+  it('joins parts in any order and returns any range of the file', async () => {
     const { sessionId, sessionToken, totalParts } = await start();
     expect(totalParts).toBe(2);
     const { parts } = await call(`POST /upload/multipart/${sessionId}/parts`, { sessionToken, partNumbers: [1, 2] });
@@ -71,7 +71,7 @@ describe('in parts', () => {
     expect(attachment).toMatchObject({ kind: 'file', name: '../../смета.bin', size: bytes.length });
 
     const whole = await get(attachment.url);
-    expect(whole.headers.get('content-type')).toBe('application/octet-stream'); // never a page on our own address
+    expect(whole.headers.get('content-type')).toBe('application/octet-stream'); // not as HTML, which could run scripts
     expect(Buffer.from(await whole.arrayBuffer()).equals(bytes)).toBe(true);
     const middle = await get(attachment.url, `bytes=${PART_SIZE - 4}-${PART_SIZE + 3}`);
     expect(middle.status).toBe(206);
@@ -81,7 +81,7 @@ describe('in parts', () => {
     expect((await get(attachment.url, `bytes=${bytes.length}-`)).status).toBe(416);
   });
 
-  it('takes an empty file, and drops a cancelled one for its owner alone', async () => {
+  it('accepts an empty file, and lets only the owner cancel an upload', async () => {
     const empty = await start(0);
     const { attachment } = await call(`POST /upload/multipart/${empty.sessionId}/complete`, empty);
     expect(await (await get(attachment.url)).text()).toBe('');
@@ -97,7 +97,7 @@ describe('in parts', () => {
     expect(readdirSync(`${service.service.filesDir}/uploads`)).toEqual([]);
   });
 
-  it('takes parts at an address of its own, from any page and without a session', async () => {
+  it('accepts parts at a separate address, from any page and without a session', async () => {
     const { sessionId, sessionToken } = await start(4);
     const { parts } = await call(`POST /upload/multipart/${sessionId}/parts`, { sessionToken, partNumbers: [1] });
     const url = parts[0]?.url ?? '';
@@ -129,7 +129,7 @@ describe('as a form', () => {
     expect(attachment).toMatchObject({ kind: 'voice', mime: 'audio/webm', meta: { duration: 7.5 } });
   });
 
-  it('announces the processing of a video and its end', async () => {
+  it('reports that a video is being processed, and when this is done', async () => {
     const video = new Blob(['видео'], { type: 'video/mp4' });
     const { attachments } = await sendForm('/upload', {}, video, 'море.mp4');
     const token = attachments[0]?.meta?.processingToken;
@@ -139,7 +139,7 @@ describe('as a form', () => {
   });
 });
 
-it('deletes a file only for its owner and only when nothing shows it', async () => {
+it('deletes a file only for its owner, and only if it is not in use', async () => {
   const upload = async () => {
     const { attachments } = await sendForm('/upload', {}, new Blob([PNG], { type: 'image/png' }), 'a.png');
     return attachments[0] as AttachmentRecord;

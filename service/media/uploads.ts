@@ -8,7 +8,7 @@ import { registerMedia } from './media.ts';
 const MAX_FILES = 200;
 const MAX_SIZE = 16_106_127_360;
 
-/** Everything that brings files in, and the files themselves. */
+/** All uploads, and the stored files. */
 export async function registerUploads(service: Service): Promise<void> {
   await service.app.register(multipart, { limits: { files: MAX_FILES, fileSize: MAX_SIZE, fieldSize: 1024 * 1024 } });
   const processing = new Processing();

@@ -10,7 +10,7 @@ export interface Deletion {
   deletedForMe?: boolean;
 }
 
-/** Deletes a message for everybody, or only for one person, and tells whom it concerns. */
+/** Deletes a message for everybody or for one user, and tells those affected. */
 export function deleteMessage(service: Service, message: MessageRow, onlyFor?: UserRow): Deletion {
   const { chats, hub } = service;
   const { id, chatId, parentMessageId } = message;
@@ -41,7 +41,7 @@ function audienceOf(service: Service, message: MessageRow, onlyFor?: UserRow): n
   return peopleIn(service, message.chatId).filter((userId) => !message.deletedFor.includes(userId));
 }
 
-/** Whether a message shows in somebody's chat list although it is not the last: as unread, or among the pins. */
+/** Whether a message changes a user's chat list although it is not the last one: it may be unread or pinned. */
 function isCounted(service: Service, { id, chatId, senderId, parentMessageId }: MessageRow, userId: number): boolean {
   const member = service.chats.member(chatId, userId);
   const pinned = service.chats.chat(chatId)?.pins.includes(id) || member?.pins.includes(id);

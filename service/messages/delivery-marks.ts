@@ -3,10 +3,10 @@ import type { MessageRow } from '../state/records.ts';
 
 export type MessageStatus = 'sent' | 'delivered' | 'read';
 
-/** The newest message that each person's devices had when the last of them went away. */
+/** The newest message of the service when a user's last device disconnected. */
 const deliveries = (service: Service) => service.state.table<number, number>('deliveries');
 
-/** How far a message has come with the others in its chat; one of them is enough. */
+/** The status of a message. It is enough if one other member has received or read it. */
 export function statusOf(service: Service, message: MessageRow): MessageStatus {
   const others = service.chats
     .membersOf(message.chatId)
@@ -15,7 +15,7 @@ export function statusOf(service: Service, message: MessageRow): MessageStatus {
   return others.some((member) => hasReceived(service, member.userId, message.id)) ? 'delivered' : 'sent';
 }
 
-/** Where a person's devices stood before the connection that has just opened. */
+/** The newest message that the user had received before the current connection. */
 export const deliveredUpTo = (service: Service, userId: number) => deliveries(service).get(userId) ?? 0;
 
 export function rememberDelivered(service: Service, userId: number): void {

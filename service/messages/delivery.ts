@@ -5,7 +5,7 @@ import type { Connection } from '../realtime/hub.ts';
 import type { Service } from '../service.ts';
 import type { MemberRow } from '../state/records.ts';
 
-/** Tells people that what they wrote has reached the other side, as soon as it comes back. */
+/** When a user reconnects, tells the authors that their messages have arrived. */
 export function registerDelivery(service: Service): void {
   const waitingFor = ({ chatId, userId, shownReadId }: MemberRow) => {
     const type = service.chats.chat(chatId)?.type;

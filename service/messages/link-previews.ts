@@ -23,11 +23,11 @@ interface KeptPreview {
 
 export const linkPreviews = (service: Service) => service.state.table<string, KeptPreview>('linkPreviews');
 
-/** Whether one of the previews handed out names this picture. */
+/** Whether a preview that was sent to a client contains this picture. */
 export const isPreviewPicture = (service: Service, address: string): boolean =>
   [...linkPreviews(service).values()].some(({ preview }) => preview.image === address);
 
-/** What a linked page says of itself. Asked on every showing of a message, so answers are kept. */
+/** Previews of linked pages. The client requests them each time it shows a message, so they are stored. */
 export function registerLinkPreviews(service: Service): void {
   const answer = async ({ query }: PublicCall) => {
     const url = readText(query.url, 4000);
@@ -36,7 +36,7 @@ export function registerLinkPreviews(service: Service): void {
     if (known && known.until > Date.now()) return known.preview;
 
     const preview = await readPreview(url).catch(() => ({ error: 'Нет описания страницы' }));
-    kept.delete(url); // to the end of the line: the oldest goes first
+    kept.delete(url); // moves the entry to the end, because the oldest one is deleted first
     kept.set(url, { preview, until: Date.now() + ('error' in preview ? RETRY_MS : FRESH_MS) });
     const oldest = kept.keys().next().value;
     if (kept.size > MAX_KEPT && oldest !== undefined) kept.delete(oldest);
@@ -64,7 +64,7 @@ async function readPreview(url: string): Promise<LinkPreview> {
   return describePage(new TextDecoder(charset).decode(Buffer.concat(chunks)), url);
 }
 
-/** The page's own card data, else its title. */
+/** Reads the page's preview data, or else its title. */
 export function describePage(html: string, url: string): LinkPreview {
   const metas = new Map<string, string>();
   for (const [tag] of html.matchAll(/<meta\s[^>]*>/gi)) {

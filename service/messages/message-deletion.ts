@@ -9,7 +9,7 @@ import type { UserRow } from '../state/records.ts';
 
 const CHECK_MS = 250;
 
-/** Messages go for everybody or for one person, on demand or when their time is over. */
+/** Deletes messages for everybody or for one user, on request or when they expire. */
 export function registerMessageDeletion(service: Service): void {
   const remove = (user: UserRow, messageId: unknown, scope: unknown) => {
     const { message, chat, member } = requireMessage(service, user, messageId);
@@ -32,7 +32,7 @@ export function registerMessageDeletion(service: Service): void {
   service.route('POST /messages/delete-bulk', ({ user, body }) => {
     const failed: { messageId: number }[] = [];
     let missing = 0;
-    // The oldest first: then only the last one changes what the chat list shows.
+    // Starts with the oldest, so that only the last deletion changes the chat list.
     const messageIds = readIds(body.messageIds).sort((a, b) => a - b);
     for (const messageId of messageIds) {
       try {

@@ -87,7 +87,7 @@ export function registerMessageSending(service: Service): void {
   service.route('POST /client/send-failure', () => ({ logged: true }));
 }
 
-/** The message of an earlier try: clients repeat a send until they have an answer. */
+/** The message of an earlier attempt. Clients repeat a message until they get an answer. */
 function findSent(service: Service, user: UserRow, clientId: string): MessageRow | undefined {
   const messageId = service.chats.sentAs(user.id, clientId);
   const message = service.chats.message(messageId);
@@ -95,7 +95,7 @@ function findSent(service: Service, user: UserRow, clientId: string): MessageRow
   return message;
 }
 
-/** Two kinds of client ids are drawn as lines of the service itself. */
+/** The client shows messages with these client ids as lines of the service, so users must not send them. */
 function refuseServiceLines(service: Service, user: UserRow, { chat }: Membership, clientId: string): void {
   if (/^system:/i.test(clientId)) throw badRequest('Неверный номер сообщения');
   if (!/^friendreq:/i.test(clientId)) return;
@@ -145,7 +145,7 @@ export function readTopic(service: Service, chatId: number, value: unknown): num
   return topic.id;
 }
 
-/** What a forwarded copy takes over; files are shared, not copied, and a live position stands still. */
+/** The content of a forwarded copy. Files are shared, not copied. A live position no longer moves. */
 function copyOf({ body, attachments, pollId, mediaGroupId }: MessageRow): Partial<NewMessage> {
   return {
     body,
@@ -159,7 +159,7 @@ function copyOf({ body, attachments, pollId, mediaGroupId }: MessageRow): Partia
   };
 }
 
-/** The first author stays named through any number of forwards. */
+/** The original author stays the same after any number of forwards. */
 function sourceOf({ forwardedFrom, senderId, senderBotId, asChannel, chatId }: MessageRow) {
   return forwardedFrom ?? (asChannel ? { chatId } : { senderId, senderBotId });
 }

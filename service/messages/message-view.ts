@@ -8,7 +8,7 @@ import { botRefOf } from '../bots/bot-view.ts';
 import { pollFor } from './poll-view.ts';
 import { personFor } from '../people/user-view.ts';
 
-/** A message as one person sees it; null is a visitor without a session. */
+/** The message as one user sees it. Null is a visitor without a session. */
 export function messageFor(service: Service, viewer: UserRow | null, message: MessageRow) {
   const chat = service.chats.chat(message.chatId);
   const own = message.senderId !== undefined && message.senderId === viewer?.id;
@@ -54,12 +54,12 @@ export function messageFor(service: Service, viewer: UserRow | null, message: Me
 
 export type MessageView = ReturnType<typeof messageFor>;
 
-/** "photo", "poll", "text" and so on: what a message is in one word. */
+/** The kind of a message: "photo", "poll", "text" and so on. */
 function kindOf(message: MessageRow): string {
   return message.pollId ? 'poll' : (message.attachments[0]?.kind ?? 'text');
 }
 
-/** What stands for a message in one line; a poll is known by its question. */
+/** A message in one line. For a poll, this is the question. */
 export function summaryOf(service: Service, message: MessageRow): string {
   const poll = polls(service).get(message.pollId ?? 0);
   return poll && !message.body ? `📊 ${poll.question}` : message.body;
@@ -71,7 +71,7 @@ export function authorNameOf(service: Service, message: MessageRow): string | un
   return service.users.get(message.senderId ?? 0)?.username;
 }
 
-/** Who wrote a message. The people behind a channel's posts stay unnamed, except to themselves. */
+/** The author of a message. The authors of channel posts are hidden from everybody except themselves. */
 function authorOf(service: Service, viewer: UserRow | null, message: MessageRow, chat: ChatRow | undefined) {
   if (!message.asChannel || !chat) return writerFor(service, viewer, message);
   const senderChannel = { id: chat.id, name: chat.title, avatar: chat.avatar };

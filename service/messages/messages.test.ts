@@ -22,7 +22,7 @@ const send = async (client: TestClient, body: string, more: object = {}, chat = 
 };
 
 describe('sending', () => {
-  it('brings a new private chat to the other person with its first message', async () => {
+  it('shows a new private chat to the other user with its first message', async () => {
     expect((await igor.call('GET /chats')).chats).toEqual([]);
     const { id, clientId } = await send(anna, ' Привет! ');
     const { message, chat } = await igor.event('message:new');
@@ -32,7 +32,7 @@ describe('sending', () => {
     expect((await anna.event('message:new')).message.status).toBe('delivered');
   });
 
-  it('stores a repeated send once, whichever way it comes, and never revives a deleted one', async () => {
+  it('stores a repeated message once, over HTTP and the socket, and does not restore a deleted one', async () => {
     const request = { body: 'Один раз', clientId: 'pending-once' };
     const [first, second, third] = await Promise.all([
       anna.call(`POST /chats/${chatId}/messages`, request),
@@ -46,7 +46,7 @@ describe('sending', () => {
     expect((await anna.fetch(`POST /chats/${chatId}/messages`, request)).status).toBe(410);
   });
 
-  it('lets nobody pass a message off as a line of the service', async () => {
+  it('does not let users imitate lines of the service', async () => {
     const asService = (clientId: string) => anna.call(`POST /chats/${chatId}/messages`, { body: 'Звонок', clientId });
     await expect(asService('system:1')).rejects.toMatchObject({ status: 400 });
     await expect(asService(`friendreq:${igor.userId}:1`)).rejects.toMatchObject({ status: 400 });
@@ -54,7 +54,7 @@ describe('sending', () => {
     expect((await asService(`friendreq:${igor.userId}:2`)).message.clientId).toBe(`friendreq:${igor.userId}:2`);
   });
 
-  it('refuses addresses that run something, and keeps secrets out of the copies', async () => {
+  it('refuses addresses that run code, and removes secrets from the copies', async () => {
     const attach = (url: string, meta?: object) => send(anna, '', { attachments: [{ kind: 'location', url, meta }] });
     await expect(attach('javascript:alert(1)')).rejects.toMatchObject({ status: 400 });
     const { attachments } = await attach('https://maps.example/?pt=30,60', {
@@ -66,7 +66,7 @@ describe('sending', () => {
     expect(JSON.stringify(attachments)).not.toContain('secret');
   });
 
-  it('refuses both ways once one has blocked the other', async () => {
+  it('refuses messages in both directions after one user has blocked the other', async () => {
     await igor.call(`POST /users/${anna.userId}/block`, { blocked: true });
     await expect(send(anna, 'Ау')).rejects.toMatchObject({ status: 403 });
     await expect(send(igor, 'Ау')).rejects.toMatchObject({ status: 403 });
@@ -74,7 +74,7 @@ describe('sending', () => {
     await send(anna, 'Снова здесь');
   });
 
-  it('publishes a scheduled message at its time, as the newest one', async () => {
+  it('publishes a scheduled message on time, as the newest one', async () => {
     const scheduledAt = new Date(Date.now() + 700).toISOString();
     const waiting = await send(anna, 'С добрым утром', { scheduledAt });
     const later = await send(igor, 'Раньше');
@@ -91,7 +91,7 @@ describe('sending', () => {
 });
 
 describe('read marks', () => {
-  it('tell the others unless the reader hides them, and never go back', async () => {
+  it('are shown to the others unless the reader hides them, and never move back', async () => {
     const first = await send(anna, 'Раз');
     const second = await send(anna, 'Два');
     await igor.call(`POST /chats/${chatId}/read`, { messageId: first.id });
@@ -111,7 +111,7 @@ describe('read marks', () => {
     expect(readers).toEqual([]);
   });
 
-  it('show what has arrived while the other one was away', async () => {
+  it('show which messages have arrived while the other user was away', async () => {
     const vera = await service.join('vera');
     const { chat } = await anna.call('POST /chats/private', { userId: vera.userId });
     vera.socket.disconnect();
@@ -124,7 +124,7 @@ describe('read marks', () => {
 });
 
 describe('deleting', () => {
-  it('names the deleted message that the new last one replaces', async () => {
+  it('names the deleted message that was the last one before', async () => {
     const kept = await send(anna, 'Останется');
     const { id } = await send(anna, 'Исчезнет');
     await anna.call(`DELETE /messages/${id}?scope=all`);
@@ -135,7 +135,7 @@ describe('deleting', () => {
     expect(again).toMatchObject({ status: 404, data: { message: 'Сообщение не найдено' } });
   });
 
-  it('for oneself leaves it to the other', async () => {
+  it('for one user keeps the message for the other', async () => {
     const { id } = await send(anna, 'Только у меня');
     await igor.call('POST /messages/delete-bulk', { chatId, messageIds: [String(id)], scope: 'me' });
     expect((await igor.event('message:delete', ({ message }) => message.id === id)).message.deletedForMe).toBe(true);
@@ -144,7 +144,7 @@ describe('deleting', () => {
     expect((await anna.call(`GET /chats/${chatId}`)).chat.lastMessage?.id).toBe(id);
   });
 
-  it('happens by itself when the time of a message is over', async () => {
+  it('happens automatically when a message expires', async () => {
     await igor.call(`PATCH /chats/${chatId}`, { selfDestructSeconds: 1 });
     const { id, expiresAt } = await send(anna, 'Прочти и забудь');
     expect(expiresAt).toBeDefined();
@@ -154,7 +154,7 @@ describe('deleting', () => {
 });
 
 describe('marks', () => {
-  it('toggles a reaction, by word or by emoji', async () => {
+  it('toggles a reaction, given as a word or an emoji', async () => {
     const { id } = await send(anna, 'Смотри');
     const react = async (reaction: string) => (await igor.call(`POST /messages/${id}/reactions`, { reaction })).message;
     expect((await react('like')).reactions).toEqual([{ reaction: '👍', count: 1, userIds: [igor.userId] }]);
@@ -163,7 +163,7 @@ describe('marks', () => {
     await expect(react('<img>')).rejects.toMatchObject({ status: 400 });
   });
 
-  it('keeps pins and important messages to those they are for', async () => {
+  it('shows pins and important messages only to the right users', async () => {
     const { id } = await send(anna, 'Адрес: Садовая, 4');
     await igor.call(`POST /chats/${chatId}/pins/${id}`, { pinned: true, scope: 'me' });
     await igor.call(`POST /chats/${chatId}/important/${id}`, { important: true, scope: 'me' });
@@ -180,7 +180,7 @@ describe('marks', () => {
 });
 
 describe('reading', () => {
-  it('walks a long history page by page, each message once', async () => {
+  it('returns a long history page by page, with each message once', async () => {
     const members = [{ userId: anna.userId }, { userId: igor.userId }];
     const long = createChat(service.service, { type: 'group', title: 'Долгий разговор', members }).id;
     const ids = Array.from({ length: 120 }, (_, index) => {
@@ -202,7 +202,7 @@ describe('reading', () => {
     expect(bulk.chats).toMatchObject({ [long]: { messages: [{ id: ids.at(-1) }] } });
   });
 
-  it('is refused to strangers, for messages as for their chat', async () => {
+  it('is refused to strangers, for messages and for their chat', async () => {
     const stranger = await service.join('stranger');
     const { id } = await send(anna, 'Между нами');
     for (const request of [

@@ -11,7 +11,7 @@ import { personFor } from '../people/user-view.ts';
 const CHATS_AT_ONCE = 5;
 const MIN_SEARCH_LENGTH = 2;
 
-/** Reading messages; it marks nothing as read. */
+/** Reading messages. This does not mark them as read. */
 export function registerMessages(service: Service): void {
   const { chats } = service;
   const write = (user: UserRow, messages: MessageRow[]) => messages.map((one) => messageFor(service, user, one));
@@ -74,7 +74,7 @@ export function registerMessages(service: Service): void {
     };
   });
 
-  /** Everybody but the author who has read a message and lets others know. */
+  /** All users except the author who have read a message and let others know this. */
   const readersOf = (user: UserRow, message: MessageRow) =>
     chats.membersOf(message.chatId).flatMap((member) => {
       const person = member.type === 'user' ? service.users.get(member.userId) : undefined;
@@ -108,7 +108,7 @@ export function registerMessages(service: Service): void {
   });
 }
 
-/** Who has seen a message is known to a group, and to the author between two people. */
+/** Who may see the readers of a message: all members of a group, but only the author in a private chat. */
 function requireAudience(service: Service, user: UserRow, messageId: unknown): MessageRow {
   const { message, chat, member } = requireMessage(service, user, messageId);
   const allowed = chat.type === 'group' ? member : message.senderId === user.id || isManager(member);

@@ -6,7 +6,7 @@ import { firstFrom } from '../state/chat-store.ts';
 export interface MessagePage {
   /** Oldest first. */
   messages: MessageRow[];
-  /** Names the page before this one; null at the start of the history. */
+  /** The cursor of the previous page. Null at the start of the history. */
   prevCursor: string | null;
 }
 
@@ -15,7 +15,7 @@ type Query = Record<string, unknown>;
 const PAGE_SIZE = 50;
 const MAX_PAGE_SIZE = 1000;
 
-/** The newest page of a list, or the one before a cursor. */
+/** The newest page of a list, or the page before a cursor. */
 export function pageBefore(list: readonly MessageRow[], viewer: UserRow | null, query: Query): MessagePage {
   const limit = readCount(query.limit, PAGE_SIZE, MAX_PAGE_SIZE);
   const before = readId(query.before);
@@ -24,7 +24,7 @@ export function pageBefore(list: readonly MessageRow[], viewer: UserRow | null, 
   return collectBefore(list, end, limit, accept);
 }
 
-/** A page with the asked message in its middle; nothing when it is not in the list. */
+/** A page around the given message. Undefined if the list does not contain it. */
 export function pageAround(
   list: readonly MessageRow[],
   viewer: UserRow | null,
@@ -41,7 +41,7 @@ export function pageAround(
   return { messages: [...messages, ...after], prevCursor };
 }
 
-/** What was written within a span of time, its first `limit` messages. */
+/** The first `limit` messages within a period. */
 export function pageBetween(list: readonly MessageRow[], viewer: UserRow | null, query: Query) {
   const limit = readCount(query.limit, MAX_PAGE_SIZE, MAX_PAGE_SIZE);
   const from = readTime(query.from) ?? '';
@@ -68,7 +68,7 @@ function collectBefore(
   return { messages, prevCursor: more ? String(messages[0]?.id ?? end) : null };
 }
 
-/** Walks from one place in one direction until enough messages are found. */
+/** Walks through the list in one direction until there are enough messages. */
 function collect(
   list: readonly MessageRow[],
   start: number,

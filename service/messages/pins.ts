@@ -6,7 +6,7 @@ import type { Service } from '../service.ts';
 import { chatFor } from '../chats/chat-view.ts';
 import { messageFor } from './message-view.ts';
 
-/** Pinned and important messages, for everybody or for oneself. */
+/** Pinned and important messages, for everybody or for one user. */
 export function registerPins(service: Service): void {
   service.route('POST /chats/:chatId/pins/:messageId', ({ user, params, body }) => {
     const { chat, member } = requireMember(service, user, params.chatId);
@@ -23,7 +23,7 @@ export function registerPins(service: Service): void {
     holder.pins = [...without(holder.pins), ...(pinned ? [messageId] : [])];
     for (const one of forAll ? service.chats.membersOf(chat.id) : [member]) {
       one.droppedPins = without(one.droppedPins);
-      // For everybody means also for those who had it to themselves.
+      // Removing a pin for everybody also removes the members' own pins.
       if (forAll && !pinned) one.pins = without(one.pins);
     }
     if (!forAll && !pinned && chat.pins.includes(messageId)) member.droppedPins?.push(messageId);
@@ -38,7 +38,7 @@ export function registerPins(service: Service): void {
     const forAll = important && body.scope === 'all';
     if (forAll && !isBetweenTwo(chat) && !isManager(member)) throw forbidden();
     const now = new Date().toISOString();
-    // A new mark for all also reaches those who had taken off the last one.
+    // A new mark for everybody also applies to users who have removed an earlier one.
     if (forAll) Object.assign(message, { importantForAll: now, importantFor: {} });
     else message.importantFor[user.id] = important ? now : '';
     announceEdit(service, message, forAll ? {} : { userIds: [user.id] });

@@ -15,13 +15,13 @@ export interface PollRow {
 export interface NewPoll extends Partial<Omit<PollRow, 'id' | 'question' | 'options'>> {
   question: string;
   options: string[];
-  /** Who has voted already: for each option the ids of its voters. */
+  /** The ids of the users who have already voted, for each option. */
   votes?: number[][];
 }
 
 export const polls = (service: Service) => service.state.table<number, PollRow>('polls');
 
-/** Stores a poll; a message shows it by its `pollId`. */
+/** Stores a poll. A message shows it through its `pollId`. */
 export function createPoll(service: Service, { options, votes, ...poll }: NewPoll): PollRow {
   const row: PollRow = {
     description: '',
@@ -40,7 +40,7 @@ export function createPoll(service: Service, { options, votes, ...poll }: NewPol
 
 export type VoteResult = 'taken' | 'closed' | 'unknown' | 'final';
 
-/** Counts a vote. With revoting one option is switched on or off, else all picks are taken once and for good. */
+/** Counts a vote. If votes can be changed, one option is toggled. Otherwise all chosen options are final. */
 export function vote(poll: PollRow, userId: number, optionIds: number[]): VoteResult {
   if (poll.closedAt) return 'closed';
   const picked = poll.options.filter((option) => optionIds.includes(option.id));

@@ -1,6 +1,6 @@
 import type { PollRow } from './poll-rows.ts';
 
-/** A poll with the votes of the one who looks. */
+/** A poll with the votes of the viewer. */
 export function pollFor(viewerId: number | undefined, { options, ...poll }: PollRow) {
   const mine = options.filter((option) => viewerId !== undefined && option.voterIds.includes(viewerId));
   return {

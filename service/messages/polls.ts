@@ -18,7 +18,7 @@ const REFUSALS = {
   final: 'Изменить голос в этом опросе нельзя',
 };
 
-/** Polls within messages. */
+/** Polls in messages. */
 export function registerPolls(service: Service): void {
   service.route('POST /chats/:chatId/polls', ({ user, params, body }) => {
     const membership = requireMember(service, user, params.chatId);
@@ -48,7 +48,7 @@ export function registerPolls(service: Service): void {
     return { message: messageFor(service, user, message) };
   });
 
-  /** A poll of any chat that this person can read; forwarded copies share the votes. */
+  /** A poll in any chat that the user can read. Forwarded copies share the votes. */
   const requirePoll = (user: UserRow, pollId: unknown): PollRow => {
     const poll = polls(service).get(readId(pollId) ?? 0);
     if (!poll || !isShownTo(poll, (chat) => mayRead(service, user, chat))) throw notFound('Опрос не найден');

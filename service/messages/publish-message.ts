@@ -5,7 +5,7 @@ import { messageFor } from './message-view.ts';
 import { peopleIn, tell } from '../chats/announce.ts';
 import { type NewMessage, storeMessage } from './store-message.ts';
 
-/** Puts a message into its chat and in front of everybody there. */
+/** Stores a message and sends it to all members of the chat. */
 export function publishMessage(service: Service, message: NewMessage): MessageRow {
   const chat = service.chats.chat(message.chatId);
   const lifetime = (chat?.selfDestructSeconds ?? 0) * 1000;
@@ -25,7 +25,7 @@ export function publishMessage(service: Service, message: NewMessage): MessageRo
   return row;
 }
 
-/** A chat returns to the list with a new message, unless its owner wants to hear nothing of it. */
+/** Moves the chat out of the members' archives, except for those who have muted it or archive it automatically. */
 function takeOutOfArchives(service: Service, { chatId, senderId }: MessageRow): void {
   for (const member of service.chats.membersOf(chatId)) {
     if (member.archived && member.userId !== senderId && !member.muted && !member.autoArchive) delete member.archived;

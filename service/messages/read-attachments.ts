@@ -5,7 +5,7 @@ import { isRecord, readId, readText } from '../http/read.ts';
 const KINDS = ['photo', 'video', 'round', 'voice', 'music', 'audio', 'file', 'sticker', 'location', 'contact'];
 const MAX_ATTACHMENTS = 200;
 
-/** The attachments of a message as they are stored: known fields, harmless addresses, no secrets. */
+/** Reads the attachments of a message for storing: only known fields, safe addresses and no secrets. */
 export function readAttachments(value: unknown): AttachmentRecord[] {
   if (!Array.isArray(value)) return [];
   if (value.length > MAX_ATTACHMENTS) throw badRequest(`Можно приложить не больше ${MAX_ATTACHMENTS} файлов`);
@@ -31,7 +31,7 @@ function readAttachment(value: Record<string, unknown>): AttachmentRecord {
   };
 }
 
-/** Only addresses that are safe to open: the web, telephone numbers, and paths of our own. */
+/** Allows only addresses that are safe to open: web addresses, phone numbers and paths of this app. */
 export function readAddress(value: unknown): string | undefined {
   const address = readText(value, 4000);
   if (!address) return undefined;

@@ -7,7 +7,7 @@ import { messageFor } from './message-view.ts';
 
 const CHECK_MS = 250;
 
-/** Messages that wait for their time: their author's list, and their publishing. */
+/** Scheduled messages: the author's list, and publishing them on time. */
 export function registerScheduled(service: Service): void {
   service.route('GET /chats/:chatId/scheduled', ({ user, params }) => {
     const { chat } = requireMember(service, user, params.chatId);
@@ -26,7 +26,7 @@ export function registerScheduled(service: Service): void {
   });
 }
 
-/** The message gets a new id: with its old one it would stand in the past. */
+/** The message needs a new id. With the old one, it would be among older messages. */
 function publish(service: Service, message: MessageRow): void {
   const { id: _id, createdAt: _createdAt, scheduledAt: _scheduledAt, ...content } = message;
   service.chats.removeMessage(message);
@@ -34,7 +34,7 @@ function publish(service: Service, message: MessageRow): void {
   service.state.changed();
 }
 
-/** Who may no longer write in the chat keeps the message in their list until they may again. */
+/** If the author may no longer write in the chat, the message stays scheduled until they may again. */
 function mayAppear(service: Service, { senderId, senderBotId, chatId, parentMessageId }: MessageRow): boolean {
   if (senderBotId) return service.chats.member(chatId, senderBotId, 'bot') !== undefined;
   const user = service.users.get(senderId ?? 0);

@@ -6,7 +6,7 @@ export interface NewMessage extends Partial<Omit<MessageRow, 'id'>> {
   chatId: number;
 }
 
-/** Stores a message and tells nobody. A `createdAt` in the past is fine as long as a chat is filled in order. */
+/** Stores a message without events. `createdAt` can be in the past if the messages are stored in order. */
 export function storeMessage(service: Service, message: NewMessage): MessageRow {
   const row: MessageRow = {
     body: '',
@@ -24,7 +24,7 @@ export function storeMessage(service: Service, message: NewMessage): MessageRow 
   return row;
 }
 
-/** A chat stands in everybody's list from its first message on, and whom one writes to becomes a contact. */
+/** The first message shows a chat in all lists. In a private chat, the other user becomes a contact. */
 function noteWriting(service: Service, { chatId, senderId }: MessageRow): void {
   const type = service.chats.chat(chatId)?.type;
   if (type !== 'private' && type !== 'secret') return;
@@ -34,7 +34,7 @@ function noteWriting(service: Service, { chatId, senderId }: MessageRow): void {
   }
 }
 
-/** Later than everything in the chat: its messages are ordered by time, and no two share one. */
+/** Returns a time after all messages of the chat. Messages are ordered by time, so each needs its own. */
 function momentFor(service: Service, { chatId, parentMessageId, createdAt }: NewMessage): string {
   const list = parentMessageId ? service.chats.comments(parentMessageId) : service.chats.history(chatId);
   const last = list.at(-1);

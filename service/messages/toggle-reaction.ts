@@ -1,6 +1,6 @@
 import type { MessageRow } from '../state/records.ts';
 
-/** Older clients name these ten by word; word and emoji are one reaction. */
+/** Older clients use words for these ten reactions. The word and the emoji mean the same reaction. */
 const WORDS: Record<string, string> = {
   like: '👍',
   heart: '❤️',
@@ -16,13 +16,13 @@ const WORDS: Record<string, string> = {
 
 const EMOJI = /^\p{Extended_Pictographic}|^\p{Regional_Indicator}|^[\d#*]\uFE0F?\u20E3/u;
 
-/** The emoji of a reaction, or nothing for a text that is none. */
+/** The emoji of a reaction. Undefined if the text is no reaction. */
 export function readReaction(text: string): string | undefined {
   const reaction = Object.hasOwn(WORDS, text) ? WORDS[text] : text;
   return reaction && reaction.length <= 40 && EMOJI.test(reaction) ? reaction : undefined;
 }
 
-/** Gives a reaction, or takes it back when the person had given it. */
+/** Adds a reaction, or removes it if the user has already given it. */
 export function toggleReaction(message: MessageRow, userId: number, reaction: string): void {
   const givers = message.reactions[reaction] ?? [];
   const rest = givers.filter((id) => id !== userId);

@@ -8,13 +8,13 @@ import { noteRows, type NoteRow, storeNote } from './note-rows.ts';
 interface InviteRow {
   token: string;
   noteId: number;
-  /** Who has taken a copy. */
+  /** The users who have accepted a copy. */
   acceptedBy: number[];
 }
 
 const products = { base: 'products' } as const;
 
-/** Notes that their owners offer to others, who get a copy of their own. */
+/** Invitations to notes. Each invited user gets a separate copy. */
 export function registerNoteInvites(service: Service): void {
   const invites = service.state.table<string, InviteRow>('noteInvites');
   const notes = noteRows(service);

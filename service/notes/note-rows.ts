@@ -3,23 +3,23 @@ import type { Service } from '../service.ts';
 export interface NoteRow {
   id: number;
   ownerId: number;
-  /** What the note is called on the device that made it. */
+  /** The id of the note on the device that created it. */
   clientId: string;
   title: string;
-  /** HTML, or plain text until the note was first edited. */
+  /** HTML, or plain text until the first edit. */
   body: string;
   color: string;
   pinned: boolean;
   reminder?: { id: number; label: string; at: string };
   createdAt: string;
   updatedAt: string;
-  /** Its last change of any kind, which decides its place in the list. */
+  /** The time of the last change of any kind. It decides the place in the list. */
   movedAt: string;
 }
 
 export const noteRows = (service: Service) => service.state.table<number, NoteRow>('notes');
 
-/** Makes a note. One of the same device and name is the same note, as long as it is there. */
+/** Creates a note. If the device repeats the request with the same id, the existing note is returned. */
 export function storeNote(service: Service, fields: Omit<NoteRow, 'id' | 'movedAt'>): NoteRow {
   const rows = noteRows(service);
   const known = [...rows.values()].find(

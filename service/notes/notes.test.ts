@@ -11,11 +11,11 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-// The path of the chat calls leads to its neighbour.
+// The path leads from the chat calls to the calls for notes.
 const ask = (who: TestClient, method: string, path: string, body?: object) =>
   who.fetch(`${method} /../notes${path}`, body) as Promise<{ status: number; data: any }>; // oxlint-disable-line typescript/no-explicit-any
 
-it('makes a note once, hands out pages by the last change, and keeps notes from others', async () => {
+it('creates a note once, returns pages ordered by the last change, and hides notes from others', async () => {
   const ids = [];
   for (const title of ['один', 'два', 'три']) {
     const { data } = await ask(anna, 'POST', '', { clientId: title, title, body: '', color: 'blue', pinned: false });
@@ -33,7 +33,7 @@ it('makes a note once, hands out pages by the last change, and keeps notes from 
   expect((await ask(igor, 'GET', '')).data.notes).toEqual([]);
 });
 
-it('gives whoever accepts an invitation a copy of their own, once', async () => {
+it('gives each user who accepts an invitation a separate copy, once', async () => {
   const { data } = await ask(anna, 'POST', '', { clientId: 'shared', title: 'Пирог', body: '<p>Мука</p>' });
   const { invite } = (await ask(anna, 'POST', `/${data.note.id}/share`, {})).data;
   const token = invite.url.split('/').at(-1);

@@ -8,7 +8,7 @@ const COLORS = ['default', 'blue', 'green', 'yellow', 'red', 'purple'];
 const MAX_TITLE = 500;
 const MAX_BODY = 200_000;
 
-/** The notes that people keep for themselves. */
+/** The private notes of a user. */
 export function registerNotes(service: Service): void {
   const rows = noteRows(service);
   const requireOwn = ({ user, params }: Call): NoteRow => {
@@ -49,7 +49,7 @@ export function registerNotes(service: Service): void {
       const note = requireOwn(call);
       const fields = readFields(call.body);
       Object.assign(note, fields, { movedAt: new Date().toISOString() });
-      // A pin does not change what the note says.
+      // A pin does not change the content of the note.
       if (fields.title !== undefined || fields.body !== undefined) note.updatedAt = note.movedAt;
       return {};
     },
@@ -83,7 +83,7 @@ function viewOf({ id, title, body, color, pinned, reminder, createdAt, updatedAt
   return { id, title, body, color, pinned, reminder: view ?? null, createdAt, updatedAt };
 }
 
-/** What a request changes; other fields of the note stay. */
+/** The fields that a request changes. All others stay. */
 function readFields(request: Record<string, unknown>): Partial<NoteRow> {
   const { title, body, color, pinned } = request;
   return {

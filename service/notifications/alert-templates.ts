@@ -1,4 +1,4 @@
-/** What people can choose from when they raise an alert; the first is offered first. */
+/** The templates for alerts, in the order in which they are offered. */
 export const ALERT_TEMPLATES = [
   {
     id: 'help',

@@ -20,7 +20,7 @@ const help = (requestId: string, more: object = {}) => ({
   ...more,
 });
 
-it('lets through only whom the recipient admits', async () => {
+it('accepts alerts only from users whom the recipient allows', async () => {
   expect((await anna.fetch('POST /emergency-alerts', help('r-0'))).status).toBe(403);
   await igor.call('PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
   await igor.call(`POST /users/${anna.userId}/block`, { blocked: true });
@@ -30,7 +30,7 @@ it('lets through only whom the recipient admits', async () => {
   expect(await igor.heard('emergency:alert')).toEqual([]);
 });
 
-it('raises an alert once for a repeated request, until its recipient closes it', async () => {
+it('sends an alert once for repeated requests, until the recipient closes it', async () => {
   const location = { lat: 59.9, lng: 30.3, measuredAt: new Date().toISOString(), refreshToken: 'k'.repeat(43) };
   const [first, second] = [
     await anna.fetch('POST /emergency-alerts', help('r-1', { location })),

@@ -12,17 +12,17 @@ import { type AlertRow, alerts, announceAlert, isPending, recordOf, withdrawAler
 
 const LIFETIME_MS = 30 * 60_000;
 const KEPT_MS = 24 * 3_600_000;
-/** A share that ends only by hand. */
+/** The end of a share without a time limit. The sender stops it by hand. */
 const OPEN_END = '9999-12-31T23:59:59.999Z';
 
-/** Emergency alerts from one person to another, and what both sides ask about them. */
+/** Emergency alerts between users, and the requests of both sides about them. */
 export function registerAlerts(service: Service): void {
   service.route('GET /emergency-alerts/templates', () => ({ templates: ALERT_TEMPLATES }));
 
   service.route('POST /emergency-alerts', (call) => {
     const { user, body } = call;
     const requestId = requireText(body.requestId, 'Нет номера запроса', 100);
-    // The answer to the first try may have been lost on its way.
+    // The answer to the first attempt may have been lost.
     const sent = [...alerts(service).values()].find((row) => row.senderId === user.id && row.requestId === requestId);
     if (sent) return { alert: recordOf(service, sent) };
 
@@ -61,7 +61,7 @@ export function registerAlerts(service: Service): void {
   service.route('POST /emergency-alerts/:alertId/dismiss', ({ user, params, origin }) => {
     const row = alerts(service).get(params.alertId ?? '');
     if (!row || row.recipientId !== user.id) throw notFound('Тревога не найдена');
-    // Every open tab may tell of it, and so does an alert that has run out on the screen.
+    // Every open tab reports this, and also an alert that has expired on the screen.
     if (!isPending(row, user.id)) return;
     withdrawAlert(service, row, origin);
     const response = `${user.username} знает о ней`;
@@ -80,7 +80,7 @@ function readTexts(body: Record<string, unknown>): Pick<AlertRow, 'title' | 'con
   };
 }
 
-/** Puts a moving position into the private chat of the two; the sender's device goes on moving it. */
+/** Adds a live position to the private chat of the two. The sender's device continues to update it. */
 function sharePosition(service: Service, call: Call, recipientId: number, location: Record<string, unknown>) {
   const { user, session } = call;
   const [lat, lng, accuracy] = [Number(location.lat), Number(location.lng), Number(location.accuracy)];
@@ -109,7 +109,7 @@ function sharePosition(service: Service, call: Call, recipientId: number, locati
   return { chatId: String(message.chatId), messageId: String(message.id), shareId, expiresAt: OPEN_END };
 }
 
-/** They are kept for a while after their end, for senders that ask again what became of a request. */
+/** Ended alerts are kept for a while, because senders may ask for the result of their request. */
 function forgetOldAlerts(service: Service): void {
   for (const { id, expiresAt } of alerts(service).values()) {
     if (expiresAt && expiresAt + KEPT_MS < Date.now()) alerts(service).delete(id);

@@ -11,18 +11,18 @@ interface RingingCall {
   expiresAt: number;
 }
 
-/** Rings on devices where the app is closed or in the back; in front of the user it rings by itself. */
+/** Rings on devices where the app is closed or in the background. If the app is in front, it rings by itself. */
 export function pushCall(service: Service, call: RingingCall): void {
   const { callId, kind, expiresAt } = call;
   push(service, call, {
     data: { type: 'incoming_call', notificationId: `call:${callId}`, callId },
     notification: { body: kind === 'video' ? 'Входящий видеозвонок' : 'Входящий звонок' },
-    // A device that comes back later would ring for nobody.
+    // A device that comes back later must not ring any more.
     lifetimeS: Math.ceil((expiresAt - Date.now()) / 1000),
   });
 }
 
-/** Takes the place of the notification that rang. */
+/** Replaces the notification of the ringing call. */
 export function pushMissedCall(service: Service, call: RingingCall): void {
   const data = { type: 'call_missed', notificationId: `call-missed:${call.callId}` };
   push(service, call, { data, notification: { body: 'Пропущенный звонок' } });

@@ -18,7 +18,7 @@ function notify(client: TestClient, title: string): number {
   return notifyUser(service.service, user, { title, body: '' }).id;
 }
 
-it('keeps an inbox that one reads, hides and empties on all devices', async () => {
+it('has notifications that the user can read, hide and delete on all devices', async () => {
   const [first, second, third] = ['Первое', 'Второе', 'Третье'].map((title) => notify(anna, title));
   expect(await anna.event('system-notification:new')).toMatchObject({ notificationId: String(first), title: 'Первое' });
 
@@ -38,7 +38,7 @@ it('keeps an inbox that one reads, hides and empties on all devices', async () =
   expect(await anna.call('GET /system-notifications/unread-count')).toEqual({ unreadCount: 0, totalCount: 0 });
 });
 
-it('makes the answer to a notification a message, where its author may write', async () => {
+it('turns the answer to a notification into a message, if the user may write in the chat', async () => {
   const { chat } = await anna.call('POST /chats/private', { userId: igor.userId });
   await igor.call('POST /notifications/reply', { chat_id: String(chat.id), text: 'Уже еду' });
   expect(await anna.event('message:new')).toMatchObject({ message: { body: 'Уже еду', senderId: igor.userId } });

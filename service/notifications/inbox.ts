@@ -5,7 +5,7 @@ import type { UserRow } from '../state/records.ts';
 import { pushWishesOf } from './push-wishes.ts';
 import { sendPush } from './send-push.ts';
 
-/** An entry of somebody's service inbox. */
+/** A notification from the service in a user's inbox. */
 export interface InboxRow {
   id: number;
   userId: number;
@@ -13,15 +13,15 @@ export interface InboxRow {
   body: string;
   sentAt: string;
   readAt: string | null;
-  /** Where it leads: a path of the app, or a secure address. */
+  /** The target: a path of the app, or an HTTPS address. */
   actionUrl?: string;
-  /** `kind` chooses the icon. */
+  /** `kind` selects the icon. */
   data?: Record<string, string>;
 }
 
 export const inbox = (service: Service) => service.state.table<number, InboxRow>('inbox');
 
-/** Tells somebody something in the name of the service, wherever they are. */
+/** Sends a notification from the service to all devices of a user. */
 export function notifyUser(
   service: Service,
   user: UserRow,
@@ -42,7 +42,7 @@ export function notifyUser(
 
 const now = () => new Date().toISOString();
 
-/** The inbox of what the service itself has to say. */
+/** The inbox for notifications from the service. */
 export function registerInbox(service: Service): void {
   const ownEntries = (userId: number) => [...inbox(service).values()].filter((entry) => entry.userId === userId);
   const unreadCount = (userId: number) => ownEntries(userId).filter((entry) => !entry.readAt).length;
@@ -92,6 +92,6 @@ export function registerInbox(service: Service): void {
     return { deleted: entries.length };
   });
 
-  // Only for statistics, which this service doesn't keep.
+  // Only needed for statistics, which this service does not have.
   service.route('POST /system-notifications/:key/action', ({ user, params }) => void find(user.id, params.key));
 }

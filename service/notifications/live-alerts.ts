@@ -3,9 +3,9 @@ import type { Origin } from '../realtime/hub.ts';
 import type { Service } from '../service.ts';
 import { sendPush } from './send-push.ts';
 
-/** An emergency alert to one person, or by the service to everybody. */
+/** An emergency alert from a user to another one, or from the service to everybody. */
 export interface AlertRow {
-  /** Never used twice: devices remember which alerts were closed. */
+  /** Must never be used again, because devices remember which alerts were closed. */
   id: string;
   title: string;
   content: string;
@@ -13,12 +13,12 @@ export interface AlertRow {
   source: 'user' | 'system';
   senderId?: number;
   recipientId?: number;
-  /** By what the sender's device knows its request again. */
+  /** The sender's device recognises its request by this id. */
   requestId?: string;
   at: string;
-  /** In milliseconds. Without it the alert lasts until it is withdrawn. */
+  /** In milliseconds. Without this value, the alert stays until it is removed. */
   expiresAt?: number;
-  /** The recipient has closed it, or the service has withdrawn it. */
+  /** Whether the recipient has closed the alert or the service has removed it. */
   isOver?: boolean;
   locationShare?: { chatId: string; messageId: string; shareId: string; expiresAt: string };
 }
@@ -28,7 +28,7 @@ export const alerts = (service: Service) => service.state.table<string, AlertRow
 export const isPending = ({ recipientId, expiresAt, isOver }: AlertRow, userId: number): boolean =>
   !isOver && (!recipientId || recipientId === userId) && (!expiresAt || expiresAt > Date.now());
 
-/** The alert as its recipient gets it; a field without a value is left out, since an empty text would hide it. */
+/** The alert as its recipient gets it, without empty fields: an empty text would hide the default. */
 export function recordOf(service: Service, row: AlertRow) {
   const { id, title, content, source, recipientId, expiresAt, locationShare, at } = row;
   const sender = service.users.get(row.senderId ?? 0);
@@ -47,7 +47,7 @@ export function recordOf(service: Service, row: AlertRow) {
   };
 }
 
-/** Raises an alert on all devices of its recipients. No wish for quiet holds it back: they have allowed it by itself. */
+/** Sends an alert to all devices of its recipients, also to muted ones: users allow alerts separately. */
 export function announceAlert(service: Service, row: AlertRow): void {
   const { id, locationShare, ...alert } = recordOf(service, row);
   for (const userId of recipientsOf(service, row)) {
@@ -62,7 +62,7 @@ export function announceAlert(service: Service, row: AlertRow): void {
   }
 }
 
-/** Raises an alert of the service itself. */
+/** Sends an alert from the service. */
 export function raiseSystemAlert(
   service: Service,
   alert: Pick<AlertRow, 'title' | 'content' | 'recipientId'>,
@@ -73,7 +73,7 @@ export function raiseSystemAlert(
   return row;
 }
 
-/** Takes an alert from the screens of its recipients, but for the device that has closed it itself. */
+/** Removes an alert from the screens of its recipients. The device that has closed it needs no event. */
 export function withdrawAlert(service: Service, row: AlertRow, except?: Origin): void {
   row.isOver = true;
   for (const userId of recipientsOf(service, row)) {

@@ -8,7 +8,7 @@ import type { ChatRow, MessageRow, UserRow } from '../state/records.ts';
 import { pushWishesOf } from './push-wishes.ts';
 import { sendPush } from './send-push.ts';
 
-/** Tells everybody in a chat of a new message, but for those who see it already or want to hear nothing. */
+/** Sends pushes for a new message to all members, except those who already see it or have muted the chat. */
 export function pushMessages(service: Service, message: MessageRow): void {
   const chat = service.chats.chat(message.chatId);
   if (!chat || message.system) return;
@@ -32,7 +32,7 @@ function pushMessageTo(service: Service, user: UserRow, chat: ChatRow, message: 
     {
       data: {
         type: 'message',
-        // The same as the message's own, so that browsers know the message again whoever tells them of it.
+        // Same as the id of the message, so that browsers recognise a message that they already know.
         notificationId: String(message.id),
         chatId: String(chat.id),
         messageId: String(message.id),
@@ -51,7 +51,7 @@ function pushMessageTo(service: Service, user: UserRow, chat: ChatRow, message: 
   );
 }
 
-/** Tells the author of a message that somebody has reacted to it. */
+/** Tells the author of a message about a new reaction. */
 export function pushReaction(service: Service, message: MessageRow, giver: UserRow, reaction: string): void {
   const author = service.users.get(message.senderId ?? 0);
   const chat = service.chats.chat(message.chatId);

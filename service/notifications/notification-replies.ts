@@ -5,7 +5,7 @@ import type { Service } from '../service.ts';
 
 const MAX_REPLY = 4000;
 
-/** What people write into the field of a notification becomes a message of the chat that it names. */
+/** Text that a user writes into a notification is sent as a message to its chat. */
 export function registerNotificationReplies(service: Service): void {
   service.route('POST /notifications/reply', ({ user, body }) => {
     const membership = requireMember(service, user, body.chat_id);

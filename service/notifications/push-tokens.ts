@@ -2,24 +2,24 @@ import type { Service } from '../service.ts';
 
 export type PushProvider = 'fcm' | 'webpush' | 'webfcm';
 
-/** Where pushes reach a device of somebody. */
+/** The push address of a user's device. */
 export interface PushTokenRow {
   userId: number;
-  /** Where the person is signed in; the token ends with it. */
+  /** The session on that device. When it ends, the token becomes invalid. */
   sessionId: number;
   deviceId: string;
   provider: PushProvider;
-  /** For standard pushes the browser's subscription as JSON text. */
+  /** For standard pushes, this is the browser's subscription as JSON. */
   token: string;
 }
 
 const table = (service: Service) => service.state.table<string, PushTokenRow>('pushTokens');
 const keyOf = ({ userId, deviceId, provider }: PushTokenRow) => `${userId}:${deviceId}:${provider}`;
 
-/** Devices register again and again; the newest token of each counts. */
+/** Devices register repeatedly. Only the newest token of each device counts. */
 export function savePushToken(service: Service, row: PushTokenRow): void {
   const rows = table(service);
-  // A browser has one user at a time: whoever had it before hears nothing there any more.
+  // A browser has only one user at a time, so the previous user gets no more pushes there.
   for (const [key, known] of rows) if (known.provider !== 'fcm' && known.token === row.token) rows.delete(key);
   rows.set(keyOf(row), row);
 }
@@ -29,7 +29,7 @@ export function dropPushToken(service: Service, row: PushTokenRow): void {
   service.state.changed();
 }
 
-/** The tokens of devices where the person is still signed in. */
+/** The tokens of all devices where the user is still signed in. */
 export function pushTokensOf(service: Service, userId: number): PushTokenRow[] {
   const own = [...table(service).values()].filter((row) => row.userId === userId);
   if (own.length === 0) return own;

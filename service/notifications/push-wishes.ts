@@ -2,7 +2,7 @@ import { isRecord } from '../http/read.ts';
 import type { UserRow } from '../state/records.ts';
 import type { PushTokenRow } from './push-tokens.ts';
 
-/** What a person wants to hear of, as their settings say at this moment. */
+/** The pushes that the user wants, according to the current settings. */
 export function pushWishesOf({ settings }: UserRow) {
   const wishes = isRecord(settings.extendedSettings) ? settings.extendedSettings : {};
   const isOn = (name: string) => wishes[name] !== false;

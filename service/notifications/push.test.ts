@@ -28,7 +28,7 @@ async function register(client: TestClient, deviceId: string) {
 const send = async (text: string) =>
   (await anna.call(`POST /chats/${chatId}/messages`, { clientId: `pending-${text}`, body: text })).message.id;
 
-it('sends a message to the browsers of the other side, signed with its own key', async () => {
+it("sends a message to the browsers of the other user, signed with the service's key", async () => {
   const endpoint = await register(igor, 'laptop');
   const messageId = await send('Обедаем?');
   const push = await vendor.next();
@@ -49,7 +49,7 @@ it('sends a message to the browsers of the other side, signed with its own key',
   });
 });
 
-it('follows the settings at once, and never sends the text of a secret chat', async () => {
+it('follows changed settings at once, and never sends the text of a secret chat', async () => {
   const wish = (extendedSettings: object) => igor.call('PUT /settings', { extendedSettings });
   const quiet = [
     { doNotDisturbUntil: new Date(Date.now() + 60_000).toISOString() },
@@ -74,7 +74,7 @@ it('follows the settings at once, and never sends the text of a secret chat', as
   expect(JSON.stringify(secretPush)).not.toContain('E2EE');
 });
 
-it('forgets browsers that are gone, that have another user, and where the person has signed out', async () => {
+it('forgets browsers that no longer exist, that have another user, or where the user has signed out', async () => {
   const count = async (client: TestClient) =>
     ((await client.call('POST /push/test')).results as { ok: boolean }[]).filter(({ ok }) => ok).length;
   const old = await register(igor, 'phone');
@@ -95,7 +95,7 @@ it('forgets browsers that are gone, that have another user, and where the person
   expect(await count(igor)).toBe(1);
 });
 
-it('rings where the app is closed, for as long as the call does, and tells of a missed one', async () => {
+it('rings where the app is closed until the call ends, and reports a missed call', async () => {
   await register(igor, 'tablet');
   const { callId } = await anna.socket.timeout(5000).emitWithAck('call:initiate', { chatId, kind: 'video' });
   const isRing = ({ content }: { content: { data: Record<string, string> } }) => content.data.type === 'incoming_call';

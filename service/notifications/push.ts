@@ -8,7 +8,7 @@ import { vapidKeys } from './vapid-keys.ts';
 
 const PROVIDERS: readonly PushProvider[] = ['fcm', 'webpush', 'webfcm'];
 
-/** Where devices want their pushes, and the pushes of new messages. */
+/** The push addresses of devices, and the pushes for new messages. */
 export function registerPush(service: Service): void {
   service.route('GET /push/config', () => ({
     webpush: { publicKey: vapidKeys(service).publicKey },
@@ -31,7 +31,7 @@ export function registerPush(service: Service): void {
     }),
   }));
 
-  // Only for statistics, which this service doesn't keep.
+  // Only needed for statistics, which this service does not have.
   service.route('POST /notifications/actions', ({ body }) => {
     if (!readText(body.notificationId) && !readText(body.alertId)) throw badRequest('Неизвестное уведомление');
   });

@@ -10,14 +10,14 @@ const LIFETIME_S = 86_400;
 const CONTACT = 'mailto:push@tavo.example';
 
 export interface Push {
-  /** Ids and texts; see the client's reading of pushes. */
+  /** Ids and texts. The client's code for reading pushes lists them. */
   data: Record<string, string | number | boolean | undefined>;
   notification?: { title?: string; body?: string };
-  /** How long the browser's vendor keeps it for a device that is away; a day unless told. */
+  /** How long the browser's vendor keeps the push for an offline device. One day by default. */
   lifetimeS?: number;
 }
 
-/** What became of a push on one device. */
+/** The result of a push on one device. */
 export interface PushResult {
   provider: PushTokenRow['provider'];
   ok: boolean;
@@ -25,7 +25,7 @@ export interface PushResult {
   error?: string;
 }
 
-/** Sends a push to all devices of a person, or to those that `admit` lets through. Never fails. */
+/** Sends a push to all devices of a user, or only to those that `admit` accepts. Never fails. */
 export function sendPush(
   service: Service,
   userId: number,
@@ -54,7 +54,7 @@ async function sendTo(service: Service, row: PushTokenRow, parcel: Parcel): Prom
   if (provider !== 'webpush') return { provider, ok: false, error: 'Этот сервис не связан с магазином уведомлений' };
   try {
     const status = await post(service, JSON.parse(token) as PushSubscription, parcel);
-    // The browser has given this subscription up.
+    // The subscription is no longer valid.
     if (status === 404 || status === 410) dropPushToken(service, row);
     return { provider, ok: status < 300, status };
   } catch (error) {
@@ -83,6 +83,6 @@ async function post(service: Service, subscription: PushSubscription, { content,
   return status;
 }
 
-/** Tests play the browser's vendor on this machine. A browser names the address, so it is closed otherwise. */
+/** A vendor on this machine is allowed only in tests, because browsers choose the address. */
 const isLocalVendor = (endpoint: string): boolean =>
   process.env.LOCAL_PUSH === '1' && ['localhost', '127.0.0.1'].includes(new URL(endpoint).hostname);

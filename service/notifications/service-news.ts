@@ -1,17 +1,17 @@
 import { notFound } from '../http/api-error.ts';
 import type { Service } from '../service.ts';
 
-/** Announcements for everybody who opens the app, as the client shows them. */
+/** Announcements for everybody who opens the app, in the form that the client shows. */
 export const broadcasts = (service: Service) => service.state.table<number, Record<string, unknown>>('broadcasts');
 export const notices = (service: Service) => service.state.table<string, Record<string, unknown>>('notices');
 
-/** What's-new screens; see the client's own reading of them for their fields. */
+/** The screens with news. The client's code for reading them lists their fields. */
 const screens = (service: Service) => service.state.table<string, Record<string, unknown>>('screens');
 
-/** The newest package of the phone app, under "android". */
+/** The newest package of the phone app, under the key "android". */
 const releases = (service: Service) => service.state.table<string, Record<string, unknown>>('releases');
 
-/** What a client asks at its start. */
+/** The requests that a client sends at its start. */
 export function registerServiceNews(service: Service): void {
   service.route('GET /broadcasts/active', () => ({ broadcasts: [...broadcasts(service).values()] }));
 

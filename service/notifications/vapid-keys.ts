@@ -6,7 +6,7 @@ export interface VapidKeys {
   privateKey: string;
 }
 
-/** The keys that sign pushes; made once and kept, or browsers would have to register anew. */
+/** The keys for signing pushes. They are stored, because with new keys all browsers would have to register again. */
 export function vapidKeys(service: Service): VapidKeys {
   const { WEB_PUSH_VAPID_PUBLIC_KEY: publicKey, WEB_PUSH_VAPID_PRIVATE_KEY: privateKey } = process.env;
   if (publicKey && privateKey) return { publicKey, privateKey };

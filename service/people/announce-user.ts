@@ -7,7 +7,7 @@ import { peersOf } from './peers.ts';
 
 type Aspect = 'name' | 'avatar' | 'bio' | 'login' | 'relationship';
 
-/** Tells the people somebody writes to, and their own devices, what of their profile has changed. */
+/** Tells the user's own devices and chat partners which parts of the profile have changed. */
 export function announceUser(service: Service, user: UserRow, ...aspects: Aspect[]): void {
   const audience = [user, ...peersOf(service, user.id)].map(({ id }) => id);
   tell(service, audience, 'user:update', (viewer) => {
@@ -24,7 +24,7 @@ export function announceUser(service: Service, user: UserRow, ...aspects: Aspect
   });
 }
 
-/** Shows the people somebody writes to as much of them as they may see from now on. */
+/** Sends the user's chat partners the parts of the profile that they may now see. */
 export function announceVisibility(service: Service, user: UserRow): void {
   announceUser(service, user, 'avatar', 'bio');
   for (const { chatId } of service.chats.membershipsOf(user.id)) {

@@ -2,7 +2,7 @@ import type { Service } from '../service.ts';
 
 const blocks = (service: Service) => service.state.table<string, string>('blocks');
 
-/** Whether this person has blocked the other one. */
+/** Whether the user has blocked the other one. */
 export const hasBlocked = (service: Service, userId: number, otherId: number) =>
   blocks(service).has(`${userId}:${otherId}`);
 

@@ -7,10 +7,10 @@ export interface HandleOwner {
   id: number;
 }
 
-/** As people write them: any case, perhaps with "@" in front. */
+/** Users may write a handle in any case and with "@". */
 export const normalizeHandle = (handle: string) => handle.trim().replace(/^@/, '').toLowerCase();
 
-/** Whoever has a handle; people, groups, channels and bots share one name space. */
+/** The owner of a handle. Users, groups, channels and bots share the same handles. */
 export function findHandleOwner(service: Service, handle: string): HandleOwner | undefined {
   const login = normalizeHandle(handle);
   if (!login) return undefined;
@@ -25,7 +25,7 @@ export function findHandleOwner(service: Service, handle: string): HandleOwner |
   return undefined;
 }
 
-/** Checks a wanted handle and returns it as it is stored; `present` may keep what it has. */
+/** Checks a new handle and returns it in its stored form. `present` may keep its own handle. */
 export function claimHandle(service: Service, wanted: string, present?: HandleOwner): string {
   const login = normalizeHandle(wanted);
   if (!/^[a-z0-9_.]{4,32}$/.test(login)) throw badRequest('Имя: от 4 до 32 знаков — латинские буквы, цифры, «_» и «.»');

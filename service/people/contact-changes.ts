@@ -6,11 +6,11 @@ import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 
 interface Contact {
-  /** Path of the call, and the field that carries the new value. */
+  /** The path of the call, and the field with the new value. */
   path: string;
   field: string;
   key: 'email' | 'additionalEmail' | 'phone';
-  /** The value as it is stored; nothing when it is none. */
+  /** The value in its stored form. Undefined if it is invalid. */
   read: (value: string) => string | undefined;
 }
 
@@ -26,7 +26,7 @@ const CONTACTS: Contact[] = [
   { path: 'phone', field: 'phone', key: 'phone', read: readPhone },
 ];
 
-/** New phones and addresses count once their owner has typed the code that went there. */
+/** New phone numbers and addresses become valid when their owner enters the code that was sent there. */
 export function registerContactChanges(service: Service): void {
   const codes = new OneTimeCodes<{ key: Contact['key']; value: string }>('Новый контакт');
 

@@ -8,7 +8,7 @@ import { personFor } from './user-view.ts';
 
 const DAY_MS = 24 * 3600_000;
 
-/** Who is friends with whom, and their birthdays. */
+/** Friends, friend requests and the birthdays of friends. */
 export function registerFriends(service: Service): void {
   const profile = { base: 'profile' } as const;
 
@@ -102,7 +102,7 @@ function birthdayOf(service: Service, viewer: UserRow, friend: UserRow, birthDat
   };
 }
 
-/** Whole days from today to the next birthday; one of 29 February falls on 1 March in other years. */
+/** The number of days until the next birthday. In most years, 29 February becomes 1 March. */
 export function daysUntilBirthday(birthDate: string, now: Date): number {
   const [, month = 1, day = 1] = birthDate.split('-').map(Number);
   const today = Date.UTC(now.getFullYear(), now.getMonth(), now.getDate());

@@ -1,6 +1,6 @@
 import type { Service } from '../service.ts';
 
-/** Two people, or one who has asked the other. Key: the smaller id, ":" and the greater one. */
+/** Two friends, or an open request. The key is the smaller id, ":" and the greater one. */
 export interface FriendshipRow {
   userIds: [number, number];
   askedBy: number;
@@ -24,7 +24,7 @@ export function friendIdsOf(service: Service, userId: number): number[] {
     .map(({ userIds: [one, other] }) => (one === userId ? other : one));
 }
 
-/** Asks somebody to be friends; when they had asked already, this is the answer. */
+/** Sends a friend request. If the other user has already sent one, this accepts it. */
 export function askFriend(service: Service, userId: number, otherId: number): FriendshipRow {
   const existing = friendshipOf(service, userId, otherId);
   if (existing) {

@@ -4,6 +4,6 @@ const OFFICIAL_WORDS = (process.env.VITE_OFFICIAL_LOGINS ?? 'tavochat,tavolen')
   .map((word) => word.trim().toLowerCase())
   .filter(Boolean);
 
-/** Logins that are drawn as the service's own; nobody else may take one. */
+/** Whether the client shows the login as an official account. Users cannot choose such a login. */
 export const isOfficialLogin = (login: string) =>
   login.toLowerCase().startsWith(RESERVED_START) || OFFICIAL_WORDS.some((word) => login.toLowerCase().includes(word));

@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 
-/** The people who share a private or secret chat with somebody. */
+/** The people who share a private or secret chat with the user. */
 export function peersOf(service: Service, userId: number): UserRow[] {
   const peers = new Set<number>();
   for (const { chatId } of service.chats.membershipsOf(userId)) {

@@ -17,7 +17,7 @@ afterAll(() => service.close());
 const annaSeenByIgor = async () => (await igor.call(`GET /users/${anna.userId}`)).user;
 
 describe('privacy', () => {
-  it('hides phone, about and last seen from whoever is not admitted', async () => {
+  it('hides the phone number, the description and the last visit from users who may not see them', async () => {
     expect(await annaSeenByIgor()).toMatchObject({ phone: '+79215550101', about: 'Снимаю озёра', presence: {} });
     const nobody = { phoneVisibility: 'nobody', aboutVisibility: 'nobody', lastSeenVisibility: 'nobody' };
     await anna.call('PUT /privacy', nobody);
@@ -27,7 +27,7 @@ describe('privacy', () => {
     expect((await igor.call(`GET /users/search?q=${encodeURIComponent('8 (921) 555-01-01')}`)).users).toEqual([]);
   });
 
-  it('counts as contacts only the people one has written to oneself', async () => {
+  it('counts only people whom the user has written to as contacts', async () => {
     await anna.call('PUT /privacy', { phoneVisibility: 'contacts' });
     const chatId = openPrivateChat(service.service, igor.userId, anna.userId).id;
     storeMessage(service.service, { chatId, senderId: igor.userId, body: 'Это ваш номер?' });
@@ -36,7 +36,7 @@ describe('privacy', () => {
     expect(await annaSeenByIgor()).toHaveProperty('phone');
   });
 
-  it('tells of coming and going only those who may know', async () => {
+  it('tells only the right users who comes online and goes offline', async () => {
     await anna.call('PUT /privacy', { lastSeenVisibility: 'nobody' });
     anna.socket.emit('presence:active');
     expect(await igor.heard('presence:online')).toEqual([]);
@@ -47,7 +47,7 @@ describe('privacy', () => {
 });
 
 describe('search', () => {
-  it('answers a phone number with its owner alone', async () => {
+  it('finds only the owner of a phone number', async () => {
     await anna.call('PUT /privacy', { phoneVisibility: 'everyone' });
     await igor.call('POST /chats/group', { title: 'Дом 79215550101', memberIds: [] });
     const search = (q: string) => igor.call(`GET /users/search?q=${encodeURIComponent(q)}`);
@@ -56,13 +56,13 @@ describe('search', () => {
     expect((await search('дом')).users).toMatchObject([{ type: 'group', name: 'Дом 79215550101' }]);
   });
 
-  it('keeps private groups from strangers', async () => {
+  it('hides private groups from strangers', async () => {
     const found = await anna.call(`GET /users/search?q=${encodeURIComponent('дом')}`);
     expect(found.users).toEqual([]);
   });
 });
 
-it('takes a friendship only from the one who was asked', async () => {
+it('lets only the asked user accept a friendship', async () => {
   const friends = async (client: TestClient, call: string, userId: number) => {
     const { token } = service.service.sessions.start(client.userId);
     const response = await fetch(`${service.url}/v2/profile/friends/${call}`, {

@@ -14,7 +14,7 @@ import { userFor } from './user-view.ts';
 const WITH_PARTNER = ['Встречается', 'Помолвлен(а)', 'Женат / замужем', 'Влюблён(а)', 'В гражданском браке'];
 const RELATIONSHIPS = [...WITH_PARTNER, 'Не выбрано', 'Не женат / не замужем', 'Всё сложно', 'В активном поиске'];
 
-/** Other people's records, blocking them, and the parts of the own one that the chat keeps. */
+/** The records of other users, blocking, and the parts of the user's own profile that the chat stores. */
 export function registerPeople(service: Service): void {
   const requireUser = (value: unknown): UserRow => {
     const user = service.users.get(requireId(value, 'Такого человека нет'));
@@ -74,7 +74,7 @@ function changeRelationship(user: UserRow, body: Record<string, unknown>): void 
   user.birthDate = birthDate || undefined;
 }
 
-/** Only a key that the others' devices can use: one of another kind would silence every secret chat. */
+/** Accepts only keys that other devices can use. Any other key would break all secret chats. */
 function readPublicKey(value: unknown): string {
   const text = readText(value, 500);
   try {

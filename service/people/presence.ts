@@ -8,7 +8,7 @@ import { isOnline } from './user-view.ts';
 const SILENT_AFTER_MS = 2 * 60_000;
 const CHECK_MS = 15_000;
 
-/** Tells people who write to each other when one of them comes and goes. */
+/** Tells chat partners when a user comes online or goes offline. */
 export function registerPresence(service: Service): void {
   const online = new Set<number>();
 

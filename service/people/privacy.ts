@@ -3,7 +3,7 @@ import type { UserRow } from '../state/records.ts';
 import { isContact } from './contacts.ts';
 import { areFriends } from './friendships.ts';
 
-/** What a person decides about, with what holds until they do. */
+/** The privacy settings and their defaults. */
 export const PRIVACY_DEFAULTS = {
   photoVisibility: 'everyone',
   lastSeenVisibility: 'everyone',
@@ -18,7 +18,7 @@ export const PRIVACY_DEFAULTS = {
 
 export type PrivacyKey = keyof typeof PRIVACY_DEFAULTS;
 
-/** Whether a person's choice lets somebody see or do a thing; null is a visitor without a session. */
+/** Whether the owner's privacy setting allows the viewer something. Null is a visitor without a session. */
 export function admits(service: Service, owner: UserRow, key: PrivacyKey, viewer: UserRow | null): boolean {
   if (viewer?.id === owner.id) return true;
   const audience = owner.privacy[key] ?? PRIVACY_DEFAULTS[key];

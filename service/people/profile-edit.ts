@@ -18,7 +18,7 @@ const SOCIAL_LINKS = {
 const WEB_LINKS = ['tg', 'vk', 'site', 'setka'];
 const MIN_PASSWORD = 7;
 
-/** Changes of the own profile, one call for each part of it. */
+/** Changes of the user's own profile. Each part has its own call. */
 export function registerProfileEdit(service: Service): void {
   const edit = (part: string, change: (user: UserRow, form: Form) => void | Promise<void>) => {
     const handle = ({ user, request }: Call) =>
@@ -61,7 +61,7 @@ export function registerProfileEdit(service: Service): void {
     user.social = social;
   });
 
-  // The local identity page asks for no password, so there is none to keep.
+  // The local identity page needs no password, so none is stored.
   edit('password', (_user, { fields: { new_value = '' } }) => {
     if (new_value.length < MIN_PASSWORD) throw badRequest(`Не меньше ${MIN_PASSWORD} знаков`);
   });

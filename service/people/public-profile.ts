@@ -4,7 +4,7 @@ import { notFound } from '../http/api-error.ts';
 import { requireId } from '../http/read.ts';
 import type { Service } from '../service.ts';
 
-/** What a person's public page shows of them. */
+/** The parts of a profile that the user's public page shows. */
 export function registerPublicProfile(service: Service): void {
   service.route(
     'GET /get/user/:userId',

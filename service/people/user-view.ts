@@ -12,17 +12,17 @@ export interface PersonRecord {
   avatar?: string;
 }
 
-/** A person in short, with the picture only for those who may see it; null is a visitor without a session. */
+/** A short record of a user, with the picture if the viewer may see it. Null is a visitor without a session. */
 export function personFor(service: Service, viewer: UserRow | null, user: UserRow): PersonRecord {
   const { id, username, login, avatar } = user;
   return { id, username, login, ...(admits(service, user, 'photoVisibility', viewer) && { avatar }) };
 }
 
-/** In front of the app on at least one device. */
+/** Whether the user has the app in front on at least one device. */
 export const isOnline = (service: Service, userId: number) =>
   service.hub.connectionsOf(userId).some((connection) => connection.active);
 
-/** Another person as far as their privacy settings let the viewer see them. */
+/** Another user's record, with only the parts that the viewer may see. */
 export function userFor(service: Service, viewer: UserRow | null, user: UserRow) {
   const may = (key: Parameters<typeof admits>[2]) => admits(service, user, key, viewer);
   const online = isOnline(service, user.id);
@@ -52,7 +52,7 @@ export function userFor(service: Service, viewer: UserRow | null, user: UserRow)
   };
 }
 
-/** The signed-in person as only they see themselves. */
+/** The signed-in user's own record, with private parts. */
 export function meOf(service: Service, user: UserRow) {
   return {
     ...userFor(service, user, user),

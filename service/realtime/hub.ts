@@ -1,19 +1,19 @@
 import type { Server, Socket } from 'socket.io';
 
-/** One open connection of a signed-in device. */
+/** An open connection of a signed-in device. */
 export interface Connection {
   id: string;
   userId: number;
   sessionId: number;
   deviceId?: string;
   appVersion?: string;
-  /** The page is in front; see the presence events. */
+  /** Whether the page is in front. The presence events tell this. */
   active: boolean;
   lastPingAt: number;
   socket: Socket;
 }
 
-/** Who caused an event: that connection, or the whole session when the call came over HTTP. */
+/** The origin of an event: a connection, or the whole session if the call came over HTTP. */
 export interface Origin {
   sessionId: number;
   connectionId?: string;
@@ -22,7 +22,7 @@ export interface Origin {
 type EventHandler = (connection: Connection, payload: unknown, reply?: (answer: unknown) => void) => void;
 type ConnectionHandler = (connection: Connection) => void;
 
-/** The open connections, and the way of every event to the right people. */
+/** The open connections. Sends every event to the right users. */
 export class Hub {
   private readonly connections = new Map<string, Connection>();
   private readonly byUser = new Map<number, Set<Connection>>();
@@ -32,7 +32,7 @@ export class Hub {
 
   constructor(readonly io: Server) {}
 
-  /** Takes over an authenticated socket. */
+  /** Adds a connection after its authentication. */
   add(connection: Connection): void {
     this.connections.set(connection.id, connection);
     const ofUser = this.byUser.get(connection.userId) ?? new Set();
@@ -42,7 +42,7 @@ export class Hub {
     for (const handler of this.openHandlers) handler(connection);
   }
 
-  /** Handles an event that clients send. Register before the service starts listening. */
+  /** Handles an event from clients. Must be called before the service starts listening. */
   on(event: string, handler: EventHandler): void {
     this.eventHandlers.set(event, handler);
   }
@@ -67,21 +67,21 @@ export class Hub {
     return [...this.connections.values()];
   }
 
-  /** Sends to every connection of a person; `except` leaves the acting device out. */
+  /** Sends an event to all connections of a user. `except` leaves out the device that caused the event. */
   emit(userId: number, event: string, payload: unknown, except?: Origin): void {
     for (const connection of this.byUser.get(userId) ?? []) {
       if (!isOrigin(connection, except)) connection.socket.emit(event, payload);
     }
   }
 
-  /** Sends to several people, each with a payload of their own; nobody online costs nothing. */
+  /** Sends an event to several users, each with a separate payload. Creates no payload for offline users. */
   emitEach(userIds: Iterable<number>, event: string, payloadFor: (userId: number) => unknown, except?: Origin): void {
     for (const userId of new Set(userIds)) {
       if (this.byUser.get(userId)?.size) this.emit(userId, event, payloadFor(userId), except);
     }
   }
 
-  /** Tells a session's connections that it is over and closes them. */
+  /** Tells the connections of a session that it has ended, and closes them. */
   endSession(sessionId: number): void {
     for (const connection of this.all()) {
       if (connection.sessionId !== sessionId) continue;

@@ -5,7 +5,7 @@ import { readToken, type Service } from '../service.ts';
 
 const ROUTE_MISSING = 'CHAT_API_ROUTE_NOT_FOUND';
 
-/** Admits signed-in devices and answers `api:request` by running the same route as over HTTP. */
+/** Accepts signed-in devices. Answers `api:request` by running the same route as for HTTP. */
 export function serveSockets(io: Server, service: Service, control: Control | undefined): void {
   io.use((socket, next) => {
     const session = service.sessions.find(tokenOf(socket));
@@ -73,7 +73,7 @@ function parse(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    return {}; // an empty answer, or a file that only HTTP can carry
+    return {}; // an empty answer, or a file that only HTTP can transfer
   }
 }
 
@@ -82,5 +82,5 @@ function tokenOf(socket: Socket): string | undefined {
   return fromShell || readToken(socket.handshake.headers);
 }
 
-/** The answer to calls that no resource knows: over the socket it sends the client to HTTP. */
+/** The answer to unknown calls. After this answer over the socket, the client tries HTTP. */
 export const missingRoute = { message: 'Не найдено', code: ROUTE_MISSING, data: { code: ROUTE_MISSING } };

@@ -1,7 +1,7 @@
 import type { ChatRow, MemberRow, MemberType, MessageRow } from './records.ts';
 import type { State } from './state.ts';
 
-/** Chats, their members and their messages, each at hand without a search through the tables. */
+/** Chats, their members and their messages, with indexes for fast access. */
 export class ChatStore {
   private readonly chats: Map<number, ChatRow>;
   private readonly members: Map<string, MemberRow>;
@@ -12,10 +12,10 @@ export class ChatStore {
   private readonly commentsOfPost = new Groups<MessageRow[]>(() => []);
   private readonly messagesOfPoll = new Groups<Set<MessageRow>>(() => new Set());
   private readonly scheduledInChat = new Groups<MessageRow[]>(() => []);
-  /** Who sent what under which client id; a deleted message keeps its entry, so that a late repeat can't revive it. */
+  /** The messages by sender and client id. Deleted messages stay here, so that a late repeat does not restore them. */
   private readonly sends = new Map<string, number>();
   private readonly timed = new Set<MessageRow>();
-  /** The id of the newest message of all. */
+  /** The id of the newest message in all chats. */
   newestId = 0;
 
   constructor(state: State) {
@@ -47,7 +47,7 @@ export class ChatStore {
     this.chats.delete(chatId);
   }
 
-  /** Everybody in a chat, bots included, in the order in which they joined. */
+  /** All members of a chat, including bots, in the order in which they joined. */
   membersOf(chatId: number): MemberRow[] {
     return [...this.membersOfChat.peek(chatId).values()];
   }
@@ -60,7 +60,7 @@ export class ChatStore {
     return userId === undefined ? undefined : this.members.get(memberKey({ chatId, userId, type }));
   }
 
-  /** A person's place in each of their chats. */
+  /** The user's memberships in all chats. */
   membershipsOf(userId: number): MemberRow[] {
     return [...this.chatsOfUser.peek(userId).values()];
   }
@@ -81,12 +81,12 @@ export class ChatStore {
     return id === undefined ? undefined : this.messages.get(id);
   }
 
-  /** What a chat shows, oldest first: neither comments nor scheduled messages. */
+  /** The visible messages of a chat, oldest first. Excludes comments and scheduled messages. */
   history(chatId: number): readonly MessageRow[] {
     return this.histories.peek(chatId);
   }
 
-  /** The last message that a person sees in a chat. */
+  /** The last message of a chat that the user can see. */
   lastFor(chatId: number, userId: number): MessageRow | undefined {
     return this.history(chatId).findLast((message) => !message.deletedFor.includes(userId));
   }
@@ -99,12 +99,12 @@ export class ChatStore {
     return this.scheduledInChat.peek(chatId);
   }
 
-  /** A poll stands in its message and in every forwarded copy of it. */
+  /** All messages with this poll. There may be several, because forwarded copies share the poll. */
   withPoll(pollId: number): MessageRow[] {
     return [...this.messagesOfPoll.peek(pollId)];
   }
 
-  /** Messages that will appear or vanish by themselves at their time. */
+  /** Messages that will appear or disappear automatically. */
   withDeadline(): MessageRow[] {
     return [...this.timed];
   }
@@ -124,12 +124,12 @@ export class ChatStore {
     if (list[index]?.id === message.id) list.splice(index, 1);
   }
 
-  /** Empties a chat's history; what is scheduled stays. */
+  /** Deletes the history of a chat. Scheduled messages stay. */
   clear(chatId: number): void {
     for (const message of this.history(chatId).toReversed()) this.removeMessage(message);
   }
 
-  /** The id of the message that this person has sent under a client id, even when it is gone. */
+  /** The id of the message that the user has sent with this client id, even if it was deleted. */
   sentAs(senderId: number, clientId: string): number | undefined {
     return this.sends.get(`${senderId}:${clientId}`);
   }
@@ -155,7 +155,7 @@ export class ChatStore {
   }
 }
 
-/** The place of the first message with this id or a greater one. */
+/** The index of the first message with this id or a greater one. */
 export function firstFrom(messages: readonly MessageRow[], id: number): number {
   let low = 0;
   let high = messages.length;
@@ -171,7 +171,7 @@ function memberKey({ chatId, userId, type }: Pick<MemberRow, 'chatId' | 'userId'
   return type === 'bot' ? `${chatId}:bot:${userId}` : `${chatId}:${userId}`;
 }
 
-/** Collections by owner, made when the first thing is put into them. */
+/** Collections by owner. Each is created when its first item is added. */
 class Groups<Collection> {
   private readonly groups = new Map<number, Collection>();
   private readonly empty: Collection;
@@ -186,7 +186,7 @@ class Groups<Collection> {
     return group;
   }
 
-  /** To read or to remove from: an id without a collection costs nothing. */
+  /** For reading and removing. Does not create a missing collection. */
   peek(id: number): Collection {
     return this.groups.get(id) ?? this.empty;
   }

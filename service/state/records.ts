@@ -1,12 +1,12 @@
-/** What the service stores of people, chats and messages. How a client sees them is made in `views/`. */
+/** The stored records of users, chats and messages. The files `*-view.ts` create the records for clients. */
 
 type PersonalSettings = Record<string, unknown>;
 
 export interface UserRow {
   id: number;
-  /** Display name. */
+  /** The display name. */
   username: string;
-  /** Handle, lower case, without "@". */
+  /** The handle in lower case, without "@". */
   login: string;
   avatar?: string;
   about?: string;
@@ -26,7 +26,7 @@ export interface UserRow {
   social?: Record<string, string>;
   permissions?: Record<string, string>;
   comment?: { text: string; status: string };
-  /** Where the person heard of the app; empty until they answered. */
+  /** Where the user heard of the app. Empty until they have answered. */
   onboardingSource?: string;
   onboardingDetail?: string;
   settings: PersonalSettings;
@@ -62,31 +62,31 @@ export interface ChatRow {
   avatar?: string;
   login?: string;
   visibility: 'public' | 'private';
-  /** The bot of a bot chat. */
+  /** The bot, if this is the chat with a bot. */
   botId?: number;
   commentsEnabled?: boolean;
   verified?: boolean;
   selfDestructSeconds?: number;
-  /** Pins that every member sees, newest last. */
+  /** Pins for all members, newest last. */
   pins: number[];
   createdAt: string;
 }
 
 export type MemberType = 'user' | 'bot';
 
-/** One person or bot in one chat, with everything that is theirs alone. */
+/** A user or bot in a chat, with their own settings for it. */
 export interface MemberRow {
   chatId: number;
-  /** The id of the person, or of the bot: the two kinds count apart. */
+  /** The id of the user or bot. Users and bots have separate ids. */
   userId: number;
   type: MemberType;
   role: MemberRole;
   joinedAt: string;
-  /** The own read mark: the id of the last message read. */
+  /** The id of the last message that the user has read. */
   lastReadId: number;
-  /** What the others see of it: stays behind when the person reads silently. */
+  /** The read mark that others see. It stays behind when the user reads silently. */
   shownReadId: number;
-  /** When the shown mark reached which message, oldest first. */
+  /** When the visible read mark reached each message, oldest first. */
   reads?: [messageId: number, at: string][];
   markedUnread?: boolean;
   pinnedAt?: string;
@@ -95,13 +95,13 @@ export interface MemberRow {
   archived?: boolean;
   autoArchive?: boolean;
   draft?: string;
-  /** In a group with topics: the entry of all messages is switched off. */
+  /** In a group with topics: whether the user has hidden the entry for all messages. */
   allTopicsHidden?: boolean;
-  /** Pins only for this person. */
+  /** Pins that only this user sees. */
   pins: number[];
-  /** Pins of the chat that this person has taken down for themselves. */
+  /** Pins of the chat that this user has removed for themselves. */
   droppedPins?: number[];
-  /** A private chat stands in a list only once it holds a message or its owner opened it. */
+  /** Hides a private chat from the user's list until it has a message or the user opens it. */
   hidden?: boolean;
   blocked?: boolean;
 }
@@ -125,42 +125,42 @@ export interface MessageRow {
   chatId: number;
   clientId?: string;
   topicId?: number;
-  /** On a comment: the post it belongs to. */
+  /** For comments: the post. */
   parentMessageId?: number;
   mediaGroupId?: string;
   senderId?: number;
   senderBotId?: number;
-  /** A post signed by its channel. */
+  /** Whether the post is signed by its channel. */
   asChannel?: boolean;
   body: string;
   attachments: AttachmentRecord[];
   createdAt: string;
   editedAt?: string;
   expiresAt?: string;
-  /** Set while the message waits for its time; nobody but its author sees it. */
+  /** When the message will be published. Until then, only its author sees it. */
   scheduledAt?: string;
   silent?: boolean;
   replyTo?: { id: number; quote?: string };
-  /** Its first author, or the channel it was posted by. */
+  /** The original author, or the channel that published the message. */
   forwardedFrom?: { senderId?: number; senderBotId?: number; chatId?: number };
-  /** Emoji to the ids of the people who gave it. */
+  /** The ids of the users who gave each emoji. */
   reactions: Record<string, number[]>;
-  /** User ids to the time of their last reaction. */
+  /** When each user last reacted, by user id. */
   reactedAt?: Record<string, string>;
-  /** Group marks: status id to the people who set it. */
+  /** The statuses of the group on this message, and the users who set them. */
   marks: Record<string, { userIds: number[]; createdAt: string }>;
-  /** User ids to the time of their mark; an empty one sets aside the mark for all. */
+  /** When each user has marked the message as important. An empty time removes the mark for everybody for this user. */
   importantFor: Record<string, string>;
   importantForAll?: string;
   deletedFor: number[];
   pollId?: number;
   inlineKeyboard?: Record<string, unknown>[][];
   linkPreviewDisabled?: boolean;
-  /** Sent by the service in somebody's name: nothing answers it by itself. */
+  /** Sent automatically in a user's name. Other automatic answers ignore it. */
   automatic?: boolean;
   system?: boolean;
   systemKind?: string;
-  /** On a channel post: who has seen it, with the last time. Openings in the feed count apart. */
+  /** For channel posts: who has seen the post, and when last. Views in the feed are counted separately. */
   views?: Record<string, string>;
   feedViews?: Record<string, string>;
 }

@@ -6,17 +6,17 @@ const ACCESS_TOKEN_TTL_MS = 5 * 60_000;
 
 const digest = (token: string): string => createHash('sha256').update(token).digest('hex');
 
-/** Sessions are kept under the hash of their token, so no file of the service can sign anybody in. */
+/** The sessions, stored by the hash of their token. The files of the service can therefore not be used to sign in. */
 export class Sessions {
   private readonly rows: Map<string, SessionRow>;
-  /** One-time tokens that the identity page hands to the phone shell. */
+  /** One-time tokens that the identity page gives to the phone shell. */
   private readonly accessTokens = new Map<string, { userId: number; expiresAt: number }>();
 
   constructor(private readonly state: State) {
     this.rows = state.table('sessions');
   }
 
-  /** Starts a session and returns its token, which is known to the client alone from then on. */
+  /** Starts a session and returns its token. Afterwards, only the client knows the token. */
   start(userId: number, device: Partial<SessionRow> = {}): { token: string; session: SessionRow } {
     const token = randomBytes(32).toString('base64url');
     const now = new Date().toISOString();
@@ -39,7 +39,7 @@ export class Sessions {
     this.state.changed();
   }
 
-  /** Gives the session a new token; the old one stops working. */
+  /** Gives the session a new token. The old one becomes invalid. */
   renew(sessionId: number): string | undefined {
     const entry = [...this.rows].find(([, session]) => session.id === sessionId);
     if (!entry) return undefined;
@@ -55,7 +55,7 @@ export class Sessions {
     return token;
   }
 
-  /** The person an access token was made for; the token is used up by asking. */
+  /** The user of an access token. Each token works only once. */
   useAccessToken(token: string): number | undefined {
     const key = digest(token);
     const entry = this.accessTokens.get(key);

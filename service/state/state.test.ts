@@ -8,7 +8,7 @@ import { addUser, TestClient } from '../testing/test-service.ts';
 const folder = mkdtempSync(join(tmpdir(), 'tavo-state-'));
 afterEach(() => rmSync(folder, { recursive: true }));
 
-test('a message whose arrival was confirmed is there after the service was killed', async () => {
+test('a confirmed message survives when the service is killed', async () => {
   const start = (dataDir: string) => startService({ port: 0, dataDir, distDir: 'none', demo: false });
   const first = await start(join(folder, 'data'));
   const userId = addUser(first.service, 'anna');
@@ -16,7 +16,7 @@ test('a message whose arrival was confirmed is there after the service was kille
   await anna.opened();
   const { chat } = await anna.call('POST /chats/saved');
   await anna.call(`POST /chats/${chat.id}/messages`, { body: 'Код от подъезда', clientId: 'pending-1' });
-  // What lies on disk at this moment is all that a killed service leaves.
+  // After a kill, only the current content of the disk would be left.
   cpSync(join(folder, 'data'), join(folder, 'left'), { recursive: true });
   anna.socket.disconnect();
   await first.close();

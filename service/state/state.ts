@@ -11,8 +11,8 @@ interface Snapshot {
 }
 
 /**
- * Everything the service knows, as named tables in memory. With a folder it survives restarts: all of it is written
- * before a change is confirmed, and soon after any other one. Each resource names its own tables.
+ * All data of the service, as named tables in memory. With a folder, the data survive a restart: they are written
+ * before a change is confirmed, and soon after any other change. Each resource has its own tables.
  */
 export class State {
   private readonly tables = new Map<string, Map<Key, unknown>>();
@@ -29,26 +29,26 @@ export class State {
     for (const [name, rows] of Object.entries(snapshot.tables)) this.tables.set(name, new Map(rows));
   }
 
-  /** The table of that name, made on first use. Rows are plain JSON. */
+  /** The table with this name, created on first use. Rows must be plain JSON. */
   table<K extends Key, Row>(name: string): Map<K, Row> {
     let table = this.tables.get(name);
     if (!table) this.tables.set(name, (table = new Map()));
     return table as Map<K, Row>;
   }
 
-  /** The next id of a kind; ids only grow and are never given twice. */
+  /** The next id of a kind. Ids only grow and are never used again. */
   nextId(kind: string): number {
     const id = (this.counters[kind] ?? 0) + 1;
     this.counters[kind] = id;
     return id;
   }
 
-  /** Makes later ids of a kind greater than this one. */
+  /** Makes sure that later ids of this kind are greater. */
   reserveId(kind: string, id: number): void {
     this.counters[kind] = Math.max(this.counters[kind] ?? 0, id);
   }
 
-  /** Whether any row holds this text. */
+  /** Whether any row contains this text. */
   mentions(text: string): boolean {
     for (const table of this.tables.values()) {
       for (const row of table.values()) if (JSON.stringify(row)?.includes(text)) return true;
@@ -56,13 +56,13 @@ export class State {
     return false;
   }
 
-  /** Call after changing a row outside of a request or socket event: those save by themselves. */
+  /** To be called after changes outside of a request or socket event. Those save automatically. */
   changed(): void {
     if (!this.folder || this.timer) return;
     this.timer = setTimeout(() => this.save(), SAVE_DELAY_MS);
   }
 
-  /** Resolves once everything known by now is on disk. Whoever asks at the same moment shares one write. */
+  /** Resolves when the current data are on the disk. Calls at the same moment share one write. */
   saved(): Promise<void> {
     if (!this.folder) return Promise.resolve();
     this.saving ??= new Promise((resolve, reject) => {

@@ -8,7 +8,7 @@ beforeAll(async () => {
 });
 afterAll(() => running.close());
 
-it('has every sticker of its packs but those of the lost one', async () => {
+it('contains all stickers of its packs, except for the missing pack', async () => {
   const { packs } = (await (await fetch(`${running.url}/api/stickers`)).json()) as {
     packs: { folderName: string; stickers: string[] }[];
   };

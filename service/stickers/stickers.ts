@@ -22,20 +22,20 @@ const TYPES: Readonly<Record<string, string>> = {
 interface PackFile {
   folderName: string;
   name: string;
-  /** The pack's pictures, each with the words that find it. */
+  /** The pictures of the pack, each with its search words. */
   phrases: Record<string, string[]>;
 }
 
 const packs = JSON.parse(readFileSync(join(FOLDER, 'packs.json'), 'utf8')) as PackFile[];
 
-/** Packs lose their files, and addresses are written wrongly: the app has to live with both. */
+/** A pack with missing files and a wrong address. Real packs have such faults, so the app must handle them. */
 const LOST_PACK = {
   folderName: 'propazha',
   name: 'Пропажа',
   stickers: ['1.webp', '2.webp', '100%.webp'].map((file) => `${ADDRESS}/propazha/${file}`),
 };
 
-/** The address of a sticker that comes with the service. */
+/** The address of a sticker that belongs to the service. */
 export const stickerUrl = (pack: string, file: string) => `${ADDRESS}/${encodeURIComponent(pack)}/${file}`;
 
 /** The sticker catalog and its pictures. */

@@ -1,4 +1,4 @@
-/** Plays the vendor that carries pushes to browsers: gives out subscriptions, and opens what arrives for them. */
+/** Plays the vendor that delivers pushes to browsers. Creates subscriptions and decrypts the pushes for them. */
 
 import { createDecipheriv, createECDH, createPublicKey, type ECDH, hkdfSync, randomBytes, verify } from 'node:crypto';
 import { once } from 'node:events';
@@ -13,17 +13,17 @@ export interface VendorSubscription {
 
 export interface ReceivedPush {
   endpoint: string;
-  /** The public key of the service that has signed it. */
+  /** The public key of the service that has signed the push. */
   signer: string;
-  /** How long it may wait for its device. */
+  /** How long the vendor should keep the push for an offline device. */
   lifetimeS: number;
   content: { talchatWebPush: string; data: Record<string, string>; notification?: { title?: string; body?: string } };
 }
 
-/** The service sends to it while LOCAL_PUSH is 1. */
+/** The service sends pushes to this vendor only if LOCAL_PUSH is 1. */
 export class PushVendor {
   readonly pushes: ReceivedPush[] = [];
-  /** Endpoints whose browsers are gone. */
+  /** The endpoints of browsers that no longer exist. */
   readonly gone = new Set<string>();
   private readonly secrets = new Map<string, { pair: ECDH; auth: Buffer }>();
   private readonly waiting = new Set<() => void>();
@@ -55,7 +55,7 @@ export class PushVendor {
     return { endpoint, expirationTime: null, keys };
   }
 
-  /** The next push that fits; those that have come count too, and each is handed out once. */
+  /** Waits for the next matching push. Earlier pushes count too, and each one is returned only once. */
   async next(fits: (push: ReceivedPush) => boolean = () => true): Promise<ReceivedPush> {
     for (;;) {
       const index = this.pushes.findIndex(fits);
@@ -80,7 +80,7 @@ export class PushVendor {
   }
 }
 
-/** The key that a push is signed with; nothing when the signature is wrong or meant for another vendor. */
+/** The public key of the signature. Null if the signature is wrong or for another vendor. */
 function readSigner(authorization: string, origin: string): string | null {
   const [, token = '', key = ''] = /^vapid t=([^,]+), ?k=(.+)$/.exec(authorization) ?? [];
   const [head = '', claims = '', signature = ''] = token.split('.');
@@ -99,7 +99,7 @@ function readSigner(authorization: string, origin: string): string | null {
   return isSigned && aud === origin && exp * 1000 > Date.now() ? key : null;
 }
 
-/** Opens a body of the encoding "aes128gcm" with a single record. */
+/** Decrypts a body with the encoding "aes128gcm" and a single record. */
 function decrypt(body: Buffer, pair: ECDH, auth: Buffer): string {
   const salt = body.subarray(0, 16);
   const keyEnd = 21 + (body[20] ?? 0);

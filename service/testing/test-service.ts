@@ -7,7 +7,7 @@ import type { MessageView } from '../messages/message-view.ts';
 
 const WAIT_MS = 5000;
 
-/** What answers and events carry; each has the few fields that it is about. */
+/** The content of answers and events. Each contains only some of these fields. */
 export interface Payload {
   chat: ChatView;
   chats: ChatView[];
@@ -21,12 +21,12 @@ export interface Payload {
   [field: string]: unknown;
 }
 
-/** A running service with nobody in it yet. */
+/** A running service without users. */
 export async function startTestService() {
   const running = await startService({ port: 0, dataDir: null, distDir: 'dist', control: true, demo: false });
   const clients: TestClient[] = [];
 
-  /** One more device of a person. */
+  /** Connects another device of a user. */
   const connect = async (userId: number): Promise<TestClient> => {
     const { token } = running.service.sessions.start(userId);
     const client = new TestClient(running.url, userId, token);
@@ -38,7 +38,7 @@ export async function startTestService() {
   return {
     ...running,
     connect,
-    /** A new person with one device. */
+    /** Creates a user with one device. */
     join: (login: string) => connect(addUser(running.service, login)),
     close: async () => {
       for (const client of clients) client.socket.disconnect();
@@ -57,7 +57,7 @@ export function addUser(service: Service, login: string): number {
   return id;
 }
 
-/** A device as the client would connect it: calls over the socket, and a record of all events. */
+/** A device that connects like the client. Sends calls over the socket and records all events. */
 export class TestClient {
   readonly socket: Socket;
   readonly events: { name: string; payload: Payload }[] = [];
@@ -82,7 +82,7 @@ export class TestClient {
     });
   }
 
-  /** Runs a call over the socket; a refusal is thrown with its `status` and `message`. */
+  /** Runs a call over the socket. A refusal is thrown with its `status` and `message`. */
   async call(request: string, body: object = {}): Promise<Payload> {
     const [method, path] = request.split(' ');
     const answer: unknown = await this.socket.timeout(WAIT_MS).emitWithAck('api:request', { method, path, body });
@@ -91,7 +91,7 @@ export class TestClient {
     return answer.data as Payload;
   }
 
-  /** The same over HTTP. */
+  /** Like `call`, over HTTP. */
   async fetch(request: string, body?: object): Promise<{ status: number; data: Payload }> {
     const [method, path] = request.split(' ');
     const response = await fetch(`${this.url}/v2/chat${path}`, {
@@ -102,7 +102,7 @@ export class TestClient {
     return { status: response.status, data: (await response.json()) as Payload };
   }
 
-  /** The next event of that name which fits; those that came before count too, and each is handed out once. */
+  /** Waits for the next matching event. Earlier events count too, and each one is returned only once. */
   event(name: string, fits: (payload: Payload) => boolean = () => true): Promise<Payload> {
     return new Promise((resolve, reject) => {
       const check = () => {
@@ -125,7 +125,7 @@ export class TestClient {
     });
   }
 
-  /** Everything of that name heard so far, once all events on their way have arrived. */
+  /** All events with this name so far. Waits until pending events have arrived. */
   async heard(name: string): Promise<Payload[]> {
     await this.call('GET /chats');
     return this.events.filter((event) => event.name === name).map((event) => event.payload);

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { contentSecurityPolicy } from './content-security-policy.ts';
 
-test('the page talks with its own hosts and nobody else', () => {
+test('the page connects only to its own hosts', () => {
   const sourcesOf = (settings: Record<string, string>) =>
     /connect-src ([^;]*)/.exec(contentSecurityPolicy('', settings))?.[1]?.split(' ');
   expect(sourcesOf({})).toEqual(["'self'", 'data:', 'blob:']);

@@ -4,8 +4,8 @@ import { configuredOrigins } from '../../src/hosts.ts';
 type Settings = Readonly<Record<string, string | undefined>>;
 
 /**
- * What the page may load: own scripts, the inline ones by their hash, and media and calls of the hosts that the client
- * was built for. The maps are the only outside host whose scripts run.
+ * The sources that the page may load: its own scripts, inline scripts by their hash, and media and calls of the hosts
+ * in the settings. The maps are the only other host whose scripts may run.
  */
 export function contentSecurityPolicy(html: string, settings: Settings = process.env): string {
   const inline = [...html.matchAll(/<script(?![^>]*\bsrc=)[^>]*>([\s\S]*?)<\/script>/g)].map(
@@ -31,23 +31,23 @@ export function contentSecurityPolicy(html: string, settings: Settings = process
   ]);
 }
 
-/** The part that the document itself carries, because the phone shell sends no headers with it. */
+/** The part of the policy that is in the document itself, because the phone shell sends no headers. */
 export const mediaPolicy = (settings: Settings): string => join(mediaSources(settings));
 
 const mediaSources = (settings: Settings): string[][] =>
   ['img-src', 'media-src'].map((directive) => [directive, "'self' data: blob:", ...hostsOf(settings)]);
 
-/** Each bucket of the storage has a name of its own before the host's. */
+/** Each bucket of the storage has its own subdomain. */
 function hostsOf(settings: Settings): string[] {
   const storage = configuredOrigins({ VITE_STORAGE_ORIGIN: settings.VITE_STORAGE_ORIGIN });
   return [...configuredOrigins(settings), ...storage.map((origin) => origin.replace('://', '://*.'))];
 }
 
-/** The page's own host needs no word of its own. */
+/** The page's own host is always allowed. */
 const socketsOf = ({ VITE_API_ORIGIN }: Settings): string[] =>
   configuredOrigins({ VITE_API_ORIGIN }).map((origin) => origin.replace(/^http/, 'ws'));
 
-/** Where the push vendor's client gets its token. */
+/** The hosts where the push vendor's client gets its token. */
 const pushHostsOf = ({ VITE_PUSH_API_KEY }: Settings): string[] =>
   VITE_PUSH_API_KEY ? ['https://firebaseinstallations.googleapis.com', 'https://fcmregistrations.googleapis.com'] : [];
 

@@ -1,2 +1,2 @@
-/** Makes a text safe inside a page and its attributes. */
+/** Escapes a text for HTML and its attributes. */
 export const escapeHtml = (text: string): string => text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`);

@@ -6,7 +6,7 @@ import { escapeHtml } from './escape-html.ts';
 
 const SHELL_RETURN = 'talchat://auth';
 
-/** The identity service in small: choose an account, and return signed in. */
+/** A small identity service: the user chooses an account and returns signed in. */
 export function serveIdentity(service: Service): void {
   const { app } = service;
 
@@ -36,7 +36,7 @@ export function serveIdentity(service: Service): void {
   });
 }
 
-/** Only the client's own addresses: anything else would hand a session to whoever wrote the link. */
+/** Only addresses of the client are allowed. Any other address would give the session to the author of the link. */
 function returnAddress(host: string | undefined, query: unknown): string {
   const asked = readText((query as Record<string, unknown>).redirect_uri) || '/';
   if (asked === SHELL_RETURN || asked === '/') return asked;

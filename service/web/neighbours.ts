@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 import { escapeHtml } from './escape-html.ts';
 
-/** Pages that belong to sites of their own: here they only say what stands there. */
+/** Pages of other sites. Here they only show a short text. */
 export function serveNeighbours({ app, users }: Service): void {
   for (const path of ['/documents', '/documents/*']) {
     app.get(path, async (_request, reply) =>
@@ -18,7 +18,7 @@ export function serveNeighbours({ app, users }: Service): void {
     return reply.type('text/html; charset=utf-8').send(notePage(name, 'Здесь стоит другой сервис проекта.'));
   });
 
-  // Public pages of people, "/anna".
+  // The public pages of users, such as "/anna".
   app.get('/:login(^\\w+$)', async (request, reply) => {
     const { login } = request.params as { login: string };
     const user = [...users.values()].find((one) => one.login === login.toLowerCase());
@@ -28,7 +28,7 @@ export function serveNeighbours({ app, users }: Service): void {
   });
 }
 
-/** The maker's services that have no page of their own here. */
+/** The operator's services that have no page here. */
 const SERVICES: Record<string, string> = {
   main: 'ТАВОЛЕН',
   profile: 'Таво.Профиль',

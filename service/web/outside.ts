@@ -3,7 +3,7 @@ import { readText } from '../http/read.ts';
 
 const LINE = 'fill="none" stroke-linecap="round" stroke-linejoin="round" stroke-width="2"';
 
-/** Staff badges of the profile host, drawn on 24 by 24. */
+/** The staff badges of the profile host, in a size of 24 by 24. */
 const BADGES: Record<string, [color: string, drawing: string]> = {
   'business-bag': ['#803bd5', '<path d="M4 8h16v11H4zM9 8V5h6v3M4 13h16"/>'],
   admin: ['#ff2525', '<path d="M12 3l7 3v5c0 5-3 8-7 10-4-2-7-5-7-10V6zM9 12l2 2 4-4"/>'],
@@ -12,7 +12,7 @@ const BADGES: Record<string, [color: string, drawing: string]> = {
   developer: ['#ff7700', '<path d="M8 7l-5 5 5 5M16 7l5 5-5 5M14 4l-4 16"/>'],
 };
 
-/** Neighbouring sites that the client shows or opens: maps, icons of sites, the badges of the profile host. */
+/** Other sites that the client shows or opens: maps, site icons and the badges of the profile host. */
 export function serveOutside(app: FastifyInstance): void {
   for (const path of ['/map-widget/v1/', '/maps/']) {
     app.get(path, async (request, reply) => {
@@ -26,7 +26,7 @@ export function serveOutside(app: FastifyInstance): void {
     });
   }
 
-  // Every site looks the same from here.
+  // All sites have the same icon here.
   app.get('/site-icons', async (_request, reply) =>
     reply
       .type('image/svg+xml')
@@ -48,7 +48,7 @@ export function serveOutside(app: FastifyInstance): void {
   });
 }
 
-/** A drawn map: every place here lies by the same river. */
+/** Draws a map. Every place is at the same river. */
 function mapPage(lat = 0, lng = 0): string {
   const place = Number.isFinite(lat + lng) ? `${lat.toFixed(5)}, ${lng.toFixed(5)}` : '';
   return `<!doctype html><html lang="ru"><meta charset="utf-8"><title>Карта</title><style>

@@ -6,7 +6,7 @@ import type { StorageHost } from '../media/storage-host.ts';
 import { missingRoute } from '../realtime/socket-server.ts';
 import { contentSecurityPolicy } from './content-security-policy.ts';
 
-/** Paths of the web host that show the client's one page document. */
+/** The paths of the web host that show the client's only page document. */
 const PAGES = [
   '/',
   '/m',
@@ -30,12 +30,12 @@ const PAGES = [
 const YEAR_S = 31_536_000;
 const MONTH_S = 2_592_000;
 
-/** Serves the client's build: the page document under every page path, files as they are. */
+/** Serves the built client: the page document under every page path, and the files. */
 export async function servePages(app: FastifyInstance, distDir: string, storage: StorageHost): Promise<void> {
   if (!existsSync(distDir)) return;
   await app.register(fastifyStatic, {
     root: distDir,
-    // Its own route reads the whole folder for each file, among them that of 3,800 emojis.
+    // The plugin's own route reads the whole folder for each file, including 3,800 emojis.
     serve: false,
     index: false,
     setHeaders: (reply, path) => {
@@ -47,13 +47,13 @@ export async function servePages(app: FastifyInstance, distDir: string, storage:
   for (const path of PAGES) app.get(path, (request, reply) => sendPage(reply, distDir, storage.originFor(request)));
 }
 
-/** Hundreds of emojis are shown at once: none of them is asked for twice a month. */
+/** The app shows hundreds of emojis at once. Browsers should request each only once a month. */
 function cacheControlOf(path: string): string {
   if (/\/assets\/[^/]+-[\w-]{8}\.\w+$/.test(path)) return `public, max-age=${YEAR_S}, immutable`;
   return path.includes('/assets/images/emoji/') ? `public, max-age=${MONTH_S}` : 'no-cache';
 }
 
-/** Answers what nobody else did: a person who mistyped an address gets a page that says so. */
+/** Answers unknown addresses. For a mistyped address, people get a page that explains this. */
 export function sendMissing(
   request: FastifyRequest,
   reply: FastifyReply,
@@ -75,5 +75,5 @@ function sendPage(reply: FastifyReply, distDir: string, storageOrigin: string): 
     .send(html);
 }
 
-/** The service has its own storage, whichever one the client was built for. */
+/** The service always uses its own storage, whatever address the client was built with. */
 const policySettings = (storageOrigin: string) => ({ ...process.env, VITE_STORAGE_ORIGIN: storageOrigin });

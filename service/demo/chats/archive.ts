@@ -2,7 +2,7 @@ import { broken, made, photo, stored } from '../attachments.ts';
 import { hourOfSound, hugePicture } from '../large-files.ts';
 import type { Stage } from '../stage.ts';
 
-/** A group for whatever was filmed and recorded: every form that a file can have, the awkward ones too. */
+/** A group with files in every possible format, including unusual ones. */
 export function playArchive(stage: Stage): void {
   const { clock, people } = stage;
   const { anna, olshansky: lev, gleb, olga, igor } = people;

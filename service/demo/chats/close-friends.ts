@@ -1,7 +1,7 @@
 import { olgaRound, photo, seaVideo, sticker, voice } from '../attachments.ts';
 import type { Stage } from '../stage.ts';
 
-/** Private chats with the people Lev writes to every day. */
+/** Private chats with the people whom Лев writes to every day. */
 export function playCloseFriends(stage: Stage): void {
   playAnna(stage);
   playMarina(stage);

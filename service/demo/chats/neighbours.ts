@@ -2,7 +2,7 @@ import type { UserRow } from '../../state/records.ts';
 import { photo } from '../attachments.ts';
 import type { Stage } from '../stage.ts';
 
-/** What a house talks about in four days; more than anybody reads. */
+/** The conversations of a house in four days, more than anybody reads. */
 const TALK: [topic: string, ...lines: string[]][] = [
   [
     'Лифт во втором подъезде опять задумался',
@@ -128,7 +128,7 @@ const TALK: [topic: string, ...lines: string[]][] = [
   ],
 ];
 
-/** The house's group: muted, lively, with far more than a hundred unread messages. */
+/** The group of a house: muted and busy, with far more than a hundred unread messages. */
 export function playNeighbours(stage: Stage, residents: UserRow[]): void {
   const { clock, people } = stage;
   const { nina, olga, olshansky: lev, vera, gleb } = people;

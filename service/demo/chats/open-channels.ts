@@ -72,7 +72,7 @@ const CHANNELS: Sketch[] = [
   },
 ];
 
-/** Channels that Лев does not know yet: the feed shows them to him. */
+/** Channels that Лев has not joined. The feed shows them to him. */
 export function playOpenChannels(stage: Stage, readers: UserRow[]): void {
   const { clock, people } = stage;
   for (const { by, posts, readers: count, ...channel } of CHANNELS) {

@@ -1,7 +1,7 @@
 import { photo, sharedWay, sticker } from '../attachments.ts';
 import type { Stage } from '../stage.ts';
 
-/** Chats further down the list: a few words now and then. */
+/** Chats further down in the list, with few messages. */
 export function playOthers(stage: Stage): void {
   const { clock, people } = stage;
   const { olshansky: lev, timur, pavel, gleb, nina, dasha, anna, igor, marina } = people;
@@ -90,7 +90,7 @@ export function playOthers(stage: Stage): void {
   trip.say(igor, clock.day(19, '09:12'), 'Нашёл в рюкзаке чью-то ложку. Считаю трофеем');
   trip.keep(lev, { archived: true });
 
-  // Chats among the others, so that signing in as one of them finds a life of its own.
+  // Chats between other people, so that they also have chats when somebody signs in as one of them.
   const photos = stage.talk(anna, marina);
   photos.say(marina, clock.day(1, '12:00'), 'Анна, сможешь снять фасады при дневном свете?');
   photos.say(anna, clock.today(300), 'Да, приеду к обеду. Свет там лучше до двух');

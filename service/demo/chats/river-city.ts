@@ -2,7 +2,7 @@ import type { UserRow } from '../../state/records.ts';
 import { photo } from '../attachments.ts';
 import type { Scene, Stage } from '../stage.ts';
 
-/** The town's news: [days ago, time, text, picture]. Its newest posts follow below. */
+/** The news of the town: [days ago, time, text, picture]. The newest posts are below. */
 const OLDER_POSTS: [daysAgo: number, time: string, text: string, picture?: string][] = [
   [9, '09:00', 'Доброе утро, город! Вода в реке +14°, смельчаки уже купаются.', 'sea'],
   [8, '12:30', 'На Озёрной меняют фонари. Вечером будет светлее, а звёзд чуть меньше.'],
@@ -20,10 +20,10 @@ const OLDER_POSTS: [daysAgo: number, time: string, text: string, picture?: strin
   [1, '20:10', 'Фотографии с праздника двора уже в библиотеке, на первом этаже.'],
 ];
 
-/** How many readers came today, yesterday, and on the days before. */
+/** The number of new readers today, yesterday and on each day before. */
 const JOINED = [5, 9, 14, 7, 4, 3, 6, 11, 5, 2, 3, 4, 8, 9];
 
-/** A public channel with comments that Lev follows quietly. */
+/** A public channel with comments. Лев reads it without writing. */
 export function playRiverCity(stage: Stage, readers: UserRow[]): Scene {
   const { clock, people } = stage;
   const { vera, olshansky: lev, anna, dasha, pavel, nina, gleb, olga } = people;

@@ -12,7 +12,7 @@ const ESTIMATE = `Смета: стенд на выставку
 Итого                      40 050
 `;
 
-/** Notes to oneself. */
+/** Лев's notes to himself. */
 export function playSaved(stage: Stage): void {
   const { clock, people } = stage;
   const { olshansky: lev, vera } = people;

@@ -42,7 +42,7 @@ export function playServiceChats(stage: Stage): void {
     commands: BOT_SCRIPTS.trifles.commands,
   });
 
-  // To be found by search and by link: one is open to everybody, the other only by invitation.
+  // Chats for testing the search and links. One is public, the other needs an invitation.
   const open = { title: 'Клуб столяров', login: 'stolyary', description: 'Дерево, клей и терпение' };
   createChat(service, {
     ...open,

@@ -3,7 +3,7 @@ import { topics } from '../../groups/topic-rows.ts';
 import { contact, photo, place, signDrawing, sticker, voice } from '../attachments.ts';
 import type { Scene, Stage } from '../stage.ts';
 
-/** The group at the top of the list: a workshop that prepares its stand for an exhibition. */
+/** The first group in the list: a workshop prepares its stand for an exhibition. */
 export function playWorkshop(stage: Stage): Scene {
   const { service, clock, people } = stage;
   const { olshansky: lev, anna, igor, marina, pavel, timur, dasha, gleb } = people;
