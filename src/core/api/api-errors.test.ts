@@ -46,7 +46,7 @@ describe('reportBotRequestError', () => {
     expect(print).toHaveBeenCalledTimes(isReported ? 1 : 0);
   });
 
-  it('tells no secrets, and nothing of a call for another account', () => {
+  it('reports no secrets and no calls of another account', () => {
     const print = vi.spyOn(console, 'error').mockImplementation(() => {});
     reportBotRequestError('GET', '/bots', accountChangedError());
     const error = { status: 400, code: 'X', message: 'Bearer abc at https://bots.example/bot/123:secret' };

@@ -26,7 +26,7 @@ beforeEach(() => {
   });
 });
 
-it('keeps two quick changes, and sends of each only what it changed', async () => {
+it('keeps two quick changes, and sends only the changed part of each', async () => {
   put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
   const saves = [
     changeSettings({ extendedSettings: { largeEmoji: false } }),
@@ -40,7 +40,7 @@ it('keeps two quick changes, and sends of each only what it changed', async () =
   ]);
 });
 
-it('takes back what is refused, to what the service holds', async () => {
+it('returns to the value of the service after a refusal', async () => {
   put.mockRejectedValue(new Error('Нельзя'));
   const saves = [
     changeSettings({ theme: 'dark', extendedSettings: { largeEmoji: false } }),
@@ -55,14 +55,14 @@ it('takes back what is refused, to what the service holds', async () => {
   expect(refusals).toEqual(['Нельзя', 'Нельзя', 'Нельзя', 'Нельзя']);
 });
 
-it('shows what the service holds after a switch went off, on and off, and the first was refused', async () => {
+it('shows the value of the service after three quick changes of which the first was refused', async () => {
   put.mockRejectedValueOnce(new Error('Нельзя')).mockImplementation(async (_path, patch) => ({ data: patch }));
   const press = (largeEmoji: boolean) => changeSettings({ extendedSettings: { largeEmoji } });
   await Promise.all([press(false), press(true), press(false)]);
   expect(extended()).toMatchObject({ largeEmoji: false });
 });
 
-it('takes over what other devices have changed, but no answer that is older than a change here', async () => {
+it('accepts changes of other devices, but no answer that is older than a change here', async () => {
   const { setSettings } = useSettingsStore.getState();
   const askedAt = Date.now();
   put.mockResolvedValue({ data: {} });

@@ -98,7 +98,7 @@ it('does not use a proxy that the user gave up during its test', async () => {
   expect(shell.setNativeProxy).not.toHaveBeenCalled();
 });
 
-it('promises nothing in a browser', async () => {
+it('shows every proxy as unsupported in a browser', async () => {
   vi.stubGlobal('androidBridge', undefined);
   const { proxies, connectActiveProxy } = await start();
   const { id } = proxies().addProxy(proxy('good'));

@@ -15,7 +15,7 @@ beforeEach(() => {
   signIn('1');
 });
 
-it('sends one save after another, also past a failed one', async () => {
+it('sends the saves one after another, also after a failed one', async () => {
   const underWay: string[] = [];
   put.mockImplementation(async (path: string, patch: { theme: string }) => {
     underWay.push(`${path} ${patch.theme}`);
@@ -30,7 +30,7 @@ it('sends one save after another, also past a failed one', async () => {
   await expect(saves[1]).resolves.toEqual({ theme: 'light' });
 });
 
-it('sends what still waits when the page ends', async () => {
+it('sends the waiting changes when the page closes', async () => {
   const ends: ((reply: object) => void)[] = [];
   put.mockImplementation(() => new Promise((resolve) => ends.push(resolve)));
   const saves = [saveSettings({ theme: 'dark' }), saveSettings({ theme: 'light' })];

@@ -7,7 +7,7 @@ vi.mock('../../platform/secure-store', () => ({
   loadSecureStorage: async () => ({ get: async () => null, set: async () => {}, remove: async () => {} }),
 }));
 
-/** Those that the app has made. */
+/** The sockets that the app has created. */
 const sockets: Socket[] = [];
 vi.mock('socket.io-client', async (importOriginal) => {
   const { io } = await importOriginal<typeof import('socket.io-client')>();
@@ -27,7 +27,7 @@ const loadApp = async () => ({
 
 let service: RunningService;
 let app: Awaited<ReturnType<typeof loadApp>>;
-/** What went to the service over HTTP, with its body. */
+/** The calls over HTTP and their bodies. */
 let httpCalls: [call: string, body: unknown][];
 
 beforeAll(async () => {
@@ -38,7 +38,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 beforeEach(async () => {
-  // Only in the phone shell does the client call the service by its host.
+  // Only the phone shell calls the service by its host name.
   vi.stubGlobal('androidBridge', {});
   vi.stubGlobal('window', new EventTarget());
   httpCalls = [];
@@ -142,7 +142,7 @@ describe('socketApiRequest', () => {
 });
 
 describe('the connection', () => {
-  it('stays one, however often it is asked for', async () => {
+  it('exists only once, however often it is requested', async () => {
     for (let call = 0; call < 50; call += 1) {
       app.connectSocket();
       await new Promise((resolve) => setTimeout(resolve, 1));
@@ -151,7 +151,7 @@ describe('the connection', () => {
     expect(connectionsOf('anna')).toHaveLength(1);
   });
 
-  it('comes back at once when asked to, instead of waiting for its next try', async () => {
+  it('reconnects at once on request, without waiting for the next attempt', async () => {
     await connect();
     sockets.at(-1)?.io.reconnectionDelayMax(600_000).reconnectionDelay(600_000);
     await control('/drop-sockets', { login: 'anna' });

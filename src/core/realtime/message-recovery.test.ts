@@ -26,7 +26,7 @@ test.each([
   setMessages('7', [9, 10, 14].map(message));
   setActiveChatId(place === 'the open chat' ? '7' : null);
   vi.mocked(getMessageRecoveryPage).mockImplementation(async () => {
-    addMessage('7', message(15)); // arrives while the page is on its way
+    addMessage('7', message(15)); // arrives while the page is loading
     return { messages: page.map(message), prevCursor: page.length > 0 ? '12' : null };
   });
 

@@ -1,8 +1,8 @@
 import { toTrimmedString } from './values';
 
 /**
- * Compares the version name of a package with that of the installed app: positive when the package is newer,
- * negative when it is older. Letters mark what came before a release: 1.2 follows 1.2beta.
+ * Compares the version name of a package with that of the installed app. The result is positive if the package is newer,
+ * and negative if it is older. Letters mark versions before a release: 1.2 is newer than 1.2beta.
  */
 export function compareAppVersions(name: string, installed: string): number {
   const parts = partsOf(name);
@@ -14,7 +14,7 @@ export function compareAppVersions(name: string, installed: string): number {
   return 0;
 }
 
-/** The name as people read it: without the "v" that releases are often tagged with. */
+/** The name without the "v" that release tags often have. */
 export const normalizeVersionName = (name: unknown): string => toTrimmedString(name).replace(/^v/i, '');
 
 const partsOf = (name: string): (number | string)[] =>
@@ -22,7 +22,7 @@ const partsOf = (name: string): (number | string)[] =>
     /\d/.test(part) ? Number(part) : part.toLowerCase(),
   );
 
-/** A missing part counts as 0, so that 1.2 is 1.2.0. */
+/** A missing part counts as 0, so 1.2 equals 1.2.0. */
 function compareParts(part: number | string = 0, other: number | string = 0): number {
   if (typeof part === 'number' && typeof other === 'number') return part - other;
   if (typeof part === 'number') return 1;
