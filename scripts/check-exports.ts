@@ -10,7 +10,7 @@ const FOLDERS = ['src', 'service', 'scripts', 'tests'];
 const TEST = /\.test\.tsx?$|\/testing\/|^tests\//;
 
 const COMMENT = /\/\*[^]*?\*\/|^ *\/\/.*$/gm;
-const DECLARED = /^export (?:async )?(?:const|let|function\*?|class|enum) (\w+)/gm;
+const DECLARED = /^export (?:async )?(?:const|let|function\*?|class|enum|interface|type) (\w+)/gm;
 const LISTED = /^export (?:type )?\{([^}]+)\}/gm;
 /** Matches imports of every form, and paths that the build, the benchmark or a test passes on. */
 const ADDRESS = /'(\.{1,2}\/[^'\n]+|\/(?:src|tests)\/[^'\n]+)'/g;

@@ -23,7 +23,7 @@ import { serveNeighbours } from './web/neighbours.ts';
 
 const BODY_LIMIT = 48 * 1024 * 1024;
 
-export interface ServiceOptions {
+interface ServiceOptions {
   /** 0 selects any free port. */
   port: number;
   host?: string;

@@ -18,7 +18,7 @@ const BASES = {
   host: '',
 } as const;
 
-export interface RouteOptions {
+interface RouteOptions {
   base?: keyof typeof BASES;
 }
 

@@ -29,7 +29,7 @@ export interface BotRow {
   createdAt: string;
 }
 
-export interface NewBot extends Partial<Omit<BotRow, 'id'>> {
+interface NewBot extends Partial<Omit<BotRow, 'id'>> {
   ownerId: number;
   name: string;
   username: string;

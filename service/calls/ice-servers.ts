@@ -1,4 +1,4 @@
-export interface IceServer {
+interface IceServer {
   urls: string[];
   username?: string;
   credential?: string;

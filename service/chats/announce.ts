@@ -26,7 +26,7 @@ export function tell(
   service.hub.emitEach(userIds, event, write, except);
 }
 
-export interface Audience {
+interface Audience {
   /** By default, all members of the chat. */
   userIds?: Iterable<number>;
   except?: Origin;

@@ -53,8 +53,6 @@ export function chatFor(service: Service, viewer: UserRow, chat: ChatRow, option
   };
 }
 
-export type ChatView = ReturnType<typeof chatFor>;
-
 /** The name of the chat and the people shown for it. They depend on its type. */
 function facesOf(service: Service, viewer: UserRow, chat: ChatRow) {
   if (chat.type === 'saved') return {};

@@ -5,7 +5,7 @@ import { firstFrom } from '../state/chat-store.ts';
 /** How many changes of a read mark are stored. They tell when a message was read. */
 const KEPT_READS = 500;
 
-export interface ReadOptions {
+interface ReadOptions {
   /** Whether the change is hidden from the other members. */
   silent?: boolean;
   at?: string;

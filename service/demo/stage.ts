@@ -33,7 +33,7 @@ interface Extras extends Partial<
   important?: boolean;
 }
 
-export interface Line {
+interface Line {
   who: Speaker;
   at: string;
   body: string;

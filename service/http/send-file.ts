@@ -3,7 +3,7 @@ import { Readable } from 'node:stream';
 import { setTimeout } from 'node:timers/promises';
 import type { FastifyReply, FastifyRequest } from 'fastify';
 
-export interface SentFile {
+interface SentFile {
   path: string;
   size: number;
   mime: string;

@@ -2,7 +2,7 @@ import type { Service } from '../service.ts';
 import type { MessageRow, UserRow } from '../state/records.ts';
 import { announceChat, peopleIn } from '../chats/announce.ts';
 
-export interface Deletion {
+interface Deletion {
   id: number;
   chatId: number;
   parentMessageId?: number;

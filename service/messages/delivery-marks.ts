@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 import type { MessageRow } from '../state/records.ts';
 
-export type MessageStatus = 'sent' | 'delivered' | 'read';
+type MessageStatus = 'sent' | 'delivered' | 'read';
 
 /** The newest message of the service when a user's last device disconnected. */
 const deliveries = (service: Service) => service.state.table<number, number>('deliveries');

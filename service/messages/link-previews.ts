@@ -8,7 +8,7 @@ const FRESH_MS = 24 * 3600_000;
 const RETRY_MS = 10 * 60_000;
 const MAX_KEPT = 2000;
 
-export interface LinkPreview {
+interface LinkPreview {
   siteName?: string;
   title?: string;
   description?: string;

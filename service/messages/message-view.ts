@@ -52,8 +52,6 @@ export function messageFor(service: Service, viewer: UserRow | null, message: Me
   };
 }
 
-export type MessageView = ReturnType<typeof messageFor>;
-
 /** The kind of a message: "photo", "poll", "text" and so on. */
 function kindOf(message: MessageRow): string {
   return message.pollId ? 'poll' : (message.attachments[0]?.kind ?? 'text');

@@ -3,7 +3,7 @@ import type { MessageRow, UserRow } from '../state/records.ts';
 import { isVisible } from '../chats/access.ts';
 import { firstFrom } from '../state/chat-store.ts';
 
-export interface MessagePage {
+interface MessagePage {
   /** Oldest first. */
   messages: MessageRow[];
   /** The cursor of the previous page. Null at the start of the history. */

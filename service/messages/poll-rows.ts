@@ -38,7 +38,7 @@ export function createPoll(service: Service, { options, votes, ...poll }: NewPol
   return row;
 }
 
-export type VoteResult = 'taken' | 'closed' | 'unknown' | 'final';
+type VoteResult = 'taken' | 'closed' | 'unknown' | 'final';
 
 /** Counts a vote. If votes can be changed, one option is toggled. Otherwise all chosen options are final. */
 export function vote(poll: PollRow, userId: number, optionIds: number[]): VoteResult {

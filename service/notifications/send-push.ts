@@ -18,7 +18,7 @@ export interface Push {
 }
 
 /** The result of a push on one device. */
-export interface PushResult {
+interface PushResult {
   provider: PushTokenRow['provider'];
   ok: boolean;
   status?: number;

@@ -1,7 +1,7 @@
 import { generateVAPIDKeys } from 'web-push';
 import type { Service } from '../service.ts';
 
-export interface VapidKeys {
+interface VapidKeys {
   publicKey: string;
   privateKey: string;
 }

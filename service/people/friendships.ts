@@ -1,7 +1,7 @@
 import type { Service } from '../service.ts';
 
 /** Two friends, or an open request. The key is the smaller id, ":" and the greater one. */
-export interface FriendshipRow {
+interface FriendshipRow {
   userIds: [number, number];
   askedBy: number;
   accepted: boolean;

@@ -5,7 +5,7 @@ import { admits } from './privacy.ts';
 import type { Service } from '../service.ts';
 import type { UserRow } from '../state/records.ts';
 
-export interface PersonRecord {
+interface PersonRecord {
   id: number;
   username: string;
   login: string;

@@ -5,13 +5,13 @@ import { once } from 'node:events';
 import { createServer, type IncomingMessage } from 'node:http';
 import type { AddressInfo } from 'node:net';
 
-export interface VendorSubscription {
+interface VendorSubscription {
   endpoint: string;
   expirationTime: null;
   keys: { p256dh: string; auth: string };
 }
 
-export interface ReceivedPush {
+interface ReceivedPush {
   endpoint: string;
   /** The public key of the service that has signed the push. */
   signer: string;

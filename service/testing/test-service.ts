@@ -2,17 +2,17 @@ import { io, type Socket } from 'socket.io-client';
 import { isRecord } from '../http/read.ts';
 import { startService } from '../server.ts';
 import type { Service } from '../service.ts';
-import type { ChatView } from '../chats/chat-view.ts';
-import type { MessageView } from '../messages/message-view.ts';
+import type { chatFor } from '../chats/chat-view.ts';
+import type { messageFor } from '../messages/message-view.ts';
 
 const WAIT_MS = 5000;
 
 /** The content of answers and events. Each contains only some of these fields. */
-export interface Payload {
-  chat: ChatView;
-  chats: ChatView[];
-  message: MessageView & { parentCommentCount?: number; deletedForMe?: boolean };
-  messages: MessageView[];
+interface Payload {
+  chat: ReturnType<typeof chatFor>;
+  chats: ReturnType<typeof chatFor>[];
+  message: ReturnType<typeof messageFor> & { parentCommentCount?: number; deletedForMe?: boolean };
+  messages: ReturnType<typeof messageFor>[];
   prevCursor: string | null;
   chatId: number;
   userId: number;

@@ -13,7 +13,7 @@ export interface SessionState {
   isAuthChecking: boolean;
 }
 
-export type Gate = 'blocked' | 'loading' | 'no-answer' | 'sign-in';
+type Gate = 'blocked' | 'loading' | 'no-answer' | 'sign-in';
 
 /**
  * Whether a user is signed in. The remembered user (`useAuthStore`) may enter without an answer of the service. In the

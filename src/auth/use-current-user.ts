@@ -12,7 +12,7 @@ import { ME_QUERY } from './current-user-query';
 import { exchangeLaunchLink } from './sign-in-links';
 import { isSignedIn, type SessionState } from './signed-in';
 
-export type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
+type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
 
 /** The signed-in user. Asks the service at the start and every few minutes. Several components may use this. */
 export function useCurrentUser(): CurrentUser {

@@ -23,7 +23,7 @@ export interface Bot {
   token?: string;
 }
 
-export interface BotChanges {
+interface BotChanges {
   name?: string;
   /** An empty text removes the description. */
   description?: string;

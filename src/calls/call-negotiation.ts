@@ -9,14 +9,14 @@ const VIDEO_FRAMERATE = 30;
 /** Codecs that almost all devices support, best first. */
 const PREFERRED_CODECS = ['audio/opus', 'video/vp8', 'video/h264'];
 
-export interface NegotiationRoles {
+interface NegotiationRoles {
   /** The caller makes the first offer. */
   isCaller: boolean;
   /** When both sides make an offer at the same time, the polite side withdraws its own. */
   isPolite: boolean;
 }
 
-export interface ConnectionWatcher {
+interface ConnectionWatcher {
   /** Sends a message to the other side through the service. */
   onSend: (event: string, payload: CallPayload) => void;
   onRemoteStream: (stream: MediaStream) => void;

@@ -77,7 +77,7 @@ export function readStateReplyCall(reply: unknown): CallPayload | null {
   return readCallId(reply) ? mergeCallPayload(reply) : null;
 }
 
-export interface IncomingCall {
+interface IncomingCall {
   chatId: string;
   kind: CallKind;
   peer: CallPeer;

@@ -1,6 +1,6 @@
 /** Judges the connection of a call by its statistics, and decides how much video it can carry. */
 
-export interface CallLinkHealth {
+interface CallLinkHealth {
   /** Estimated outgoing bandwidth in bit/s; 0 when the browser has no estimate. */
   available: number;
   /** The highest loss that the other side reports, from 0 to 1. */
@@ -12,7 +12,7 @@ export interface CallLinkHealth {
   cpuLimited: boolean;
 }
 
-export interface VideoEncodingLimits {
+interface VideoEncodingLimits {
   maxBitrate: number;
   maxFramerate: number;
   scaleResolutionDownBy: number;

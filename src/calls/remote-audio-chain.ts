@@ -2,7 +2,7 @@
 
 import { sharedAudioContext } from '../platform/audio-context';
 
-export interface RemoteAudioChain {
+interface RemoteAudioChain {
   /** The stream and the volume for the audio element of the call. */
   stream: MediaStream;
   volume: number;

@@ -28,7 +28,7 @@ import { useHeaderStories } from './use-header-stories';
 import { useListGestures } from './gestures/use-list-gestures';
 import { useRowDisplay } from './row/use-row-display';
 
-export interface ChatListProps {
+interface ChatListProps {
   chats: readonly Chat[];
   /** The chat open in the main pane. */
   activeId?: string | null;

@@ -10,7 +10,7 @@ export type Overlay =
   | { kind: 'new-chat' }
   | { kind: 'scanner' };
 
-export interface ChatListOverlayProps {
+interface ChatListOverlayProps {
   overlay: Overlay;
   /** The options for the menu of a chat. */
   placeOf: (chat: Chat) => ChatMenuPlace;

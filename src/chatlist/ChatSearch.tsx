@@ -2,7 +2,7 @@ import { SearchInput } from '../ui/controls/SearchInput';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import styles from './ChatList.module.css';
 
-export interface ChatSearchProps {
+interface ChatSearchProps {
   query: string;
   onChange: (query: string) => void;
   onClose: () => void;

@@ -6,7 +6,7 @@ import { Tabs } from '../ui/controls/Tabs';
 import { useLongPress } from '../ui/hooks/use-long-press';
 import type { ChatListTab } from './chat-sections';
 
-export interface FolderTabsProps {
+interface FolderTabsProps {
   tabs: readonly (ChatListTab & { unread: number })[];
   activeKey: string;
   onPick: (key: string) => void;

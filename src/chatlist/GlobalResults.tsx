@@ -4,7 +4,7 @@ import { PlainAvatar } from '../ui/look/PlainAvatar';
 import { isClosedTo } from './global-search';
 import styles from './GlobalResults.module.css';
 
-export interface GlobalResultsProps {
+interface GlobalResultsProps {
   entries: readonly SearchEntry[];
   isSearching: boolean;
   onOpen: (entry: SearchEntry) => void;

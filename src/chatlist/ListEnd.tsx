@@ -11,7 +11,7 @@ const ALL_KINDS: readonly SearchEntry['kind'][] = ['user', 'group', 'channel', '
 const PAUSE_MS = 350;
 const MIN_QUERY = 2;
 
-export interface ListEndProps {
+interface ListEndProps {
   /** The chats of the open tab. The search results leave them out. */
   listed: readonly Chat[];
   hasRows: boolean;

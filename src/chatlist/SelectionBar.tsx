@@ -2,7 +2,7 @@ import { TCIcon } from '../ui/look/TCIcon';
 import { useDismissKeys } from '../ui/layers/use-dismiss-keys';
 import styles from './SelectionBar.module.css';
 
-export interface SelectionBarProps {
+interface SelectionBarProps {
   count: number;
   onArchive: () => void;
   onDelete: () => void;

@@ -10,7 +10,7 @@ const SEPARATOR = ' · ';
 const ONLINE = 'В сети';
 const CONNECTING_AFTER_MS = 2500;
 
-export interface ListState {
+interface ListState {
   /** Whether the list is being loaded. */
   isLoading: boolean;
   /** How many chats are on screen. */
@@ -20,7 +20,7 @@ export interface ListState {
   showsCounts: boolean;
 }
 
-export interface Connection {
+interface Connection {
   /** Whether the device has a network. */
   isOnline: boolean;
   /** Whether the service has not answered for a while. */

@@ -9,7 +9,7 @@ import {
   withoutVisits,
 } from './chat-sections';
 
-export interface ChatTabsOptions {
+interface ChatTabsOptions {
   chats: readonly Chat[];
   systemChats: readonly Chat[];
   folders: readonly ChatFolder[];

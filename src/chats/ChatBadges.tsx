@@ -32,7 +32,7 @@ export function ChatBadges({ chat, size = 13, verifSize = size }: ChatBadgesProp
   );
 }
 
-export interface OfficialLogoProps {
+interface OfficialLogoProps {
   size?: number;
   /** Without a title the logo is only decoration. */
   title?: string;

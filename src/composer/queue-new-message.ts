@@ -6,7 +6,7 @@ import type { PendingAttachment } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';
 import type { SendOptions } from './sending/outbox';
 
-export interface WrittenMessage {
+interface WrittenMessage {
   text: string;
   files: readonly PendingAttachment[];
   options?: SendOptions;

@@ -8,7 +8,7 @@ import { useSettingsStore } from '../core/stores/settings-store';
 import { isNumericId } from '../core/text/ids';
 import { keepScreenAwake } from '../platform/keep-awake';
 
-export type RecordingStatus = 'recording_voice' | 'recording_round';
+type RecordingStatus = 'recording_voice' | 'recording_round';
 
 const REPEAT_MS = 2500;
 const STOP_AFTER_MS = 3000;

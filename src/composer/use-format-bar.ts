@@ -6,7 +6,7 @@ import type { TextField } from './use-text-field';
 export type FormatBarCommand = 'copy' | 'cut' | 'paste' | 'selectAll';
 
 /** The text that becomes a link. */
-export interface LinkTarget {
+interface LinkTarget {
   range: TextRange;
   label: string;
 }

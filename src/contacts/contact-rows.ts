@@ -23,9 +23,9 @@ interface RowLook {
   privateAccess?: boolean;
 }
 
-export type ChatContactRow = RowLook & { kind: 'chat'; chat: Chat };
-export type PhoneContactRow = RowLook & { kind: 'phonebook'; contact: PhoneContact };
-export type FoundRow = RowLook & { kind: 'search'; user: SearchEntry };
+type ChatContactRow = RowLook & { kind: 'chat'; chat: Chat };
+type PhoneContactRow = RowLook & { kind: 'phonebook'; contact: PhoneContact };
+type FoundRow = RowLook & { kind: 'search'; user: SearchEntry };
 export type ContactRowData = ChatContactRow | PhoneContactRow | FoundRow;
 
 /** The people with whom the user has a private or secret chat, each listed once. */

@@ -47,7 +47,7 @@ const GlobalAudioBar = lateExtra(() =>
   import('../message/audio/GlobalAudioBar').then((module) => module.GlobalAudioBar),
 );
 
-export interface ConversationProps {
+interface ConversationProps {
   /** The open chat; null while there is none. */
   chat: Chat | null;
   onBack: () => void;

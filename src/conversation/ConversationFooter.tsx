@@ -7,7 +7,7 @@ import { SelectionActions } from './actions/SelectionActions';
 import type { ConversationView } from './view/conversation-view';
 import { BlockedBar, BotStartBar, JoinBar } from './FooterBars';
 
-export interface ConversationFooterProps extends ComposerProps {
+interface ConversationFooterProps extends ComposerProps {
   chat: Chat;
   view: ConversationView;
   /** Null when the user is not selecting messages. */

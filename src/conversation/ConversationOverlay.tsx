@@ -8,7 +8,7 @@ import { HeaderMenu } from './header/HeaderMenu';
 import { closeOverlay, openOverlay, type Overlay, useConversationState } from './view/conversation-state';
 import type { ConversationView } from './view/conversation-view';
 
-export interface ConversationOverlayProps {
+interface ConversationOverlayProps {
   view: ConversationView;
   chat: Chat;
   onBack: () => void;

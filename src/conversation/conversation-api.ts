@@ -71,7 +71,7 @@ export async function setMessageStatus(messageId: string, statusId: string, acti
   await socketApiRequest({ method: 'POST', path, body: { active } });
 }
 
-export interface MessageReader {
+interface MessageReader {
   id: string;
   name: string;
   avatar?: string;

@@ -20,7 +20,7 @@ interface ContextMenuChoice {
   labels: readonly string[];
 }
 
-export interface ContextMenuScopeChoices {
+interface ContextMenuScopeChoices {
   scope: ContextMenuScope;
   label: string;
   description: string;

@@ -18,7 +18,7 @@ export const reactionEmoji = (reaction: string): string => REACTION_CODES[reacti
 /** The reactions in the message menu until the user has chosen others. */
 export const DEFAULT_QUICK_REACTIONS: readonly string[] = Object.values(REACTION_CODES).slice(0, 7);
 
-export interface QuickReaction {
+interface QuickReaction {
   id: string;
   emoji: string;
   title: string;

@@ -1,6 +1,6 @@
 /** The sections of the app that the navigation offers. */
 
-export interface NavItem {
+interface NavItem {
   id: string;
   label: string;
   icon: string;
@@ -20,7 +20,7 @@ export const SIDEBAR_MENU_ITEMS = [
 ] as const satisfies readonly (NavItem & { group: number })[];
 
 export type SidebarMenuItem = (typeof SIDEBAR_MENU_ITEMS)[number];
-export type BottomTab = Exclude<SidebarMenuItem, { id: 'settings' }>;
+type BottomTab = Exclude<SidebarMenuItem, { id: 'settings' }>;
 
 /** The sections that the user can put into the phone's bottom bar. */
 export const BOTTOM_TAB_CANDIDATES: readonly BottomTab[] = SIDEBAR_MENU_ITEMS.filter(

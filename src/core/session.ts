@@ -1,6 +1,6 @@
 /** Events of a session. Lower layers announce them, and higher layers react. */
 
-export type LeaveKind = 'sign-out' | 'account-switch';
+type LeaveKind = 'sign-out' | 'account-switch';
 
 type LeaveHandler = (kind: LeaveKind) => void | Promise<void>;
 type ResetHandler = () => void | Promise<void>;

@@ -1,7 +1,7 @@
 import { toHexByte } from './read-theme-values';
 import styles from './ThemeEditor.module.css';
 
-export interface ColorAlphaInputProps {
+interface ColorAlphaInputProps {
   id: string;
   label: string;
   /** "#rrggbb" or "#rrggbbaa". */

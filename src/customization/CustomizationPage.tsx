@@ -18,7 +18,7 @@ import styles from './Customization.module.css';
 
 const ThemeEditorPage = late(() => import('./ThemeEditorPage').then((module) => module.ThemeEditorPage));
 
-export interface CustomizationPageProps {
+interface CustomizationPageProps {
   /** Called after the first question. `manual` is true when the user wants to set everything by hand. */
   onCustomizationChoice?: (manual: boolean) => void;
 }

@@ -11,7 +11,7 @@ const LENGTHS = [
   { part: 'spread', label: 'Расширение', min: -24, max: 24 },
 ] as const;
 
-export interface ShadowInputProps {
+interface ShadowInputProps {
   id: string;
   /** A shadow, or "none". */
   value: string;

@@ -4,7 +4,7 @@ import type { UserTheme } from '../core/records/user';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 
 export type ThemeMode = 'light' | 'dark';
-export type ThemePreset = 'system' | 'user';
+type ThemePreset = 'system' | 'user';
 
 export const THEME_KEY = 'chat-theme';
 export const THEME_PRESET_KEY = 'chat-theme-preset';

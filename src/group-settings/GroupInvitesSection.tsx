@@ -8,7 +8,7 @@ import { type ChatInviteLink, inviteAddressOf } from './invite-links-api';
 import panel from './GroupSettings.module.css';
 import styles from './GroupInvitesSection.module.css';
 
-export interface GroupInvitesSectionProps {
+interface GroupInvitesSectionProps {
   /** The link created last while the settings are open; empty before that. */
   inviteLink: string;
   linkLoading: boolean;

@@ -11,7 +11,7 @@ import { setChannelComments, setChatPrivateAccess } from './use-group-settings';
 
 export type GroupSettingsSection = 'main' | 'members' | 'topics' | 'statuses' | 'statistics' | 'invites';
 
-export interface GroupMainPageProps {
+interface GroupMainPageProps {
   chat: Chat;
   /** True for owners and admins. */
   canManage: boolean;

@@ -17,7 +17,7 @@ import { UserPickRow } from '../people/UserPickRow';
 import panel from './GroupSettings.module.css';
 import styles from './GroupMembersSection.module.css';
 
-export interface GroupMembersSectionProps {
+interface GroupMembersSectionProps {
   members: readonly ChatMember[];
   memberCount: number;
   loading: boolean;

@@ -24,7 +24,7 @@ const ChannelStatistics = late(() =>
   import('./statistics/ChannelStatistics').then((module) => module.ChannelStatistics),
 );
 
-export interface GroupSettingsPanelProps {
+interface GroupSettingsPanelProps {
   chat: Chat;
   myId: string;
   onClose: () => void;

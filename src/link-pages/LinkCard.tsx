@@ -15,7 +15,7 @@ export function LinkPage({ children }: { children: ReactNode }) {
   );
 }
 
-export interface LinkTargetProps {
+interface LinkTargetProps {
   name: string | undefined;
   avatar: string | undefined;
   /** A short description in one line. */

@@ -10,7 +10,7 @@ import { formatPoint, type PointLook } from './MapStandIn';
 import { type CardState, useLiveCard } from './use-live-card';
 import { YandexLocationMap } from './YandexLocationMap';
 
-export interface LocationMessageProps {
+interface LocationMessageProps {
   /** A message with a location. */
   msg: Message;
   chatId?: string;

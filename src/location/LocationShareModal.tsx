@@ -9,7 +9,7 @@ import styles from './LocationShareModal.module.css';
 import { formatPoint } from './MapStandIn';
 import { YandexLocationMap } from './YandexLocationMap';
 
-export interface LocationShareModalProps {
+interface LocationShareModalProps {
   onClose: () => void;
   onBack: () => void;
   /**

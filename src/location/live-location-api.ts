@@ -46,7 +46,7 @@ export function isEndOfShare(error: unknown): boolean {
   return [404, 410].includes(errorStatus(error) ?? 0) && ENDING_WORDS.includes(String(message));
 }
 
-export interface LiveLocationState {
+interface LiveLocationState {
   messageId: string;
   /** The point in the format of the service. */
   location: Record<string, unknown>;

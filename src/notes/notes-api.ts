@@ -15,7 +15,7 @@ export interface NoteInvite {
   accepted: boolean;
 }
 
-export interface NotesPage {
+interface NotesPage {
   notes: Note[];
   nextCursor: string | null;
 }

@@ -27,7 +27,7 @@ export interface NotesSnapshot {
  * `sentIds` holds the service's ids of notes that were created on this device, so that other pages know which notes
  * have been sent.
  */
-export type StoredNotes = NotesSnapshot & { sentIds: Record<string, string>; nextCursor: null; hasMore: true };
+type StoredNotes = NotesSnapshot & { sentIds: Record<string, string>; nextCursor: null; hasMore: true };
 
 export function notesSnapshot(state: NotesSnapshot): StoredNotes {
   const { ownerUserId, notes, pendingDeletes, doubtfulDeletes } = state;

@@ -15,7 +15,7 @@ export function notificationChatUrl(chatId: string, data: PushData): string {
   return `/m/${encodeURIComponent(chatId)}${postId ? `?comments=${encodeURIComponent(postId)}` : ''}`;
 }
 
-export interface ReminderTarget {
+interface ReminderTarget {
   noteId?: string;
   reminderId?: string;
 }

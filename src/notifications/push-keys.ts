@@ -6,7 +6,7 @@ import { bareAlertId, type PushData, type PushKind, type PushMessage, pushText }
 const SAME_ID_MS = 120_000;
 const SAME_TEXT_MS = 10_000;
 
-export interface PushKey {
+interface PushKey {
   key: string;
   /** How long another push with this key counts as a repetition. */
   lifetimeMs: number;

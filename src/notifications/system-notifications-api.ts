@@ -17,7 +17,7 @@ export interface SystemNotification {
   kind: string;
 }
 
-export interface SystemNotificationCounts {
+interface SystemNotificationCounts {
   unread: number;
   total: number;
 }

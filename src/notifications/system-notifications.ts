@@ -24,7 +24,7 @@ export function mergePages(pages: readonly { notifications: SystemNotification[]
   return [...byKey.values()];
 }
 
-export interface DayGroup {
+interface DayGroup {
   label: string;
   entries: SystemNotification[];
 }

@@ -3,7 +3,7 @@ import { type IconName, TCIcon } from '../ui/look/TCIcon';
 import { PersonLine } from './PersonLine';
 import styles from './UserPickRow.module.css';
 
-export interface UserPickRowProps {
+interface UserPickRowProps {
   entry: SearchEntry;
   onPick: (entry: SearchEntry) => void;
   /** Whether the row is ticked. Only where several people can be chosen. */

@@ -18,7 +18,7 @@ export interface PickedNativeFile {
 }
 
 /** `data` is private and permanent, the system may empty `cache`, and the user can open `documents`. */
-export type AppFolder = 'data' | 'cache' | 'documents';
+type AppFolder = 'data' | 'cache' | 'documents';
 
 /** The address by which the page can show a file of the phone. */
 export function toWebViewFileUrl(path: string): string {

@@ -13,7 +13,7 @@ export interface LocationFix {
   measuredAt: string;
 }
 
-export interface LocationRequest {
+interface LocationRequest {
   /** With false, the user is never asked, and the call fails without the permission. */
   requestPermission?: boolean;
   timeoutMs?: number;

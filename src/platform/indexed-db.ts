@@ -1,7 +1,7 @@
 import { openDB, type IDBPDatabase } from 'idb';
 
 /** The name of an object store. The writer sets the keys, or the records of a `KeyedStore` contain them. */
-export type StoreSpec = string | KeyedStore;
+type StoreSpec = string | KeyedStore;
 
 interface KeyedStore {
   name: string;

@@ -7,7 +7,7 @@ import { listenToShell, loadShellPlugins } from './shell';
 /** A changed channel needs a new name: Android never changes the sound and importance of an existing channel. */
 const MESSAGE_CHANNEL = 'chat_messages_v4';
 
-export interface LocalNotification {
+interface LocalNotification {
   /** A positive integer below 2³¹. A notification with the same id is replaced. */
   id: number;
   title: string;
@@ -18,7 +18,7 @@ export interface LocalNotification {
   extra?: Record<string, unknown>;
 }
 
-export interface LocalNotificationTap {
+interface LocalNotificationTap {
   actionId: string;
   notification: { id: number; title: string; body: string; extra: Record<string, unknown> };
 }

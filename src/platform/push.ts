@@ -10,7 +10,7 @@ import { loadShellPlugins } from './shell';
 
 const DEVICE_ID_KEY = 'chat-push-device-id';
 
-export type NativePush = PushNotificationSchema;
+type NativePush = PushNotificationSchema;
 export type NativePushTap = ActionPerformed;
 
 export interface PushRegistration {

@@ -1,6 +1,6 @@
 import { isNativeApp } from './app-kind';
 
-export interface SharedItem {
+interface SharedItem {
   title?: string;
   text?: string;
   url?: string;

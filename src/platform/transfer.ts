@@ -5,7 +5,7 @@ import { loadShellPlugins } from './shell';
 
 const DOWNLOADS_SUBFOLDER = 'Таво.Чат';
 
-export interface NativeUpload {
+interface NativeUpload {
   url: string;
   /** The path of the file on the phone. Its bytes never pass through the page. */
   path: string;

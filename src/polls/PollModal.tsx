@@ -8,7 +8,7 @@ import styles from './PollModal.module.css';
 import type { NewPoll } from './polls-api';
 import { PollCover } from './PollCover';
 
-export interface PollModalProps {
+interface PollModalProps {
   onClose: () => void;
   onBack: () => void;
   /** Creates the poll and closes the dialog. After a failure, the dialog keeps its state. */

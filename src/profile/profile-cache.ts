@@ -6,7 +6,7 @@ import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { personKey } from './people-records';
 import type { PeerPage } from './read-peer-profile';
 
-export interface ProfileFields extends ChatFields {
+interface ProfileFields extends ChatFields {
   page?: PeerPage;
 }
 
@@ -33,7 +33,7 @@ type ChatFields = Partial<
   >
 >;
 
-export interface UserProfileSnapshot extends ProfileFields {
+interface UserProfileSnapshot extends ProfileFields {
   peerId: string;
   name: string;
   initials: string;

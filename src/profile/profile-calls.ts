@@ -7,7 +7,7 @@ import { useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 
-export interface ProfileCall {
+interface ProfileCall {
   chat: Chat;
   kind: CallKind;
   /** Whether the user is still on the profile from which the call was started. */

@@ -21,7 +21,7 @@ const participantsOf = ({ members = [], subscribers = 0 }: Chat, loaded: number)
 const subscribersOf = ({ subscribers = 0 }: Chat): string =>
   `${subscribers.toLocaleString('ru-RU')} ${pluralRu(subscribers, 'подписчик', 'подписчика', 'подписчиков')}`;
 
-export interface ProfileStatus {
+interface ProfileStatus {
   text: string;
   icon?: IconName;
 }
@@ -44,7 +44,7 @@ export interface ProfileInfoRow {
   opens?: { kind: 'partner'; userId: string } | { kind: 'friends' } | { kind: 'members' };
 }
 
-export interface ProfileFacts {
+interface ProfileFacts {
   chat: Chat;
   peer?: PeerProfile;
   loadedMembers: number;

@@ -1,6 +1,6 @@
 /** The types of the worker's global scope, as far as they are used here. The types for pages do not include them. */
 
-export interface WorkerEvent extends Event {
+interface WorkerEvent extends Event {
   /** Keeps the worker alive until the work has finished. */
   waitUntil: (work: Promise<unknown>) => void;
 }
@@ -9,7 +9,7 @@ export interface PushEvent extends WorkerEvent {
   readonly data: { json: () => unknown } | null;
 }
 
-export interface NotificationEvent extends WorkerEvent {
+interface NotificationEvent extends WorkerEvent {
   readonly notification: Notification;
   /** The id of the pressed button. Empty for a click on the notification itself. */
   readonly action: string;

@@ -12,7 +12,7 @@ const CHATS_PATH = '/__talchat_active_chat__';
 const ACTIVE_CHAT_TTL_MS = 120_000;
 
 /** A chat that is open in a window. */
-export interface ActiveChatRecord {
+interface ActiveChatRecord {
   chatId: string;
   userId: string;
   /** The id of the window. Empty if the browser did not provide it. */

@@ -19,7 +19,7 @@ import { hasSettingsPage } from './settings-pages';
 import { useAppVersion } from './use-app-version';
 import styles from './Settings.module.css';
 
-export interface SettingsNavProps {
+interface SettingsNavProps {
   activeId: string;
   onPick: (id: SettingsSectionId) => void;
 }

@@ -2,7 +2,7 @@ import { isSettingsSectionId, SETTINGS_SECTION_SUBTITLES, SETTINGS_SECTION_TITLE
 import { PageFrame } from '../ui/controls/PageFrame';
 import { SETTINGS_PAGES, type SettingsPageProps } from './settings-pages';
 
-export interface SettingsSectionPageProps extends SettingsPageProps {
+interface SettingsSectionPageProps extends SettingsPageProps {
   id: string;
   onBack: () => void;
 }

@@ -16,7 +16,7 @@ import styles from './Sidebar.module.css';
 /** How long the menu takes to disappear. */
 const CLOSING_MS = 160;
 
-export interface SidebarProps {
+interface SidebarProps {
   route: ShellRoute;
   onRoute: (route: ShellRoute | 'saved') => void;
   /** Opens the services menu. */

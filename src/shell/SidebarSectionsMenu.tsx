@@ -8,7 +8,7 @@ import { returnFocus } from '../ui/layers/use-focus-inside';
 import { useModalDismiss } from '../ui/layers/use-modal-dismiss';
 import styles from './SidebarSectionsMenu.module.css';
 
-export interface SidebarSectionsMenuProps {
+interface SidebarSectionsMenuProps {
   /** When false, the menu fades out. */
   open: boolean;
   triggerRef: RefObject<HTMLElement | null>;

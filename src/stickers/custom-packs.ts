@@ -6,7 +6,7 @@ import { oncePerRecord } from '../core/text/once-per-record';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { isRemoteUrl, normalizeStickerPack, type StickerPack } from './sticker-urls';
 
-export interface CustomStickerPack {
+interface CustomStickerPack {
   id: string;
   name: string;
   /** Addresses on the web. */

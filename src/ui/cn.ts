@@ -1,4 +1,4 @@
-export type ClassPart = string | number | boolean | null | undefined | ClassPart[] | { [name: string]: unknown };
+type ClassPart = string | number | boolean | null | undefined | ClassPart[] | { [name: string]: unknown };
 
 /** Joins class names. A map adds the names whose value is true. Empty values are skipped. */
 export function cn(...parts: ClassPart[]): string {

@@ -6,7 +6,7 @@ import { uploadQueue } from './upload-queue';
 import { type UploadItem, type UploadStatus, useUpload } from './upload-store';
 import styles from './UploadProgress.module.css';
 
-export interface UploadProgressProps {
+interface UploadProgressProps {
   uploadId?: string;
   /** Shows a smaller overlay. */
   compact?: boolean;

@@ -1,6 +1,6 @@
 /** Reads the dimensions of a picture or video, so that its place in the chat has the right size from the start. */
 
-export interface MediaMeasures {
+interface MediaMeasures {
   width?: number;
   height?: number;
   /** The length of a video in seconds. */

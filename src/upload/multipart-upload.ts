@@ -13,7 +13,7 @@ import { reportUpload, type UploadProgressCallback, type UploadProgressInfo } fr
 
 const PARTS_AT_ONCE = 16;
 
-export interface MultipartUploadRequest extends PartSource {
+interface MultipartUploadRequest extends PartSource {
   fileName: string;
   kind?: string;
   preserveOriginal: boolean;

@@ -8,7 +8,7 @@ import { UPLOAD_LOG_KEY } from './upload-store';
 
 const MAX_ENTRIES = 250;
 
-export interface UploadLogFields {
+interface UploadLogFields {
   uploadId?: string;
   clientMessageId?: string;
   chatId?: string;

@@ -32,7 +32,7 @@ const PASSCODE_LOCKOUT_STEPS = [
   { attempts: 3, lockoutMs: 15 * SECOND },
 ] as const;
 
-export interface LockRecord {
+interface LockRecord {
   salt: string;
   hash: string;
   /** How long the app may stay unused or in the background before it locks. */

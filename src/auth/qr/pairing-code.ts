@@ -8,7 +8,7 @@ const VERIFIER = /^[\w-]{43,128}$/;
 /** Which device has created the request: "approve" for a new device, "login" for a signed-in one. */
 export type QrLoginMode = 'approve' | 'login';
 
-export interface QrLoginPayload {
+interface QrLoginPayload {
   mode: QrLoginMode;
   requestId: string;
   /** Proves that the code comes from a signed-in device. Only codes with the mode "login" contain it. */

@@ -1,6 +1,6 @@
 /** Readers for QR codes that are no links: Wi-Fi access, contact cards and calendar events. */
 
-export interface WifiAccess {
+interface WifiAccess {
   ssid: string;
   /** The type of encryption. "NOPASS" means none. */
   security: string;
@@ -18,7 +18,7 @@ export interface ContactCard {
   note: string;
 }
 
-export interface CalendarEvent {
+interface CalendarEvent {
   summary: string;
   location: string;
   start: string;

@@ -7,7 +7,7 @@ import { type LiveScan, startLiveBarcodeScan } from './barcode-reader';
 
 const PLAY_LIMIT_MS = 8000;
 
-export interface ScannerCamera extends LiveScan {
+interface ScannerCamera extends LiveScan {
   facing: CameraFacing;
   /** The settings of the previous camera, when another one is wanted. */
   previous?: MediaTrackSettings;

@@ -13,7 +13,7 @@ interface ScannerOptions {
   onDetected: (text: string) => void;
 }
 
-export interface Scanner {
+interface Scanner {
   video: RefObject<HTMLVideoElement | null>;
   status: CameraStatus;
   /** The running video track. Null while there is none. */

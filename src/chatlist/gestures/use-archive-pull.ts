@@ -13,7 +13,7 @@ interface Point {
   y: number;
 }
 
-export interface ArchivePullOptions {
+interface ArchivePullOptions {
   list: RefObject<HTMLElement | null>;
   /** Whether the list has an archive, and no selection or search is active. */
   isEnabled: boolean;

@@ -4,7 +4,7 @@ import { useLongPress } from '../../ui/hooks/use-long-press';
 
 const PEEK_MS = 560;
 
-export interface AvatarPressOptions {
+interface AvatarPressOptions {
   onOpen: (chat: Chat, event: SyntheticEvent<HTMLElement>) => void;
   onPeek: (chat: Chat) => void;
 }

@@ -25,7 +25,7 @@ interface Swipe {
   offset: number;
 }
 
-export interface RowSwipeOptions {
+interface RowSwipeOptions {
   isSelecting: boolean;
   /** With tabs, a swipe over a row changes to the next tab. */
   hasTabs: boolean;

@@ -10,7 +10,7 @@ import { useClickGuard } from './use-click-guard';
 import { type RowPressOptions, useRowPress } from './use-row-press';
 import { useTouchMove } from './use-touch-move';
 
-export interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard'> {
+interface ListGestureOptions extends Omit<RowPressOptions, 'swipe' | 'clickGuard'> {
   list: RefObject<HTMLElement | null>;
   selection: ChatSelection;
   hasTabs: boolean;

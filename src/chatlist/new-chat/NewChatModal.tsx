@@ -9,7 +9,7 @@ import { LinkRow } from '../../ui/controls/Rows';
 
 export type CreateChatStep = 'menu' | 'dm' | 'secret' | 'group' | 'channel' | 'bot';
 
-export interface NewChatModalProps {
+interface NewChatModalProps {
   onClose: () => void;
   /** Called with the id of the new chat. The caller closes the dialog and opens the chat. */
   onChatCreated: (chatId: string) => void;

@@ -2,7 +2,7 @@ import type { CSSProperties, RefObject } from 'react';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ArchiveRow.module.css';
 
-export interface ArchiveRowProps {
+interface ArchiveRowProps {
   ref: RefObject<HTMLDivElement | null>;
   isRevealed: boolean;
   onOpen: () => void;

@@ -3,7 +3,7 @@ import { useChat } from '../../core/stores/chat-store';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { buildChatMenuItems, type ChatMenuPlace } from './chat-menu';
 
-export interface ChatMenuProps extends ChatMenuPlace {
+interface ChatMenuProps extends ChatMenuPlace {
   chat: Chat;
   x: number;
   y: number;

@@ -15,7 +15,7 @@ const MARKS: Record<MessageStatus, { icon: IconName; title: string; look?: strin
   delivered: { icon: 'delivered', title: 'Доставлено', look: styles.previewStatusDelivered },
 };
 
-export interface ChatPreviewStatusProps {
+interface ChatPreviewStatusProps {
   chat: Chat;
   userId?: string;
   /** Without read receipts nobody sees who has read a message. */

@@ -7,7 +7,7 @@ import { oncePerRecord } from '../../core/text/once-per-record';
 import styles from './ChatRows.module.css';
 import { useRowWindow } from './use-row-window';
 
-export interface ChatRowsProps {
+interface ChatRowsProps {
   /** The element that scrolls. */
   list: RefObject<HTMLElement | null>;
   rows: readonly Chat[];

@@ -2,7 +2,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import type { ChatEntry } from './chat-menu';
 import styles from './ChatListRow.module.css';
 
-export interface SwipeActionsProps {
+interface SwipeActionsProps {
   entries: readonly ChatEntry[];
   isOpen: boolean;
   /** Slides the row back. */

@@ -29,7 +29,7 @@ export interface ChatMenuPlace {
   onRemoved?: (chatId: string) => void;
 }
 
-export type ChatEntryName = 'read' | 'pin' | 'sound' | 'place' | 'folders' | 'select' | 'clear' | 'remove';
+type ChatEntryName = 'read' | 'pin' | 'sound' | 'place' | 'folders' | 'select' | 'clear' | 'remove';
 
 /** One action on a chat, for a menu, a button or a settings row. */
 export interface ChatEntry extends ContextMenuItem {

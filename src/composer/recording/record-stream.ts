@@ -10,7 +10,7 @@ export interface StreamRecording {
   cancel: () => void;
 }
 
-export interface RecordingFormat {
+interface RecordingFormat {
   /** The first type that the browser supports is used. */
   types: readonly string[];
   fallbackType: string;

@@ -17,7 +17,7 @@ export interface VoiceCapture {
   cancel: () => void;
 }
 
-export interface MicrophoneWishes {
+interface MicrophoneWishes {
   echoCancellation: boolean;
   noiseSuppression: boolean;
   /** Empty for the system's default microphone. */

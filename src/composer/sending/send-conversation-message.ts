@@ -7,7 +7,7 @@ import { buildOptimisticMessage, newestIdIn } from './optimistic-message';
 import { hasContent, type OutboxEntry, type SendOptions } from './outbox';
 import { persistAndSendMessage } from './send-outbox-message';
 
-export interface OutgoingMessage {
+interface OutgoingMessage {
   text: string;
   attachments?: Attachment[];
   replyToId?: string;

@@ -9,7 +9,7 @@ import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { isBrowserOffline } from './send-retry';
 import { logSendFailure } from './sending-api';
 
-export interface SendFailureReport {
+interface SendFailureReport {
   clientId: string;
   chatId: string;
   kind: 'media' | 'text';

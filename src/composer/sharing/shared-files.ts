@@ -11,7 +11,7 @@ import { type PickedAttachment, kindOfType } from '../../upload/pick-attachments
 import { describeFile } from '../attaching/pending-attachments';
 
 /** The phone's description of a shared file. */
-export interface SharedFileRef {
+interface SharedFileRef {
   /** An address, or a path in the shell's cache folder. */
   path: string;
   name: string;

@@ -6,13 +6,13 @@ import { readShownName } from '../../core/text/shown-name';
 
 export type FriendStatus = 'none' | 'pending' | 'accepted';
 
-export interface FriendRelation {
+interface FriendRelation {
   status: FriendStatus;
   /** The record of the service. `initiatedByMe` is true when the signed-in user sent the request. */
   relation: (Record<string, unknown> & { status: FriendStatus; initiatedByMe: boolean }) | null;
 }
 
-export interface Friend {
+interface Friend {
   id: string;
   name: string;
   /** The login, without "@". */

@@ -6,7 +6,7 @@ import type { ContextMenuItem } from '../../ui/menu/context-menu-items';
 import { ContextMenu } from '../../ui/menu/ContextMenu';
 import { quickReactionList, toggleReaction } from './message-reactions';
 
-export interface MessageMenuProps {
+interface MessageMenuProps {
   message: Message;
   x: number;
   y: number;

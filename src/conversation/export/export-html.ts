@@ -8,7 +8,7 @@ import type { TextPiece } from './export-file';
 import type { MediaMap } from './export-media';
 import { EXPORT_STYLES } from './export-styles';
 
-export interface ExportedChat {
+interface ExportedChat {
   name: string;
   /** The user's name in the page. */
   myName: string;

@@ -9,7 +9,7 @@ import { HeaderActions, type HeaderActionsProps } from './HeaderActions';
 import type { StatusLine } from './status-lines';
 import styles from './ConversationHeader.module.css';
 
-export interface ConversationHeaderProps extends HeaderActionsProps {
+interface ConversationHeaderProps extends HeaderActionsProps {
   chat: Chat;
   baseStatusLine: StatusLine;
   actionStatusLine?: StatusLine | null;

@@ -5,7 +5,7 @@ const REQUEST_DELAY_MS = 150;
 const FIRST_RETRY_MS = 2000;
 const LAST_RETRY_MS = 30_000;
 
-export interface RecoverySource {
+interface RecoverySource {
   /** The newest known message. Read when the first run begins. */
   newestKnownId: () => string | null;
   canFetch: () => boolean;
@@ -14,7 +14,7 @@ export interface RecoverySource {
   takePage: (page: MessagesPage, cursor: string | null) => void;
 }
 
-export interface HistoryRecovery {
+interface HistoryRecovery {
   /** Starts a search for missed messages after a short pause. */
   request: () => void;
   stop: () => void;

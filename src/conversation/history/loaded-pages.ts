@@ -4,7 +4,7 @@ import type { Message } from '../../core/records/message';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 import { addStretch, type Stretch } from './loaded-stretches';
 
-export interface PageSource {
+interface PageSource {
   loadBefore: (cursor: string) => Promise<MessagesPage>;
   loadAround: (messageId: string) => Promise<MessagesPage>;
   /** The loaded messages of the history, oldest first. */
@@ -19,7 +19,7 @@ export interface PagesState {
 }
 
 /** The side from which the reader reaches a gap. */
-export type GapSide = 'older' | 'newer';
+type GapSide = 'older' | 'newer';
 
 /**
  * Loads a history piece by piece: the messages before the oldest loaded one, and the missing ones after a jump. Pages

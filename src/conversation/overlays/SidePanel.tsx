@@ -13,7 +13,7 @@ import { type IconName, TCIcon } from '../../ui/look/TCIcon';
 import type { SideMessages } from './use-side-messages';
 import styles from './SidePanel.module.css';
 
-export interface SidePanelProps {
+interface SidePanelProps {
   chatId: string;
   title: string;
   icon: IconName;

@@ -5,7 +5,7 @@ import { deleteScopeFor, isForeignComment } from '../../message/delete-rights';
 import type { MessageQuestion } from '../view/conversation-state';
 
 /** The texts and the box of a question to the user. */
-export interface QuestionTexts {
+interface QuestionTexts {
   title: string;
   /** The consequence when it applies to everybody, and when it applies only to the user. */
   textForAll: string;

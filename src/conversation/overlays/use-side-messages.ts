@@ -6,7 +6,7 @@ import type { Message } from '../../core/records/message';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { confirmAction } from '../../ui/layers/confirm-action';
 
-export interface SideMessagesOptions {
+interface SideMessagesOptions {
   chatId: string;
   /** Identifies the list among those of the chat. */
   name: string;

@@ -15,7 +15,7 @@ export interface MessageNavigation {
   requestId: number;
 }
 
-export interface JumpOptions {
+interface JumpOptions {
   /** Unpins the message if it was deleted. */
   removeMissingPin?: boolean;
 }

@@ -10,7 +10,7 @@ import {
 } from '../../ui/controls/picker-dates';
 import styles from './MiniCalendar.module.css';
 
-export interface MiniCalendarProps {
+interface MiniCalendarProps {
   /** Days as "2025-03-07"; empty when no day is picked. */
   from: string;
   to: string;

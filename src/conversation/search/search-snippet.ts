@@ -2,7 +2,7 @@ const BEFORE = 20;
 const AFTER = 60;
 const WITHOUT_MATCH = 80;
 
-export interface SearchSnippet {
+interface SearchSnippet {
   before: string;
   match: string;
   after: string;

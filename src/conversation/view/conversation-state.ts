@@ -43,7 +43,7 @@ export type MessageQuestion =
 const QUESTION_DELAY_MS = 80;
 
 /** What the user is doing in the open chat. Every opened chat gets a new state. */
-export interface ConversationState {
+interface ConversationState {
   replyTo: ReplyTarget | null;
   editingMsg: Message | null;
   /** Null when the user is not selecting messages. */

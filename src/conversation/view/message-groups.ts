@@ -6,7 +6,7 @@ import { messageClientKey } from '../../core/stores/message-merge';
 import { writtenAt } from '../../core/stores/message-order';
 import { compareMessageIds, isNumericId } from '../../core/text/ids';
 
-export interface ListPart {
+interface ListPart {
   postId: string | null;
   topicId: string | null;
   /** The messages of the picked days; null for all days. */
@@ -69,7 +69,7 @@ export function nextChangeAt(messages: readonly Message[], now: Date): number {
 
 const expiryOf = ({ expiresAt }: Message): number => (expiresAt ? Date.parse(expiresAt) : Number.NaN);
 
-export interface DayGroup {
+interface DayGroup {
   /** The local date, for example "2025-06-12". */
   key: string;
   label: string;

@@ -21,7 +21,7 @@ export async function markRead(chatId: string, messageId?: string | null): Promi
   await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'read'), body });
 }
 
-export interface ChatFlags {
+interface ChatFlags {
   privateAccess?: boolean;
   selfDestructSeconds?: number;
 }

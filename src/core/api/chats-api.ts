@@ -34,7 +34,7 @@ export const createPrivateChat = (userId: string): Promise<Chat | null> =>
 export const createSecretChat = (userId: string): Promise<Chat | null> =>
   postForChat('/secret-chats', { userId: Number(userId) });
 
-export interface NewGroup {
+interface NewGroup {
   chat: Chat | null;
   /** People who should have been added, but do not allow others to add them. */
   missingIds: string[];

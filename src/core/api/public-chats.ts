@@ -13,7 +13,7 @@ export async function getPublicChatPreview(handleOrChatId: string): Promise<Publ
   return readPublicChat(await publicChatGet(publicChatPath(handleOrChatId)));
 }
 
-export interface PublicMessagesPage {
+interface PublicMessagesPage {
   chat: PublicChat;
   messages: Message[];
   prevCursor: string | null;
@@ -37,7 +37,7 @@ export async function getPublicChatMessages(
   };
 }
 
-export interface PublicMessagePreview {
+interface PublicMessagePreview {
   chat: PublicChat;
   message: Message;
   /** False when the chat exists but this visitor may not read it. */

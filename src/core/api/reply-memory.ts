@@ -1,6 +1,6 @@
 import { isRecent } from '../is-recent';
 
-export interface ReplyMemory<T> {
+interface ReplyMemory<T> {
   /** The remembered answer, that of a running request, or a new one. With `keep` false, nothing is remembered. */
   read(key: string, load: () => Promise<T>, keep?: boolean): Promise<T>;
   /** Forgets the answers whose keys begin with `keyStart`. A running request still answers its callers. */

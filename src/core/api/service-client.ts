@@ -22,7 +22,7 @@ export const notesApiRequest = createServiceRequest({
 });
 
 /** Sends JSON and resolves with the result; a refusal carries `status` and the service's own text. */
-export type ServiceRequest = (method: string, path: string, body?: unknown) => Promise<unknown>;
+type ServiceRequest = (method: string, path: string, body?: unknown) => Promise<unknown>;
 
 function createServiceRequest(service: Service): ServiceRequest {
   return async (method, path, data) => (await request(service, method, path, { data })).data;

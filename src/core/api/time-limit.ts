@@ -1,4 +1,4 @@
-export interface TimeLimit {
+interface TimeLimit {
   signal: AbortSignal;
   /** To be called when the work has ended, also after a failure. */
   clear: () => void;

@@ -6,7 +6,7 @@ interface SavedChat {
   order: number;
 }
 
-export interface ChatListChanges {
+interface ChatListChanges {
   changed: SavedChat[];
   /** Chats that changed only their place in the list. */
   moved: SavedChat[];

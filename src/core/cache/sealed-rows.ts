@@ -19,7 +19,7 @@ export async function sealRow(record: unknown): Promise<string> {
   return `${PREFIX}${bytesToBase64(iv)}:${bytesToBase64(new Uint8Array(sealed))}`;
 }
 
-export interface UnsealedRow<T> {
+interface UnsealedRow<T> {
   /** Null when the row is damaged or its key is lost. */
   record: T | null;
   /** Whether an older version wrote the row unencrypted. */

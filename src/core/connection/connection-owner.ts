@@ -38,7 +38,7 @@ export function awaitOwner(): (userId: string) => void {
 }
 
 /** Whose name a change would go out in: the user's own, another person's, or nobody knows yet. */
-export type ConnectionOwner = 'user' | 'other' | 'unknown';
+type ConnectionOwner = 'user' | 'other' | 'unknown';
 
 /** Asks the service where that is needed, and waits so long for its answer. */
 export async function findConnectionOwner(timeoutMs: number): Promise<ConnectionOwner> {

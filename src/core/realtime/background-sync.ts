@@ -13,7 +13,7 @@ type SyncReason = 'startup' | 'visible' | 'focus' | 'resume' | 'online';
 
 type BackgroundSyncHandler = (reason: SyncReason) => void | Promise<void>;
 
-export interface BackgroundSyncOptions {
+interface BackgroundSyncOptions {
   enabled: boolean;
   activeChatId: string | null;
   refreshChats: () => Promise<void>;

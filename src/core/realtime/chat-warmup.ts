@@ -15,7 +15,7 @@ const CACHED_CHATS = 32;
 const CACHED_CHATS_AT_ONCE = 6;
 const SAME_CHATS_PAUSE_MS = 12_000;
 
-export interface WarmupSections {
+interface WarmupSections {
   main: Chat[];
   foldered: Chat[];
   archived: Chat[];

@@ -1,7 +1,7 @@
 const SIGN_IN_REFUSED = /401|403|423|unauthorized|forbidden|auth|blocked|account[_ ]locked|session[_ ]invalid/i;
 const NETWORK_FAILED = /xhr|transport|network|ECONNREFUSED|ENOTFOUND/i;
 
-export interface SocketConnectProblem {
+interface SocketConnectProblem {
   /** The text for the status line. */
   message: string;
   /** The service no longer accepts this session. */

@@ -34,7 +34,7 @@ export function readMessageEvent(payload: unknown, userId: string | null): Messa
   };
 }
 
-export interface DeleteEvent {
+interface DeleteEvent {
   chatId: string;
   messageId: string;
   parentMessageId: string;
@@ -58,7 +58,7 @@ export function readDeleteEvent(payload: unknown): DeleteEvent | null {
   };
 }
 
-export interface ReadEvent {
+interface ReadEvent {
   chatId: string;
   /** Empty when the event does not name the reader. */
   readerId: string;

@@ -65,7 +65,7 @@ export const SOCKET_EVENTS = {
 
 const SESSION_END_EVENTS = ['session:ended', 'session:terminated', 'session:revoked', 'auth:revoked', 'auth:logout'];
 
-export type SocketHandlers = Record<string, (payload: unknown) => void>;
+type SocketHandlers = Record<string, (payload: unknown) => void>;
 
 const addedHandlers = new Set<SocketHandlers>();
 let liveSocket: Connection | null = null;

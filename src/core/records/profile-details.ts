@@ -66,7 +66,7 @@ export function formatBirthDateWithAge(value: unknown, now = new Date()): string
   return age >= 0 && age < 150 ? `${shown} · ${age} ${pluralRu(age, 'год', 'года', 'лет')}` : shown;
 }
 
-export interface PublicProfileDetails {
+interface PublicProfileDetails {
   relationshipStatus: string;
   relationshipPartnerUserId?: string;
   relationshipPartner?: string;

@@ -30,7 +30,7 @@ function collectStatuses(value: unknown, keys: readonly string[], depth = 0, fou
   return found;
 }
 
-export interface ProfileStatusInfo {
+interface ProfileStatusInfo {
   name: string;
   description: string;
 }

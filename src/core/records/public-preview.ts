@@ -39,7 +39,7 @@ export function publicPreviewToChat(preview: PublicChat): Chat | null {
   };
 }
 
-export interface BotPreview {
+interface BotPreview {
   chatId: string;
   botId?: string;
   name: string;

@@ -67,7 +67,7 @@ export interface MessageActions {
   markPeerRead: (chatId: string, readUpToId: string | number, ownUserId: string | null) => void;
 }
 
-export interface ChatPlaces {
+interface ChatPlaces {
   find: (chatId: string) => Chat | undefined;
   /** Replaces a known chat and keeps its place. */
   put: (chat: Chat) => void;

@@ -31,7 +31,7 @@ interface ChatActions {
   setChatMembership: (chatId: string, isMember: boolean, fields?: Partial<Chat>) => void;
 }
 
-export interface ChatState extends ChatActions, MessageActions {
+interface ChatState extends ChatActions, MessageActions {
   /** In the order of the service, with newly active chats first. The chat list sorts them for the screen. */
   chats: Chat[];
   /** The chat on screen. */

@@ -20,7 +20,7 @@ interface JournalRules<E> {
   storeAfterMs: number;
 }
 
-export interface Journal<E extends JournalEntry> {
+interface Journal<E extends JournalEntry> {
   /** Reads the stored entries. */
   load: () => E[];
   /** Returns the list with one more entry. */

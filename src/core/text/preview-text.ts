@@ -38,7 +38,7 @@ export function truncateText(text: string, limit: number): string {
 }
 
 /** The fields of a message that a notification needs. Messages of the service and of the store both have them. */
-export interface NotifiedMessage {
+interface NotifiedMessage {
   kind?: string;
   attachments?: readonly { kind?: string; media_type?: string; type?: string }[];
   poll?: unknown;

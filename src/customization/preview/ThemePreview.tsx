@@ -11,7 +11,7 @@ import { PreviewList } from './PreviewList';
 import { THEME_PREVIEW_MESSAGES, THEME_PREVIEW_PEER } from './theme-preview-data';
 import styles from './ThemePreview.module.css';
 
-export interface ThemePreviewProps {
+interface ThemePreviewProps {
   mode: ThemeMode;
   /** The values that the theme changes, by token. */
   overrides: Record<string, string>;

@@ -14,7 +14,7 @@ import { markStorySeen, reloadStories, useStories } from './use-stories';
 const StoryViewer = lateDialog(() => import('./StoryViewer').then((module) => module.StoryViewer));
 const StoryComposer = lateDialog(() => import('./StoryComposer').then((module) => module.StoryComposer));
 
-export interface StoriesStripProps {
+interface StoriesStripProps {
   mode?: 'normal' | 'header';
   /** Opens the composer whenever this number changes to a new value above 0. */
   createSignal?: number;

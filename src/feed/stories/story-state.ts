@@ -62,7 +62,7 @@ export function formatStoryAge(createdAt: string, now = Date.now()): string {
   return new Date(time).toLocaleDateString('ru-RU', { day: 'numeric', month: 'short' });
 }
 
-export interface RingSegment {
+interface RingSegment {
   /** For a circle whose path length is 100. */
   dash: string;
   offset: number;

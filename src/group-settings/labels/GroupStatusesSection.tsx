@@ -5,7 +5,7 @@ import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import type { NewLabel } from './labels-api';
 
-export interface GroupStatusesSectionProps {
+interface GroupStatusesSectionProps {
   statuses: readonly ChatMessageStatus[];
   /** Whether the user may create and delete statuses. */
   canEdit: boolean;

@@ -6,7 +6,7 @@ import { LabelRow } from './LabelRow';
 import type { NewLabel, TopicList, TopicTarget } from './labels-api';
 import { isLastTopicOn, isTopicOn } from './topics';
 
-export interface GroupTopicsSectionProps {
+interface GroupTopicsSectionProps {
   list: TopicList;
   /** Whether the user may create and delete topics. Every member can show or hide them for themselves. */
   canEdit: boolean;

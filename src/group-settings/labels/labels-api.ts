@@ -28,7 +28,7 @@ export const loadTopics = async (chatId: string): Promise<TopicList> =>
 export const loadMessageStatuses = async (chatId: string): Promise<ChatMessageStatus[]> =>
   readChatMessageStatuses(asRecord(await socketApiRequest({ path: chatPath(chatId, 'statuses') })).statuses);
 
-export interface TopicsAndStatuses {
+interface TopicsAndStatuses {
   /** Missing when the request has failed. */
   topics?: TopicList;
   statuses?: ChatMessageStatus[];

@@ -17,7 +17,7 @@ import { StatisticsPosts } from './StatisticsPosts';
 import { refreshStatistics, useChannelStatistics, useIsLoadingStatistics } from './use-channel-statistics';
 import styles from './Statistics.module.css';
 
-export interface ChannelStatisticsProps {
+interface ChannelStatisticsProps {
   chatId: string;
   onOpenUserProfile?: (userId: string) => void;
 }

@@ -4,7 +4,7 @@ import type { AudiencePlace } from './statistics-api';
 
 export type PlaceField = 'country' | 'city';
 
-export interface PlaceShare {
+interface PlaceShare {
   place: string;
   count: number;
   /** The share of the whole audience, from 0 to 100. */

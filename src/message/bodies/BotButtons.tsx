@@ -8,7 +8,7 @@ import { emojifyText } from '../text/emoji';
 import { pressBotButton } from '../message-api';
 import { findChatOfMessage } from '../message-chat';
 
-export interface BotButtonsProps {
+interface BotButtonsProps {
   msg: Message;
   chatId?: string;
 }

@@ -12,7 +12,7 @@ import { NO_ACTIONS } from './row-actions';
 import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
 
-export interface BubbleProps extends MessageTurnProps {
+interface BubbleProps extends MessageTurnProps {
   /** Whether the message stands on the user's side. By default, the message and the chat decide. */
   outgoing?: boolean;
   selected?: boolean;

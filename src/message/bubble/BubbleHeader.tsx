@@ -9,7 +9,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './BubbleHeader.module.css';
 import { emojifyText } from '../text/emoji';
 
-export interface BubbleHeaderProps {
+interface BubbleHeaderProps {
   msg: Message;
   hasAuthor: boolean;
   onForwardNameClick?: (userId: string) => void;

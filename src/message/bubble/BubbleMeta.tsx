@@ -10,7 +10,7 @@ import styles from './BubbleMeta.module.css';
 import { mediaSizeLabel } from '../media/media-labels';
 import { MessageStatusIcon } from './MessageStatusIcon';
 
-export interface BubbleMetaProps {
+interface BubbleMetaProps {
   msg: Message;
   /** Shows only size, id, time and delivery, for example beside stickers. */
   isShort: boolean;

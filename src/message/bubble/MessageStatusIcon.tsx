@@ -3,7 +3,7 @@ import type { Message } from '../../core/records/message';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './MessageStatusIcon.module.css';
 
-export interface MessageStatusIconProps {
+interface MessageStatusIconProps {
   msg: Message;
   /** When this is off, the user does not see who has read a message. */
   readReceipts: boolean;

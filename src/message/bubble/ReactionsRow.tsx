@@ -4,7 +4,7 @@ import { cn } from '../../ui/cn';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import styles from './ReactionsRow.module.css';
 
-export interface ReactionsRowProps {
+interface ReactionsRowProps {
   msg: Message;
   onReact?: (messageId: string, emoji: string) => void;
 }

@@ -5,7 +5,7 @@ import { cn } from '../../ui/cn';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import styles from './Bubble.module.css';
 
-export interface SenderAvatarProps {
+interface SenderAvatarProps {
   msg: Message;
   /** Leaves the space empty. A run of messages has only one avatar. */
   isHidden: boolean;

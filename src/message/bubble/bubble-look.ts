@@ -3,7 +3,7 @@ import { previewText } from '../../core/text/preview-text';
 import { isRoundAttachment, isVisualAttachment } from '../media/attachment-kinds';
 import { isBigEmojiMessage } from '../text/emoji';
 
-export interface BubblePlace {
+interface BubblePlace {
   isGroupChat: boolean;
   showSenderAvatar: boolean;
   /** Whether this is the first of several messages by one author. */
@@ -13,7 +13,7 @@ export interface BubblePlace {
 }
 
 /** What the frame around a message's content looks like. */
-export interface BubbleLook {
+interface BubbleLook {
   /** Stickers and video notes without a caption have no bubble. */
   isBare: boolean;
   isEmojiOnly: boolean;

@@ -29,7 +29,7 @@ const MOVE_PX = 8;
 export const REPLY_SWIPE_PX = 45;
 const MAX_SWIPE_PX = 80;
 
-export interface BubbleGestureOptions {
+interface BubbleGestureOptions {
   msg: Message;
   selected: boolean;
   selectMode: boolean;

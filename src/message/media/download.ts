@@ -29,7 +29,7 @@ export async function downloadMedia(address: string, name?: string, mime = ''): 
   }
 }
 
-export interface DownloadedFile {
+interface DownloadedFile {
   url: string;
   name?: string;
   mime?: string;

@@ -5,7 +5,7 @@ import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './CodeBlock.module.css';
 import { useNearViewport } from '../media/use-near-viewport';
 
-export interface CodeBlockProps {
+interface CodeBlockProps {
   code: string;
   /** The language that the author has named. Without one, the language is guessed. */
   language?: string;

@@ -5,7 +5,7 @@ import { Spoiler } from './Spoiler';
 import { splitCodeFences, splitUnderlineSpoiler, type TextSegment } from './text-segments';
 import { type TextMenu, TextMenus } from './TextMenus';
 
-export interface MessageTextProps {
+interface MessageTextProps {
   /** The text as the author wrote it. */
   raw: string | undefined;
   emojiSize?: number;

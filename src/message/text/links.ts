@@ -21,7 +21,7 @@ export interface ChannelTarget {
 }
 
 /** The click on a link. It must not count as a tap on the message. */
-export interface LinkEvent {
+interface LinkEvent {
   preventDefault(): void;
   stopPropagation(): void;
 }

@@ -4,7 +4,7 @@ import { isAudioAttachment, isRoundAttachment, isVideoAttachment } from '../medi
 import type { LightboxContext, LightboxItem } from './lightbox-store';
 
 /** The form in which the viewer shows an item. */
-export type ViewedLook = 'image' | 'video' | 'audio' | 'file';
+type ViewedLook = 'image' | 'video' | 'audio' | 'file';
 
 export function lookOf(item: Attachment): ViewedLook {
   if (item.kind === 'photo' || item.mime?.startsWith('image/')) return 'image';

@@ -10,7 +10,7 @@ import { deleteScopeFor } from '../delete-rights';
 import { findChatOfMessage } from '../message-chat';
 import { useLightboxStore } from './lightbox-store';
 
-export interface ViewedMessage {
+interface ViewedMessage {
   chat: Chat;
   message: Message;
 }

@@ -3,7 +3,7 @@
 import { limit, type Point } from './viewer-pan';
 import { clampZoom, panAround, type ViewerView, ZOOM_STEP } from './viewer-view';
 
-export interface GestureTarget {
+interface GestureTarget {
   view: ViewerView;
   isZoomable: () => boolean;
   /** Whether a finger can move the row of pictures. */

@@ -11,7 +11,7 @@ export interface EmergencyTemplate {
   description: string;
 }
 
-export interface AlertRequest {
+interface AlertRequest {
   recipientId: string;
   /** "other" when the sender writes the reason. */
   templateId: string;

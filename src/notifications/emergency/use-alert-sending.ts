@@ -8,7 +8,7 @@ import { type EmergencyTemplate, getEmergencyAlertTemplates, sendEmergencyAlert 
 /** The template id of an alert whose reason the sender writes. */
 export const OTHER = 'other';
 
-export interface AlertDraft {
+interface AlertDraft {
   /** Null until the user chooses. Until then the first template counts. */
   templateId: string | null;
   title: string;

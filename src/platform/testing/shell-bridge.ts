@@ -1,6 +1,6 @@
 /** Creates the shell's bridge on the window before the page's first script runs, for tests in a browser. */
 
-export interface BridgeOptions {
+interface BridgeOptions {
   platform: 'android' | 'ios';
   /** The methods of each plugin that the shell supports. */
   methods: Record<string, string[]>;

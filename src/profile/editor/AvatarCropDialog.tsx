@@ -9,7 +9,7 @@ import { cutAvatar } from './cut-avatar';
 import type { ChosenPicture } from './use-chosen-picture';
 import styles from './AvatarCrop.module.css';
 
-export interface AvatarCropDialogProps {
+interface AvatarCropDialogProps {
   picture: ChosenPicture;
   isBusy: boolean;
   /** The reason why the last attempt failed. */

@@ -2,7 +2,7 @@ import { APK_MANIFEST_URL, CHAT_WEB_BASE, SERVICE_URLS, STORE_URLS } from '../..
 import { asRecord } from '../../core/text/values';
 import type { IconName } from '../../ui/look/TCIcon';
 
-export interface AboutLink {
+interface AboutLink {
   label: string;
   note: string;
   icon: IconName;

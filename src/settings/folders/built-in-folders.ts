@@ -1,6 +1,6 @@
 /** The chat lists that every user has, for the folders page. */
 
-export interface BuiltInFolder {
+interface BuiltInFolder {
   id: string;
   /** The id in older settings. */
   formerId?: string;

@@ -93,7 +93,7 @@ export const ANDROID_REQUEST_ALL_PERMISSIONS: readonly string[] = [
   ...named('READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE', 'READ_MEDIA_VISUAL_USER_SELECTED'),
 ];
 
-export interface SystemAccess {
+interface SystemAccess {
   icon: IconName;
   label: string;
   description: string;

@@ -5,7 +5,7 @@ import { Modal } from '../../ui/layers/Modal';
 import { audiencesOf, type PrivacyAudience } from './privacy-fields';
 import styles from './Privacy.module.css';
 
-export interface PrivacyPickerProps {
+interface PrivacyPickerProps {
   field: string;
   label: string;
   value: PrivacyAudience;

@@ -21,7 +21,7 @@ const loadOverlay = () => import('./ScreensCarouselOverlay').then((module) => mo
 const ScreensCarouselOverlay = lateExtra(loadOverlay);
 const RequestedScreens = lateDialog(loadOverlay);
 
-export interface ScreensCarouselProps {
+interface ScreensCarouselProps {
   /** Addresses of pictures to show now. Without them, the screens of the service appear when they are due. */
   manualPages?: string[];
   onManualClose?: () => void;

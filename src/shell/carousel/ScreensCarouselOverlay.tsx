@@ -22,7 +22,7 @@ interface ScreensPage {
   cta?: ScreenAction;
 }
 
-export interface ScreensCarouselOverlayProps {
+interface ScreensCarouselOverlayProps {
   pages: ScreensPage[];
   onClose: () => void;
   completeLabel?: string;

@@ -3,7 +3,7 @@
 import { STICKER_ASSET_ORIGIN } from '../../config';
 import { hashOf } from '../../core/text/hash';
 
-export interface StickerFileLocation {
+interface StickerFileLocation {
   packId: string;
   fileName: string;
 }

@@ -10,7 +10,7 @@ export interface BtnLook {
   icon?: IconName;
 }
 
-export type BtnProps = BtnLook & ComponentPropsWithRef<'button'>;
+type BtnProps = BtnLook & ComponentPropsWithRef<'button'>;
 
 export function Btn({ variant, size, icon, className, type = 'button', children, ...attributes }: BtnProps) {
   return (

@@ -2,7 +2,7 @@ import type { ComponentPropsWithRef } from 'react';
 import { btnClassName, type BtnLook } from './Btn';
 import { TCIcon } from '../look/TCIcon';
 
-export type BtnLinkProps = BtnLook & ComponentPropsWithRef<'a'>;
+type BtnLinkProps = BtnLook & ComponentPropsWithRef<'a'>;
 
 /** A link that looks like a button. */
 export function BtnLink({ variant, size, icon, className, children, ...attributes }: BtnLinkProps) {

@@ -2,7 +2,7 @@ import type { FormEvent, ReactNode } from 'react';
 import { type IconName, TCIcon } from '../look/TCIcon';
 import styles from './Card.module.css';
 
-export interface CardProps {
+interface CardProps {
   title?: string;
   icon?: IconName;
   /** Shown beside the title. */

@@ -3,7 +3,7 @@ import { cn } from '../cn';
 import { TCIcon } from '../look/TCIcon';
 import styles from './Checkbox.module.css';
 
-export interface CheckboxProps extends Omit<ComponentPropsWithRef<'input'>, 'type' | 'onChange'> {
+interface CheckboxProps extends Omit<ComponentPropsWithRef<'input'>, 'type' | 'onChange'> {
   onChange?: (checked: boolean) => void;
 }
 

@@ -1,7 +1,7 @@
 import { cn } from '../cn';
 import styles from './Counter.module.css';
 
-export interface CounterProps {
+interface CounterProps {
   /** 0 shows a dot: there is something new, but no number. */
   count: number;
   /** For counts that need no attention. */

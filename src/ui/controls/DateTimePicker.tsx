@@ -12,7 +12,7 @@ import { TCIcon } from '../look/TCIcon';
 import { TimePartField } from './TimePartField';
 import styles from './DateTimePicker.module.css';
 
-export interface DateTimePickerProps {
+interface DateTimePickerProps {
   /** The chosen time as local text, YYYY-MM-DDTHH:MM. Empty if there is none. */
   value: string;
   onChange: (value: string) => void;

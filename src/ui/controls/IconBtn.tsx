@@ -4,7 +4,7 @@ import { Counter, formatCount } from './Counter';
 import { type IconName, TCIcon } from '../look/TCIcon';
 import styles from './IconBtn.module.css';
 
-export interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
+interface IconBtnProps extends Omit<ComponentPropsWithRef<'button'>, 'type'> {
   icon: IconName;
   /** The tooltip. Also the accessible name if there is no `aria-label`. */
   title?: string;

@@ -1,7 +1,7 @@
 import { TCIcon } from '../look/TCIcon';
 import styles from './OptionList.module.css';
 
-export interface OptionListProps<Value extends string> {
+interface OptionListProps<Value extends string> {
   /** The accessible name of the list. */
   label: string;
   options: readonly { value: Value; label: string }[];

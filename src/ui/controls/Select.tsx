@@ -4,7 +4,7 @@ import { Field, type FieldProps, useField } from './Field';
 import { type IconName, TCIcon } from '../look/TCIcon';
 import styles from './Input.module.css';
 
-export interface SelectProps extends FieldProps, ComponentPropsWithRef<'select'> {
+interface SelectProps extends FieldProps, ComponentPropsWithRef<'select'> {
   icon?: IconName;
   /** The class of the box around the choice. */
   wrapClassName?: string;

@@ -11,7 +11,7 @@ interface Tab {
   count?: number;
 }
 
-export interface TabsProps {
+interface TabsProps {
   /** Accessible name of the strip. */
   label: string;
   tabs: readonly Tab[];

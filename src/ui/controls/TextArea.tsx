@@ -3,7 +3,7 @@ import { cn } from '../cn';
 import { Field, type FieldProps, useField } from './Field';
 import styles from './Input.module.css';
 
-export type TextAreaProps = FieldProps & ComponentPropsWithRef<'textarea'>;
+type TextAreaProps = FieldProps & ComponentPropsWithRef<'textarea'>;
 
 /** A text field with several lines. The user can make it taller. */
 export function TextArea({ className, ...props }: TextAreaProps) {

@@ -3,7 +3,7 @@ import { IconBtn } from './IconBtn';
 import { padDatePart } from './picker-dates';
 import styles from './DateTimePicker.module.css';
 
-export interface TimePartFieldProps {
+interface TimePartFieldProps {
   /** The accessible name of the field. */
   label: string;
   stepLabels: { up: string; down: string };

@@ -1,6 +1,6 @@
 import styles from './Toggle.module.css';
 
-export interface ToggleProps {
+interface ToggleProps {
   on: boolean;
   onChange: (on: boolean) => void;
   disabled?: boolean;

@@ -8,7 +8,7 @@ import { useOutsidePress } from './use-outside-press';
 import { useScrollLock } from './use-scroll-lock';
 import styles from './AttachmentScreen.module.css';
 
-export interface AttachmentScreenProps {
+interface AttachmentScreenProps {
   title: string;
   onClose: () => void;
   /** Returns to the photos and videos instead of closing. */

@@ -7,7 +7,7 @@ import { useModalDismiss } from './use-modal-dismiss';
 import { useOutsidePress } from './use-outside-press';
 import styles from './Modal.module.css';
 
-export interface ModalProps {
+interface ModalProps {
   title?: ReactNode;
   /** Shown before the title. */
   headerStart?: ReactNode;

@@ -42,7 +42,7 @@ export const BLOCKED_PROMPT = {
 /** The only button of this dialog is as wide as the card. */
 const PERMISSION_BUTTON_STYLE: CSSProperties = { width: '100%', fontWeight: 700 };
 
-export interface PermissionRequestModalProps {
+interface PermissionRequestModalProps {
   permission: PermissionKind;
   /** Called when the user has closed the dialog or granted the permission. */
   onClose: () => void;

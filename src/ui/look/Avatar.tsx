@@ -8,7 +8,7 @@ import styles from './Avatar.module.css';
 type AvatarChat = Pick<Chat, 'kind' | 'initials'> &
   Partial<Pick<Chat, 'name' | 'color' | 'avatar' | 'saved' | 'verified' | 'online'>>;
 
-export interface AvatarProps {
+interface AvatarProps {
   chat?: AvatarChat | null;
   size?: number;
   onClick?: () => void;

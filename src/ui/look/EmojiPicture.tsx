@@ -6,7 +6,7 @@ import styles from './EmojiPicture.module.css';
 /** The folder of the emoji pictures. Each emoji has its own file, named by its code. */
 export const EMOJI_ASSET_BASE = '/assets/images/emoji';
 
-export interface EmojiPictureProps {
+interface EmojiPictureProps {
   /** The emoji itself. */
   emoji: string;
   size?: number;
@@ -17,7 +17,7 @@ export function EmojiPicture({ emoji, size = 16 }: EmojiPictureProps) {
   return <PictureOfText key={emoji} emoji={emoji} size={size} />;
 }
 
-export interface EmojiImageProps {
+interface EmojiImageProps {
   /** Code points in hexadecimal, joined by "-". */
   unified: string;
   size?: number;

@@ -5,7 +5,7 @@ import { cn } from '../cn';
 import { fontSizeToken } from '../font-size-token';
 import styles from './Avatar.module.css';
 
-export interface PlainAvatarProps {
+interface PlainAvatarProps {
   initials: string;
   color?: AvatarColor;
   /** The address of the picture. */

@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { cn } from '../cn';
 import styles from './Skeleton.module.css';
 
-export interface SkeletonProps {
+interface SkeletonProps {
   width?: number | string;
   height?: number | string;
   circle?: boolean;

@@ -8,7 +8,7 @@ import styles from './TCIcon.module.css';
 
 export type IconName = keyof typeof FIRST_GLYPHS | keyof typeof MORE_GLYPHS;
 
-export interface TCIconProps extends Omit<SVGAttributes<SVGSVGElement>, 'name'> {
+interface TCIconProps extends Omit<SVGAttributes<SVGSVGElement>, 'name'> {
   name: IconName;
   /** The width and height in pixels. */
   size?: number;

@@ -18,7 +18,7 @@ import { type Submenu, useSubmenus } from './use-submenus';
 import styles from './ContextMenu.module.css';
 
 /** `x` and `y` are the position in the window where the menu opens. */
-export interface ContextMenuProps extends MenuPoint {
+interface ContextMenuProps extends MenuPoint {
   items: readonly ContextMenuItem[];
   onClose: () => void;
   /** The title and subtitle tell assistive technology what the menu is for. */

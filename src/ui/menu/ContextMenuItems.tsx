@@ -5,7 +5,7 @@ import { MENU_ICON_MAP } from './menu-icons';
 import { TCIcon } from '../look/TCIcon';
 import styles from './ContextMenu.module.css';
 
-export interface ContextMenuItemsProps {
+interface ContextMenuItemsProps {
   items: readonly ContextMenuItem[];
   listRef: RefObject<HTMLDivElement | null>;
   isGrid: boolean;

@@ -3,14 +3,14 @@
 const MARGIN = 8;
 const GAP = 7;
 
-export interface Bounds {
+interface Bounds {
   left: number;
   top: number;
   right: number;
   bottom: number;
 }
 
-export interface MenuPlace {
+interface MenuPlace {
   x: number;
   y: number;
   opensUp: boolean;

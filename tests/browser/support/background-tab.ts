@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 
-export interface TabNotification {
+interface TabNotification {
   title: string;
   body: string;
   isOpen: boolean;
