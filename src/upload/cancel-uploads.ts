@@ -4,6 +4,7 @@ import { discardOutboxMessage } from '../composer/sending/outbox';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { useChatStore } from '../core/stores/chat-store';
 import { releaseLocalUrl } from './local-pictures';
+import { forgetKeptUpload } from './multipart-sessions';
 import { storeUploads } from './stored-uploads';
 import { forgetUploadFile } from './upload-files';
 import { passToOutbox, pump, stopUpload } from './upload-runs';
@@ -62,6 +63,7 @@ function drop(items: readonly UploadItem[]): void {
     stopUpload(item.uploadId);
     releaseLocalUrl(item);
     forgetUploadFile(item.uploadId);
+    forgetKeptUpload(item.uploadId);
   }
   void cleanupUploadedMedia(items.flatMap(({ attachment }) => attachment ?? []));
 }

@@ -1,7 +1,7 @@
 /** Uploads one part of a file to the storage. After a failure, only this part is repeated. */
 
 import { errorStatus } from '../core/api/api-errors';
-import { isAppOnline } from '../core/api/online';
+import { checkServerReachable } from '../core/api/reachability';
 import { asRecord } from '../core/text/values';
 import { readNativeFileSlice } from '../platform/files';
 import { isHttpCarriedByShell } from '../platform/transfer';
@@ -54,10 +54,13 @@ export async function uploadPart(
     } catch (error) {
       uploadLog('warn', 'direct-upload:put-failed', { ...about, attempt, error });
       onSent(0);
-      if (signal.aborted || !isWorthRepeating(error)) throw error;
-      if (attempt < MAX_ATTEMPTS) await waitUnlessAborted(350 * attempt, signal);
-      // After a broken connection, only this part starts again. The finished parts stay.
-      else if (!isAppOnline() && (await isBackSoon(signal))) attempt = 0;
+      const isAnswered = errorStatus(error) !== undefined;
+      if (signal.aborted) throw error;
+      if (!isAnswered && !(await checkServerReachable(true))) {
+        // After a broken connection, only this part starts again. The finished parts stay.
+        if (!(await isBackSoon(signal))) throw error;
+        attempt = 0;
+      } else if (attempt < MAX_ATTEMPTS && isWorthRepeating(error)) await waitUnlessAborted(350 * attempt, signal);
       else throw error;
     }
   }

@@ -3,7 +3,7 @@
 import { dropMultipart, type MultipartSession } from './multipart-api';
 import { UploadInterruptedError } from './upload-errors';
 
-interface RunningSession extends MultipartSession {
+export interface RunningSession extends MultipartSession {
   /** Stops the transfers of this upload. */
   controller: AbortController;
   /**
@@ -11,6 +11,34 @@ interface RunningSession extends MultipartSession {
    */
   canSend: () => boolean;
 }
+
+/** An interrupted upload: the storage keeps its parts, and the next attempt sends only the missing ones. */
+export interface KeptUpload {
+  session: MultipartSession;
+  finishedParts: Set<number>;
+}
+
+/** The user may be without a network for long. After that time, the service may delete the parts. */
+const KEPT_FOR_MS = 60 * 60_000;
+const keptUploads = new Map<string, KeptUpload & { forget: () => void }>();
+
+/** Keeps the parts of an interrupted upload for the next attempt with the same key. */
+export function keepUpload(key: string, session: RunningSession, finishedParts: Set<number>): void {
+  const drop = () => {
+    if (keptUploads.delete(key)) void abortMultipartSession(session);
+  };
+  const timer = setTimeout(drop, KEPT_FOR_MS);
+  keptUploads.set(key, { session, finishedParts, forget: () => (clearTimeout(timer), drop()) });
+}
+
+export function takeKeptUpload(key: string): KeptUpload | undefined {
+  const kept = keptUploads.get(key);
+  keptUploads.delete(key);
+  return kept;
+}
+
+/** For uploads that the user has cancelled while they were interrupted. */
+export const forgetKeptUpload = (key: string): void => keptUploads.get(key)?.forget();
 
 const activeMultipartSessions = new Map<string, RunningSession>();
 /** Cancelled uploads that the service has not been told about. */

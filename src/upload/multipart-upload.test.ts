@@ -2,11 +2,12 @@ import { EventEmitter } from 'node:events';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { ApiError } from '../core/api/api-errors';
 import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
-import { setAppOnline } from '../core/api/online';
+import { isAppOnline, setAppOnline } from '../core/api/online';
 import { uploadDirectMultipart } from './multipart-upload';
 import { uploadMedia } from './upload-media';
 
 vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn() }));
+vi.mock('../core/api/reachability', () => ({ checkServerReachable: async () => isAppOnline() }));
 vi.mock('../core/connection/socket', () => ({ getSocket: () => new EventEmitter(), isSocketConnected: () => false }));
 vi.mock('./form-upload-api', () => ({ uploadFilesViaApi: vi.fn(async () => [{ kind: 'file', url: '/by-form' }]) }));
 
@@ -68,11 +69,20 @@ beforeEach(() => {
 });
 
 const onProgress = vi.fn();
-async function upload(size: number, signal?: AbortSignal) {
+async function upload(size: number, signal?: AbortSignal, uploadId?: string) {
   const file = new Blob([new Uint8Array(size)]);
-  const request = { file, size, mime: 'text/plain', fileName: 'a', preserveOriginal: true, signal, onProgress };
+  const request = {
+    file,
+    size,
+    mime: 'text/plain',
+    fileName: 'a',
+    preserveOriginal: true,
+    uploadId,
+    signal,
+    onProgress,
+  };
   const result = uploadDirectMultipart(request).catch((error: unknown) => error);
-  await vi.runAllTimersAsync();
+  await vi.advanceTimersByTimeAsync(5 * 60_000);
   return result;
 }
 
@@ -92,7 +102,9 @@ test('an empty file has no parts', async () => {
 
 test.each([
   { given: [503, 'nothing'] as const, tries: 3, failure: undefined },
-  { given: [403] as const, tries: 1, failure: 403 },
+  { given: [403] as const, tries: 2, failure: undefined },
+  { given: [403, 403] as const, tries: 2, failure: 403 },
+  { given: [404] as const, tries: 1, failure: 404 },
   { given: [429, 429, 429] as const, tries: 3, failure: 429 },
 ])(
   'a part with the answers $given is sent $tries times, and the other parts only once',
@@ -112,6 +124,26 @@ test('after a broken connection, a large file keeps its finished parts', async (
   setTimeout(() => setAppOnline(true), 5000);
   expect(await upload(25)).toMatchObject({ url: '/stored' });
   expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 2, 2, 2, 3]);
+});
+
+test('the next attempt sends only what the storage lacks, unless the service has given the upload up', async () => {
+  const breakOff = async () => {
+    answers = { 2: ['nothing'] };
+    setAppOnline(false);
+    expect(await upload(25, undefined, 'upload-1')).toMatchObject({ uploadStage: 'upload' });
+    setAppOnline(true);
+    sent = [];
+    call.mockClear();
+  };
+  await breakOff();
+  expect(await upload(25, undefined, 'upload-1')).toMatchObject({ url: '/stored' });
+  expect(sent.map(({ part }) => part)).toEqual([2]);
+  expect(asked()).toEqual(['POST /upload/multipart/s/parts', 'POST /upload/multipart/s/complete']);
+
+  await breakOff();
+  call.mockRejectedValueOnce(new ApiError('Загрузка не найдена', 404));
+  expect(await upload(25, undefined, 'upload-1')).toMatchObject({ url: '/stored' });
+  expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 3]);
 });
 
 test('a part without progress is cancelled, and the storage deletes the other parts', async () => {

@@ -52,7 +52,9 @@ export const isServerStorageFullError = (error: unknown): boolean =>
 
 export function isRetryableUploadError(error: unknown): boolean {
   if (isServerStorageFullError(error)) return false;
-  return error instanceof UploadTransportError ? error.retryable : true;
+  if (error instanceof UploadTransportError) return error.retryable;
+  const status = errorStatus(error);
+  return status === undefined || isRetryableUploadStatus(status);
 }
 
 /** The message for the user after a form was refused or interrupted. */

@@ -5,6 +5,7 @@
 
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { errorStatus } from '../core/api/api-errors';
+import { isAppOnline } from '../core/api/online';
 import type { Attachment } from '../core/records/message';
 import { normalizeBytes } from '../core/text/bytes';
 import { API_UPLOAD_ONLY } from '../config';
@@ -62,11 +63,12 @@ export async function uploadNativePickedMedia(
 }
 
 async function uploadFile(file: File, onProgress: UploadProgressCallback, options: UploadOptions): Promise<Attachment> {
-  const { kind, preserveOriginal = false, signal } = options;
+  const { kind, preserveOriginal = false, logId: uploadId, signal } = options;
   const { name: fileName, size } = file;
   const mime = file.type || 'application/octet-stream';
   try {
-    return await uploadDirectMultipart({ file, fileName, mime, size, kind, preserveOriginal, signal, onProgress });
+    const upload = { file, fileName, mime, size, kind, preserveOriginal, uploadId, signal, onProgress };
+    return await uploadDirectMultipart(upload);
   } catch (error) {
     noteFallback('direct-upload:file-fallback', error, { fileName, size }, options);
     const attachments = await uploadFilesViaApiAndFinish([file], onProgress, { ...options, fileName });
@@ -88,10 +90,10 @@ async function uploadNativeFileDirect(
 
   const { path: nativePath, name: fileName, size } = file;
   const mime = file.mime || 'application/octet-stream';
-  const { preserveOriginal = false, signal } = options;
+  const { preserveOriginal = false, logId: uploadId, signal } = options;
   const kind = options.kind ?? file.kind;
   try {
-    const upload = { nativePath, fileName, mime, size, kind, preserveOriginal, signal, onProgress };
+    const upload = { nativePath, fileName, mime, size, kind, preserveOriginal, uploadId, signal, onProgress };
     return [await uploadDirectMultipart(upload)];
   } catch (error) {
     noteFallback('direct-upload:mobile-fallback', error, { fileName, size }, options);
@@ -108,7 +110,8 @@ function noteFallback(
   { fileName, size }: { fileName: string; size: number },
   { signal, logId }: UploadOptions,
 ): void {
-  if (signal?.aborted || !isDirectUploadFallbackEligible(error)) throw error;
+  // Without a network, the other way fails too, and the parts that have arrived would be lost.
+  if (signal?.aborted || !isAppOnline() || !isDirectUploadFallbackEligible(error)) throw error;
   console.warn('[Upload] 2 режим: загрузка через API (прямая загрузка в хранилище недоступна)', error);
   const status = errorStatus(error);
   const transport = 'direct-multipart';

@@ -3,6 +3,7 @@ import { ApiError } from '../core/api/api-errors';
 import {
   cancelledError,
   isDirectUploadFallbackEligible,
+  isRetryableUploadError,
   isRetryableUploadStatus,
   uploadFailureMessage,
   UploadInterruptedError,
@@ -38,6 +39,8 @@ test('the error of a refused form says why, and whether another attempt makes se
   expect(uploadFailureMessage('webfetch')).toBe('Загрузка оборвалась через webfetch');
   expect(uploadFailureMessage('xhr', 500, 'write ENOSPC')).toContain('недостаточно места');
   expect([408, 413, 429, 500, 507].map(isRetryableUploadStatus)).toEqual([true, false, true, true, false]);
+  const refusals = [new ApiError('Файл велик', 413), new ApiError('Занято', 503), new TypeError('Failed to fetch')];
+  expect(refusals.map(isRetryableUploadError)).toEqual([false, true, true]);
 });
 
 test('limits the number and size of files that are sent together', () => {
