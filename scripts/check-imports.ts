@@ -84,7 +84,7 @@ const AREAS = [
 /** Every area may import this file, because it imports nothing. */
 const FREE_FOR_ALL = 'core/events';
 
-/** The ways to the service. */
+/** The modules that send requests to the service. */
 const CLIENTS = ['socket-request', 'request', 'api-fetch', 'api-client', 'service-client'].map(
   (name) => `core/api/${name}`,
 );

@@ -95,8 +95,8 @@ function readFields(request: Record<string, unknown>): Partial<NoteRow> {
 }
 
 /**
- * Reads a text with its blanks, because the user may still be typing. A text that is too long is refused: cutting it
- * would delete what the user has written.
+ * Reads a text and keeps its spaces, because the user may still be typing. A text that is too long is refused: cutting
+ * it would delete a part of the user's text.
  */
 function textOf(value: unknown, name: string, maxLength: number): string {
   if (typeof value !== 'string') return '';

@@ -7,7 +7,7 @@ interface LifecycleCallbacks {
   onOnline?: () => void;
 }
 
-/** Tells when the app comes to the front or leaves it, and when the network comes back. */
+/** Calls back when the app comes to the front or leaves it, and when the network comes back. */
 export function setupAppLifecycle({ onResume, onPause, onOnline }: LifecycleCallbacks): () => void {
   const stops = [
     onAppStateChange((isActive) => (isActive ? onResume?.() : onPause?.())),

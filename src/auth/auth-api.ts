@@ -48,7 +48,7 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
  * phone shell, the previous user keeps a separate session, but is no longer the current user.
  */
 export async function storeAuthToken(token: string): Promise<void> {
-  // A blocked account would shut out the others of this phone, since nothing leads back from it.
+  // A blocked account must not be stored: the user could not return from it to the other accounts of this phone.
   if (listStoredAccounts().length > 0) await getMe({ token });
   await prepareForNewAccountLogin();
   useAuthStore.getState().setUser(null);
@@ -81,7 +81,7 @@ function nameFailure(error: unknown): never {
 /** Takes over a session that the identity service has stored in a cookie. */
 export const onLoginComplete = (): void => syncTokenFromCookie();
 
-/** Leaves for the identity service, which sends the user back signed in. */
+/** Opens the identity service. After signing in there, the user returns. */
 export async function redirectToSso(): Promise<void> {
   const returnAddress = isNativeApp() ? SHELL_RETURN_ADDRESS : `${location.origin}/`;
   const url = `${IDENTITY_URL}/?redirect_uri=${encodeURIComponent(returnAddress)}`;

@@ -26,18 +26,18 @@ export const ME_QUERY = {
   networkMode: 'always',
 } as const;
 
-/** Asks the service anew. */
+/** Asks the service again, even if the last answer is recent. */
 export const askWhoIsSignedIn = (): Promise<Me> => queryClient.fetchQuery({ ...ME_QUERY, staleTime: 0 });
 
-/** The same after a doubt: until the answer is there, nothing is changed in the name of the user on screen. */
+/** Asks again after a possible change of the user. Until the answer arrives, no change is sent in the user's name. */
 export function confirmCurrentUser(): void {
   doubtOwner();
-  askWhoIsSignedIn().catch(() => null); // The next change asks again.
+  askWhoIsSignedIn().catch(() => null); // The next change of the user asks again.
 }
 
 /**
- * Watches for another person signing in beside this page. That shows when the connection ends or is made anew, and when
- * another page of this browser starts or takes in somebody else.
+ * Checks whether another user has signed in outside this page. This is possible when the connection ends or is renewed,
+ * and when another page of this browser starts or has a new user.
  */
 export function watchOwner(): () => void {
   let isFirst = true;
@@ -63,7 +63,7 @@ export function watchOwner(): () => void {
   };
 }
 
-/** Changes with each start of a page: people sign in by a new page, and its own question may take long. */
+/** Changes with each start of a page, because a new page may sign in another user and learn this late. */
 const PAGE_START_KEY = 'chat:page-started-at';
 let hasAsked = false;
 

@@ -12,13 +12,13 @@ export function unwrapEnvelope(body: unknown): unknown {
   return 'data' in record && ('status' in record || 'message' in record) ? record.data : record;
 }
 
-/** The result of a service that puts every result under `data`. */
+/** The result from a service that always puts results under `data`. */
 export function unwrapOnce(body: unknown): unknown {
   const record = asRecord(body);
   return 'data' in record ? record.data : body;
 }
 
-/** Words a refusal by the first of these fields that has a text. */
+/** Describes a refusal with the first of these fields that has a text. */
 export const describeBy =
   (...fields: string[]) =>
   ({ status, data }: HttpReply): string =>

@@ -1,6 +1,6 @@
 /**
- * The one road to the services over HTTP. Here a call gets its sender, its time limit and its answer, or its error. A
- * `Service` tells what differs: where it lives, how it words refusals, and what follows from them.
+ * Sends all HTTP requests to the services. Adds the sender and a time limit, and reads the answer or the error. A
+ * `Service` describes the differences: the address, the texts of refusals and their consequences.
  */
 
 import { getAuthToken } from '../account/auth-token';
@@ -13,43 +13,43 @@ import { sendWithProgress, type UploadProgress } from './upload-request';
 
 export interface Service {
   base: (path: string) => string;
-  /** Longest wait for calls that set none of their own; without it they may take any time. */
+  /** The time limit of calls without their own. If missing, there is no limit. */
   timeoutMs?: number;
-  /** Reads the body of a reply; by default JSON, or else the text. */
+  /** Reads the body of a reply. By default, the body is JSON or plain text. */
   readBody?: (text: string, contentType: string) => unknown;
-  /** Makes the result of a successful reply's body. */
+  /** Converts the body of a successful reply to the result. */
   readResult?: (body: unknown) => unknown;
-  /** The words of a refusal, for the user. */
+  /** The text of a refusal for the user. */
   describeRefusal?: (reply: HttpReply) => string | undefined;
-  /** Where 401 and 423 mean that the session is over: how the reason of its end begins. */
+  /** Set if 401 and 423 mean that the session has ended. The reason of the sign-out begins with this text. */
   sessionEnd?: string;
-  /** Sees each answer before its caller does. */
+  /** Called for each answer, before the caller gets it. */
   onReply?: () => void;
-  /** Sees each failure before its caller does. */
+  /** Called for each failure, before the caller gets it. */
   onFailure?: (error: ApiError, call: { method: string; path: string; options: RequestOptions }) => void;
 }
 
 export interface RequestOptions {
-  /** Query parameters; null and undefined ones are left out. */
+  /** Query parameters. Null and undefined values are left out. */
   params?: Record<string, string | number | boolean | null | undefined>;
   headers?: Record<string, string>;
-  /** A form or a text goes out as it is, anything else as JSON. */
+  /** Forms and texts are sent unchanged, all other values as JSON. */
   data?: unknown;
-  /** Who asks: the signed-in user, nobody, or the owner of another token. */
+  /** The sender: the signed-in user, nobody, or the owner of another token. */
   as?: 'user' | 'nobody' | { token: string };
-  /** False once the account that the call belongs to is no longer the current one. */
+  /** Returns false when the account of the call is no longer the current one. */
   canSend?: () => boolean;
-  /** Longest wait in milliseconds, or null for none. */
+  /** The time limit in milliseconds, or null for none. */
   timeout?: number | null;
   signal?: AbortSignal | null;
   cache?: RequestCache;
   credentials?: RequestCredentials;
-  /** Lets a short call outlive the page. */
+  /** Allows a short call to finish after the page has closed. */
   keepalive?: boolean;
   onUploadProgress?: (progress: UploadProgress) => void;
 }
 
-/** Asks a service. Fails with an `ApiError`, or with `accountChangedError` once the call's account has changed. */
+/** Sends a request. Fails with an `ApiError`, or with `accountChangedError` if the account changes during the call. */
 export async function request(
   service: Service,
   method: string,
@@ -82,7 +82,7 @@ function endRefusedSession({ sessionEnd }: Service, { status, data }: HttpReply)
   if (sessionEnd && isRefused) void forceLogout(`${sessionEnd}_${status}`);
 }
 
-/** The calls of a service by their methods. Each resolves with the reply, its result under `data`. */
+/** The requests of a service by method. Each resolves with the reply, which has the result under `data`. */
 export function createClient(service: Service) {
   return {
     get: (path: string, options?: RequestOptions) => request(service, 'GET', path, options),
@@ -96,10 +96,10 @@ export function createClient(service: Service) {
   };
 }
 
-/** Sends the call and reads its answer, whatever that says; fails when none comes. */
+/** Sends the call and reads the answer, even if it is a refusal. Fails only without an answer. */
 async function send(service: Service, method: string, path: string, options: RequestOptions): Promise<HttpReply> {
   const { params = {}, data, signal, cache, keepalive, onUploadProgress } = options;
-  // The cookie would speak for another person than the token.
+  // The cookie may belong to another user than the token.
   const { credentials = typeof options.as === 'object' ? 'omit' : 'include' } = options;
   const url = service.base(path) + path + queryOf(path, params);
   const limit = startTimeLimit(signal, options.timeout ?? null);
@@ -122,7 +122,7 @@ async function send(service: Service, method: string, path: string, options: Req
 async function buildHeaders({ headers, data, as = 'user' }: RequestOptions): Promise<Record<string, string>> {
   const token = as === 'user' ? await getAuthToken() : as !== 'nobody' && as.token;
   const all = new Headers({ 'Content-Type': 'application/json', ...headers });
-  // Only the browser knows the boundary between the parts of a form.
+  // The browser must set this header, because only the browser knows the boundary between the parts of a form.
   if (data instanceof FormData) all.delete('Content-Type');
   if (token) all.set('Authorization', `Bearer ${token}`);
   return Object.fromEntries(all);
@@ -137,7 +137,7 @@ function parseBody(text: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    return text; // A page or a plain text.
+    return text; // An HTML page or plain text.
   }
 }
 

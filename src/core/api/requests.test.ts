@@ -27,7 +27,7 @@ function answer(status: number, body: unknown, type = 'application/json'): void 
   send.mockImplementation(async () => new Response(text, { status, headers: { 'Content-Type': type } }));
 }
 
-/** The same refusal as the two ways over HTTP tell it. */
+/** The error texts of both HTTP clients for the same refusal. */
 async function refusals(): Promise<string[]> {
   const calls = [apiFetch('/x'), apiClient.get('/x')];
   return Promise.all(
@@ -51,7 +51,7 @@ describe('results', () => {
     expect((await apiClient.get('/x')).data).toEqual(expected);
   });
 
-  it('takes broken JSON and pages for empty records', async () => {
+  it('treats broken JSON and HTML pages as empty records', async () => {
     answer(200, '{"chats": [');
     expect(await apiFetch('/x')).toEqual({});
     answer(200, '<html></html>', 'text/html');
@@ -59,7 +59,7 @@ describe('results', () => {
     expect((await apiClient.get('/x')).data).toEqual({});
   });
 
-  it('unwraps what the smaller services answer', async () => {
+  it('unwraps the answers of the smaller services', async () => {
     answer(200, { data: { result: { data: 'friend' } } });
     expect(await profileRequest('GET', '/friends')).toBe('friend');
     expect(await notesApiRequest('GET', '/notes')).toEqual({ result: { data: 'friend' } });
@@ -155,7 +155,7 @@ describe('the state of the connection', () => {
     await vi.advanceTimersByTimeAsync(30_000);
     await call;
     expect(isAppOnline()).toBe(true);
-    await vi.advanceTimersByTimeAsync(5000); // The question whether the service is there at all.
+    await vi.advanceTimersByTimeAsync(5000); // The time limit of the check whether the service answers.
     expect(isAppOnline()).toBe(false);
     vi.useRealTimers();
   });

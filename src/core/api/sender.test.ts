@@ -51,20 +51,20 @@ it.each(changes)('a change through %s waits until the service names the user', a
   expect(sentCount()).toBe(1);
 });
 
-it.each(changes)('a change through %s never goes out in the name of another person', async (_way, change) => {
+it.each(changes)('a change through %s is never sent in the name of another user', async (_way, change) => {
   setOwnerQuestion(async () => awaitOwner()('2'));
   await expect(change()).rejects.toThrow('Request account changed');
 
   doubtOwner();
   setOwnerQuestion(async () => {
     awaitOwner()('2');
-    signIn('2'); // The page follows.
+    signIn('2'); // The page switches to that user.
   });
   await expect(change()).rejects.toThrow('Request account changed');
   expect(sentCount()).toBe(0);
 });
 
-it('an answer to a question from before the doubt settles nothing', async () => {
+it('an answer from before a possible change of the user does not count', async () => {
   const nameOwner = awaitOwner();
   doubtOwner();
   nameOwner('1');
@@ -73,7 +73,7 @@ it('an answer to a question from before the doubt settles nothing', async () => 
   expect(sentCount()).toBe(0);
 });
 
-it('without the socket, which ends with its session, the service is asked again after a moment', async () => {
+it('without the socket, the service is asked again after a while', async () => {
   awaitOwner()('1');
   line.connected = false;
   await apiClient.post('/stories');

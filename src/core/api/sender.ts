@@ -5,8 +5,8 @@ import { accountChangedError, unansweredError } from './api-errors';
 const LONGEST_WAIT_MS = 12_000;
 
 /**
- * Every change asks here before it goes out, over HTTP or over the socket, so that nobody writes in another person's
- * name. While the service has not said whose connection it is, the change fails as it does without a network.
+ * Must be called before every change, over HTTP or the socket, so that no change is sent in another user's name. Until
+ * the service has named the owner of the connection, the change fails as if there were no network.
  */
 export async function confirmSender(timeoutMs = LONGEST_WAIT_MS): Promise<void> {
   const owner = await findConnectionOwner(timeoutMs);
@@ -14,8 +14,8 @@ export async function confirmSender(timeoutMs = LONGEST_WAIT_MS): Promise<void> 
   if (owner === 'unknown') throw unansweredError('ERR_NETWORK');
 }
 
-/** Tells the service something that needs no answer, over the socket: in the user's name or not at all. */
+/** Sends an event that needs no answer. If the sender cannot be confirmed, the event is dropped. */
 export function emitAsUser(event: string, payload: object): void {
   const emit = () => getSocket().emit(event, payload);
-  confirmSender().then(emit, () => null); // Soon the page belongs to another person, or says it again.
+  confirmSender().then(emit, () => null); // The page will change its user, or send the event again.
 }

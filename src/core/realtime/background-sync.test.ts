@@ -50,7 +50,7 @@ test('the start, a return and a new connection each lead to one catch-up', async
   expect(steps).toEqual(['chats', 'online', 'chats', 'focus']);
 });
 
-test('what happens during a slow catch-up leads to another one after it', async () => {
+test('an event during a slow catch-up starts another one afterwards', async () => {
   refreshChats.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 5000)));
   await vi.advanceTimersByTimeAsync(1200);
   await happens('online', 300);
@@ -60,7 +60,7 @@ test('what happens during a slow catch-up leads to another one after it', async 
   expect(steps).toEqual(['startup', 'chats', 'resume']);
 });
 
-test('one failing step does not keep the others from running', async () => {
+test('after a failed step, the others still run', async () => {
   refreshChats.mockRejectedValue(new Error('offline'));
   const forget = [
     onBackgroundSync(() => Promise.reject(new Error('outbox'))),
@@ -71,7 +71,7 @@ test('one failing step does not keep the others from running', async () => {
   for (const end of forget) end();
 });
 
-test('nobody is waiting for a page in the background or without a network', async () => {
+test('a page in the background or without a network does not catch up', async () => {
   await vi.advanceTimersByTimeAsync(1200);
   setAppActive(false);
   await happens('online', 300);

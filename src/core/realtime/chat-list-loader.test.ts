@@ -45,7 +45,7 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
-test('the list of the device stands there until the one of the service comes', async () => {
+test('the list of the device is shown until that of the service arrives', async () => {
   vi.mocked(cacheLoadChats).mockReturnValue(later([chat('1'), chat('2')], 10));
   vi.mocked(getChatsHttp).mockReturnValue(later([chat('2'), chat('3')], 500));
   const drafts = vi.fn();
@@ -60,7 +60,7 @@ test('the list of the device stands there until the one of the service comes', a
   forget();
 });
 
-test('a late list of the device replaces nothing, and a failing service empties nothing', async () => {
+test('neither a late list of the device nor a failing service changes the shown list', async () => {
   vi.mocked(cacheLoadChats).mockReturnValue(later([chat('1')], 900));
   vi.mocked(getChatsHttp).mockReturnValue(later([chat('2')], 500));
   stop = startChatListLoader(true);
@@ -71,7 +71,7 @@ test('a late list of the device replaces nothing, and a failing service empties 
   expect(shown()).toEqual(['2']);
 });
 
-test('a list says nothing of what was read, received or joined since it was asked for', async () => {
+test('a list does not undo what was read, received or joined after its request', async () => {
   useChatStore.getState().setChats([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 4 })]);
   vi.mocked(getChatsHttp).mockReturnValue(later([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 9 })], 500));
   const list = refreshChatsHttp();
@@ -88,7 +88,7 @@ test('a list says nothing of what was read, received or joined since it was aske
   ]);
 });
 
-test('what was deleted while the device was away is not readable any more', async () => {
+test('messages that were deleted while the device was offline disappear', async () => {
   const at = (id: string) => `2025-03-01T09:30:0${id}.000Z`;
   const ended = (id: string, last: string, fields: Partial<Chat> = {}) =>
     chat(id, { lastMessageId: last, lastMessageAt: at(last), preview: last, ...fields });
@@ -114,7 +114,7 @@ test('what was deleted while the device was away is not readable any more', asyn
   ).toEqual(['4']);
 });
 
-test('whoever wants a fresh list while one is on its way gets the next one', async () => {
+test('a refresh during a running request gets the answer of the next request', async () => {
   vi.mocked(getChatsHttp)
     .mockReturnValueOnce(later([chat('1')], 500))
     .mockResolvedValue([chat('2')]);
@@ -126,7 +126,7 @@ test('whoever wants a fresh list while one is on its way gets the next one', asy
   expect(getChatsHttp).toHaveBeenCalledTimes(2);
 });
 
-test('what was on its way for one account is not shown to the next', async () => {
+test('an answer for the previous account is not shown to the next one', async () => {
   vi.mocked(getChatsHttp).mockReturnValue(later([chat('1')], 500));
   stop = startChatListLoader(true);
   signIn('2');
@@ -134,7 +134,7 @@ test('what was on its way for one account is not shown to the next', async () =>
   expect(shown()).toEqual([]);
 });
 
-test('the likeliest chats come first in their section', () => {
+test('the chats that are most likely to be opened come first in their section', () => {
   const chats = [
     chat('1'),
     chat('2', { pinned: true }),
@@ -148,7 +148,7 @@ test('the likeliest chats come first in their section', () => {
   expect(ids).toEqual(['621', '35', '4']);
 });
 
-test('messages are asked for section by section, and the same chats once in 12 s', async () => {
+test('messages are requested section by section, and for the same chats only once in 12 s', async () => {
   const folders = [{ id: 'work', name: '', chatIds: ['2'] }];
   const chats = [chat('1'), chat('2'), chat('3', { archived: true })];
   useChatStore.getState().setChats(chats);
@@ -174,7 +174,7 @@ test('messages are asked for section by section, and the same chats once in 12 s
   expect(asked().at(-1)).toBe('2');
 });
 
-test('without a common answer, each chat is asked for by itself', async () => {
+test('if the common request fails, each chat is requested separately', async () => {
   const chats = [chat('7'), chat('8')];
   useChatStore.getState().setChats(chats);
   vi.mocked(getMessages).mockImplementation(async (id) => {

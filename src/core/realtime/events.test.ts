@@ -117,7 +117,7 @@ test('a message deleted while it is being decrypted does not come back', async (
   expect(texts()).toEqual([]);
 });
 
-test('nothing of one account reaches the next', async () => {
+test('events for one account do not affect the next one', async () => {
   putChat({ type: 'secret' });
   vi.mocked(decryptTextFromPeer).mockImplementation(async () => {
     useAuthStore.setState({ user: { id: '2' } as never });

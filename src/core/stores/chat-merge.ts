@@ -140,7 +140,7 @@ function isOlderThanKnown(known: Chat, incoming: Chat): boolean {
   const { lastMessageId: knownId } = known;
   const last = known.messages?.findLast(({ id }) => id === knownId);
   if (!last || last.parentMessageId || incoming.lastMessageSupersedesId === knownId) return false;
-  // The service does not know unsent messages, so compare their times.
+  // The service has no record of unsent messages, so their ids cannot be compared.
   if (isLocalOnlyMessage(last)) return !hasNewsSince(incoming, last);
   return isNewer(knownId, incoming.lastMessageId);
 }

@@ -63,13 +63,13 @@ test('a failed message stays after the message it was written after, whatever th
   expect(ids()?.slice(-3)).toEqual(['6', 'pending-2', '7']);
 });
 
-test('own messages stand in the order of writing, whichever of them arrive', () => {
+test('own messages stay in the order of writing, whichever of them arrive', () => {
   store.setMessages('1', [message(1)]);
   const ownIds = Array.from({ length: 6 }, (_, index) => `pending-${START + index}-x`);
   for (const id of ownIds) store.addMessage('1', pending(id, { writtenAfterId: '1' }));
   const fail = (id = '') => store.patchMessage('1', id, { pending: false, failed: true });
   const arrive = (clientId = '', id = 0) => store.replaceMessage('1', clientId, message(id, { from: 'me', clientId }));
-  // The later ones fail before the first arrives, and somebody else writes in between.
+  // The later messages fail before the first one arrives, and another person writes in between.
   fail(ownIds[1]);
   fail(ownIds[2]);
   expect(ids()).toEqual(['1', ...ownIds]);
@@ -79,14 +79,14 @@ test('own messages stand in the order of writing, whichever of them arrive', () 
   fail(ownIds[4]);
   fail(ownIds[5]);
   expect(ids()).toEqual(['1', '2', '3', ownIds[1], ownIds[2], '4', ownIds[4], ownIds[5]]);
-  // A new page gets them one by one, from the service and from the device.
+  // A new page loads the messages one by one, from the service and from the device.
   const shown = find().messages ?? [];
   store.setMessages('1', []);
   for (const known of shown.toReversed()) store.addMessage('1', known);
   expect(ids()).toEqual(shown.map(({ id }) => id));
 });
 
-test('older messages only stay when nothing can be missing before the page', () => {
+test('older messages stay only if none can be missing before the page', () => {
   store.setMessages('1', messages(1, 50));
   store.addMessage('1', message(500));
   store.replaceLatestMessages('1', messages(451, 500), true);

@@ -1,7 +1,7 @@
 /** File sizes, and the progress of uploads. */
 
 const BYTE_UNITS = ['Б', 'КБ', 'МБ', 'ГБ', 'ТБ', 'ПБ'] as const;
-/** Made with the first size: it takes a while, and the start of the app shows none. */
+/** Created on first use, because this is slow and the first screen shows no sizes. */
 let numberFormat: Intl.NumberFormat | undefined;
 
 /** Converts a value to a whole number of bytes. 0 if the value is no size. */
@@ -11,7 +11,7 @@ export function normalizeBytes(value: unknown): number {
   return Number.isFinite(bytes) && bytes > 0 ? Math.floor(bytes) : 0;
 }
 
-/** A size for people: "1,5 МБ". */
+/** A size as text for people: "1,5 МБ". */
 export function formatBytes(value: unknown): string {
   let amount = normalizeBytes(value);
   let unit = 0;

@@ -25,7 +25,7 @@ export interface ScreenAction {
 
 const SCREEN_TYPES = ['welcome', 'update', 'advertisement', 'force_update'] as const;
 const EVERY_VERSION = 'all';
-/** A version whose place among the others is certain. */
+/** A version that can be compared with all others. */
 const NUMBERS = /^\d+(?:\.\d+){1,3}$/;
 const SEEN_KEY = 'talchat:screens:seen';
 const WELCOME_SHOWN_KEY = 'talchat:screens:welcome-shown';

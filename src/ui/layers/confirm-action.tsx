@@ -3,7 +3,7 @@ import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog';
 
 let isOpen = false;
 
-/** Asks the user from plain code whether to go on. */
+/** Asks the user for confirmation, from code outside of components. */
 export const confirmAction = (message: string, confirmLabel = 'Продолжить'): Promise<boolean> =>
   askToConfirm({ title: 'Подтвердите действие', message, confirmLabel, danger: false });
 

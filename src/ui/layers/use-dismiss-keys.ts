@@ -1,7 +1,7 @@
 import { useBackHandler } from '../hooks/use-back-handler';
 import { useEscapeKey } from '../hooks/use-escape-key';
 
-/** Lets "back" and Escape close something while it is the newest thing open; the result tells whether it is. */
+/** Lets "back" and Escape close something. The returned function tells whether it is the newest open thing. */
 export function useDismissKeys(onClose: () => void): () => boolean {
   const isOnTop = useBackHandler(onClose);
   useEscapeKey(() => {

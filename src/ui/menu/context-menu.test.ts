@@ -25,7 +25,7 @@ describe('the items of a menu', () => {
     expect(read(arrangeContextMenuItems(menu(items), ['hidden']))).toBe(shown);
   });
 
-  it('folds the rare ones into a submenu that is filtered like the rest', () => {
+  it('moves rare items into a submenu that is filtered like the rest', () => {
     const [, fold] = arrangeContextMenuItems(menu('reply info+ hidden+ link+'), ['hidden']);
     expect(fold?.description).toBe('Дополнительные команды: 2');
     expect(read(arrangeContextMenuItems(fold?.submenu ?? [], []))).toBe('info link');
