@@ -50,6 +50,8 @@ export function recordOf(service: Service, row: AlertRow) {
 /** Sends an alert to all devices of its recipients, also to muted ones: users allow alerts separately. */
 export function announceAlert(service: Service, row: AlertRow): void {
   const { id, locationShare, ...alert } = recordOf(service, row);
+  // A device that comes back later would ask for help that nobody needs any more.
+  const lifetimeS = alert.expiresAt && Math.ceil((alert.expiresAt - Date.now()) / 1000);
   for (const userId of recipientsOf(service, row)) {
     service.hub.emit(userId, 'emergency:alert', { id, locationShare, ...alert });
     void sendPush(service, userId, {
@@ -58,6 +60,7 @@ export function announceAlert(service: Service, row: AlertRow): void {
         title: `${alert.senderUsername ?? 'Таво.Чат'}: аварийная тревога`,
         body: `${alert.title}. ${alert.content}`,
       },
+      lifetimeS,
     });
   }
 }

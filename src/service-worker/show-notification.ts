@@ -1,6 +1,7 @@
 /** Handles a push. Most pushes become a notification. */
 
 import { toText } from '../core/text/values';
+import { alertEndOf } from '../notifications/alert-end';
 import { parseInteractiveNotificationFromData } from '../notifications/interactive-block';
 import {
   type PushData,
@@ -75,7 +76,12 @@ async function showChatNotification(push: PushMessage): Promise<void> {
     icon: ICON,
     badge: ICON,
     tag,
-    data: block ? { ...data, interactiveNotification: JSON.stringify(block) } : data,
+    data: {
+      ...data,
+      ...(block && { interactiveNotification: JSON.stringify(block) }),
+      // The click may come hours later, when the alert is over.
+      ...(isAlert && { receivedAt: Date.now() }),
+    },
     renotify: isAlert && Boolean(tag),
     requireInteraction: isAlert,
     silent: isSilent,
@@ -108,8 +114,11 @@ async function withdrawAlert(data: PushData): Promise<void> {
 }
 
 /** Alerts of users are valid only for a limited time. */
-const hasExpired = (data: PushData): boolean =>
-  data.source === 'user' && pushText(data, 'type') === 'emergency_alert' && Number(data.expiresAt ?? 0) <= Date.now();
+function hasExpired(data: PushData): boolean {
+  if (data.source !== 'user' || pushText(data, 'type') !== 'emergency_alert') return false;
+  const now = Date.now();
+  return (alertEndOf(data, now) ?? now) <= now;
+}
 
 /** Whether the user has written this message on another device. */
 function isOwnMessage(data: PushData, currentUserId: string): boolean {

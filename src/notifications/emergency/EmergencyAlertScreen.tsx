@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useId, useRef } from 'react';
+import { type MouseEvent, useEffect, useEffectEvent, useId, useRef } from 'react';
 import { onAppEvent } from '../../core/events';
 import { isAndroidApp } from '../../platform/app-kind';
 import { acknowledgeNativeEmergencyAlertShown } from '../../platform/emergency';
@@ -34,7 +34,9 @@ export function EmergencyAlertScreen({ alert, isSounding, onClose, onSilence }: 
     });
   }, [id]);
 
-  const handleClose = () => {
+  const handleClose = ({ detail: pressCount }: MouseEvent) => {
+    // The second press of a double click would close the alert that was waiting behind this one.
+    if (pressCount > 1) return;
     onSilence();
     onClose();
   };

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { clearAlert, dismissActiveEmergencyAlert, silenceAlert, useAlertSlot } from './alert-slot';
+import { clearAlerts, dismissActiveEmergencyAlert, silenceAlert, useAlertSlot } from './alert-slot';
 import { EmergencyAlertScreen } from './EmergencyAlertScreen';
 import { watchEmergencyAlerts } from './emergency-intake';
 import { startEmergencySiren } from './emergency-siren';
@@ -14,7 +14,7 @@ export function EmergencyAlerts({ userId }: { userId: string }) {
     const stops = [watchEmergencyAlerts(), watchSystemNoticeSources(), watchNativeAlerts()];
     return () => {
       for (const stop of stops) stop();
-      clearAlert();
+      clearAlerts();
     };
   }, [userId]);
   useEffect(() => (alert ? startEmergencySiren(alert) : undefined), [alert]);

@@ -1,6 +1,13 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { recordNotificationAudit } from '../notifications-api';
-import { cancelAlert, dismissActiveEmergencyAlert, showAlert, useAlertSlot } from './alert-slot';
+import {
+  cancelAlert,
+  clearAlerts,
+  dismissActiveEmergencyAlert,
+  queueAlerts,
+  showAlert,
+  useAlertSlot,
+} from './alert-slot';
 import { startBrowserSiren } from './browser-siren';
 import type { EmergencyAlert } from './emergency-alert';
 import { dismissEmergencyAlert } from './emergency-alerts-api';
@@ -24,11 +31,20 @@ beforeEach(() => {
   vi.useFakeTimers();
   vi.clearAllMocks();
   vi.mocked(startBrowserSiren).mockReturnValue(stopSiren);
-  useAlertSlot.setState({ alert: null, stopSiren: null });
+  clearAlerts();
+});
+
+const alertOf = (more: Partial<EmergencyAlert> = {}): EmergencyAlert => ({
+  id: 'user:7',
+  title: 'А',
+  content: 'Б',
+  color: 'red',
+  source: 'user',
+  ...more,
 });
 
 function raise(more: Partial<EmergencyAlert> = {}): () => void {
-  const alert: EmergencyAlert = { id: 'user:7', title: 'А', content: 'Б', color: 'red', source: 'user', ...more };
+  const alert = alertOf(more);
   showAlert(alert);
   return startEmergencySiren(alert);
 }
@@ -67,4 +83,24 @@ it('sends no dismissal for an alert that the service itself raised', () => {
   raise({ id: '9', source: 'system' });
   dismissActiveEmergencyAlert();
   expect(dismissEmergencyAlert).not.toHaveBeenCalled();
+});
+
+it('returns to each alert that is still active when the one over it is closed', () => {
+  const shownId = () => useAlertSlot.getState().alert?.id;
+  const soon = Date.now() + 60_000;
+  queueAlerts([alertOf({ id: '1' }), alertOf({ id: '2' })]);
+  for (const id of ['3', 'withdrawn', 'over', '4'])
+    showAlert(alertOf({ id, expiresAt: id === 'over' ? soon : undefined }));
+  // The same alerts come again: from the service, and by push.
+  queueAlerts([alertOf({ id: '1' }), alertOf({ id: '4' })]);
+  showAlert(alertOf({ id: 'emergency:4' }));
+  cancelAlert({ id: 'withdrawn' });
+  vi.setSystemTime(soon);
+
+  const seen: unknown[] = [];
+  while (shownId()) {
+    seen.push(shownId());
+    dismissActiveEmergencyAlert();
+  }
+  expect(seen).toEqual(['emergency:4', '3', '1', '2']);
 });

@@ -1,4 +1,4 @@
-/** The alert on screen, and the ways in which it ends. There is at most one. */
+/** The alert on screen, the alerts that wait behind it, and the ways in which they end. */
 
 import { create } from 'zustand';
 import { onAccountReset } from '../../core/session';
@@ -13,14 +13,29 @@ import { dismissEmergencyAlert } from './emergency-alerts-api';
 
 interface AlertSlot {
   alert: EmergencyAlert | null;
+  /** The alerts that appear when the present one is closed, the next one first. */
+  waiting: readonly EmergencyAlert[];
   /** Ends the siren; null while the siren is silent. */
   stopSiren: (() => void) | null;
 }
 
-export const useAlertSlot = create<AlertSlot>()(() => ({ alert: null, stopSiren: null }));
+export const useAlertSlot = create<AlertSlot>()(() => ({ alert: null, waiting: [], stopSiren: null }));
 
-/** Shows an alert. It replaces the one on screen. */
-export const showAlert = (alert: EmergencyAlert): void => useAlertSlot.setState({ alert });
+/** Shows an alert over the one on screen, which returns afterwards. */
+export const showAlert = (alert: EmergencyAlert): void =>
+  useAlertSlot.setState(({ alert: shown, waiting }) => ({
+    alert,
+    waiting: [...(shown ? [shown] : []), ...waiting].filter((other) => !isSame(other, alert)),
+  }));
+
+/** Shows the alerts one after the other, as soon as no other alert is on screen. */
+export function queueAlerts(alerts: readonly EmergencyAlert[]): void {
+  const { alert: shown, waiting } = useAlertSlot.getState();
+  const known = [...(shown ? [shown] : []), ...waiting];
+  const added = alerts.filter((alert) => !known.some((other) => isSame(other, alert)));
+  useAlertSlot.setState({ waiting: [...waiting, ...added] });
+  if (!shown) showNext();
+}
 
 /** Ends the siren; the alert stays. */
 export function silenceAlert(): void {
@@ -29,11 +44,26 @@ export function silenceAlert(): void {
   stopSiren?.();
 }
 
-export function clearAlert(): void {
+export function clearAlerts(): void {
   silenceAlert();
-  useAlertSlot.setState({ alert: null });
+  useAlertSlot.setState({ alert: null, waiting: [] });
 }
-onAccountReset(clearAlert);
+onAccountReset(clearAlerts);
+
+/** Replaces the alert on screen by the next one that is not over. */
+function showNext(): void {
+  silenceAlert();
+  const isActive = ({ id, expiresAt }: EmergencyAlert) =>
+    !(id && isEmergencyDismissed(id)) && (!expiresAt || expiresAt > Date.now());
+  const [next = null, ...waiting] = useAlertSlot.getState().waiting.filter(isActive);
+  useAlertSlot.setState({ alert: next, waiting });
+}
+
+/** Whether two records are about the same alert. One alert can come over the socket, by push and from the service. */
+const isSame = (one: EmergencyAlert, other: EmergencyAlert): boolean =>
+  one.id && other.id
+    ? bareAlertId(one.id) === bareAlertId(other.id)
+    : one.title === other.title && one.content === other.content;
 
 /** Closes the alert on screen for good, because the user closed it or its time is over. */
 export function dismissActiveEmergencyAlert(): void {
@@ -45,7 +75,7 @@ export function dismissActiveEmergencyAlert(): void {
     if (alert.source === 'user') dismissEmergencyAlert(alert.id, alert.recipientId).catch(ignoreRefusal);
     reportAlert(alert.id, { action: 'dismiss', source: 'modal' });
   }
-  clearAlert();
+  showNext();
 }
 
 /** Handles an alert that its sender has withdrawn. A record without an id means the alert on screen. */
@@ -59,14 +89,14 @@ export function cancelAlert(record: unknown): void {
   const { alert } = useAlertSlot.getState();
   const shownId = bareAlertId(alert?.id ?? '');
   if (!alert || (id && shownId && id !== shownId)) return;
-  clearAlert();
+  showNext();
   reportAlert(shownId || id, { action: 'cancelled', source: 'realtime' });
 }
 
 /** Closes the alert on screen when the user has closed it in another tab. */
 export function followOtherTabs(): void {
   const id = useAlertSlot.getState().alert?.id;
-  if (id && isEmergencyDismissed(id)) clearAlert();
+  if (id && isEmergencyDismissed(id)) showNext();
 }
 
 export const reportAlert = (id: string, report: Pick<NotificationActionReport, 'action' | 'source'>): void => {

@@ -15,7 +15,7 @@ beforeEach(() => {
 });
 
 const SYSTEM = { type: 'emergency_alert', id: '7', title: 'Пожар', content: 'Выходите по лестнице' };
-const PERSON = { ...SYSTEM, source: 'user', senderId: 3, expiresAt: '1000001' };
+const PERSON = { ...SYSTEM, source: 'user', senderId: 3, at: 1_000_000, expiresAt: '1000001' };
 
 it.each([
   ['a record of the service', SYSTEM, { id: '7', source: 'system', color: 'red' }],
@@ -34,7 +34,7 @@ it.each([
   ['another kind of record', { ...SYSTEM, type: 'message' }],
   ['a number', 7],
   ['an alert without words', { ...SYSTEM, content: '' }],
-  ['a person’s alert that is over', { ...PERSON, expiresAt: 1_000_000 }],
+  ['a person’s alert that is over', { ...PERSON, receivedAt: 999_999 }],
   ['a person’s alert without an end', { ...PERSON, expiresAt: undefined }],
   ['a person’s alert from nobody', { ...PERSON, senderId: null }],
 ])('refuses %s', (_, value) => {
@@ -68,4 +68,16 @@ it('drops the oldest closed alerts, and replaces a broken store', () => {
   stored.set(STORAGE_KEY, '{');
   markEmergencyDismissed('next');
   expect(parseEmergencyAlert({ ...SYSTEM, id: 'next' })).toBeNull();
+});
+
+it.each([
+  ['hours ahead', 5 * 3_600_000],
+  ['hours behind', -5 * 3_600_000],
+])('shows an alert for its full time on a device whose clock is %s', (_, offMs) => {
+  const raisedAt = Date.parse('2026-12-23T12:00:00Z');
+  vi.setSystemTime(raisedAt + offMs);
+  const endOf = (times: object) => parseEmergencyAlert({ ...PERSON, ...times })?.expiresAt;
+  const expiresAt = raisedAt + 600_000;
+  expect(endOf({ at: new Date(raisedAt).toISOString(), expiresAt })).toBe(Date.now() + 600_000);
+  expect(endOf({ at: undefined, expiresAt })).toBe(Date.now() + 1_800_000);
 });

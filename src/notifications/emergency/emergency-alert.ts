@@ -1,6 +1,7 @@
 /** An urgent message that takes over the recipient's screen, from a person or from the service. */
 
 import { isRecord, toText, toTrimmedString } from '../../core/text/values';
+import { alertEndOf } from '../alert-end';
 import { ALERT_TITLE_NAMES, BODY_NAMES } from '../notice-fields';
 import { isFlagSet } from '../push-data';
 import { isEmergencyDismissed } from './dismissed-alerts';
@@ -20,7 +21,10 @@ export interface EmergencyAlert {
   senderUsername?: string;
   recipientId?: string;
   locationShare?: AlertLocationShare;
-  /** In milliseconds. Without it the alert stays until the user closes it or the sender withdraws it. */
+  /**
+   * In milliseconds, by this device's clock. Without it the alert stays until the user closes it or the sender withdraws
+   * it.
+   */
   expiresAt?: number;
   /** The name of the addressed account, on devices with several accounts. */
   accountLabel?: string;
@@ -50,9 +54,10 @@ export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
   if (!isAlert || (id && isEmergencyDismissed(id))) return null;
 
   const source = value.source === 'user' ? 'user' : 'system';
-  const expiresAt = Number(read('expiresAt')) || undefined;
+  const now = Date.now();
+  const expiresAt = alertEndOf(value, now);
   const senderId = read('senderId');
-  if (source === 'user' && (!senderId || !expiresAt || expiresAt <= Date.now())) return null;
+  if (source === 'user' && (!senderId || !expiresAt || expiresAt <= now)) return null;
 
   const title = read(...ALERT_TITLE_NAMES);
   const content = read(...BODY_NAMES);

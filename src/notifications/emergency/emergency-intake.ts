@@ -4,7 +4,7 @@ import { onAppEvent } from '../../core/events';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
 import { asRecord, toTrimmedString } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
-import { cancelAlert, followOtherTabs, showAlert, useAlertSlot } from './alert-slot';
+import { cancelAlert, followOtherTabs, queueAlerts, showAlert, useAlertSlot } from './alert-slot';
 import { isEmergencyDismissed, onDismissedElsewhere } from './dismissed-alerts';
 import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
 import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-alerts-api';
@@ -13,8 +13,8 @@ import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-al
 export function watchEmergencyAlerts(): () => void {
   let isOver = false;
   const lookForPending = async () => {
-    const [alert] = await readPendingAlerts().catch(() => []);
-    if (alert && !isOver && !useAlertSlot.getState().alert) showAlert(alert);
+    const alerts = await readPendingAlerts().catch(() => []);
+    if (!isOver) queueAlerts(alerts);
   };
   const look = () => void lookForPending();
 

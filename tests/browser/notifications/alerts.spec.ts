@@ -5,12 +5,17 @@ import { PushWorker } from '../support/push-worker.ts';
 
 const alarmOf = (page: Page) => page.getByRole('alertdialog', { name: 'Аварийная тревога' });
 
-async function openAlertForm(page: Page, service: ServiceControl, login: string) {
+async function idOf(service: ServiceControl, login: string): Promise<string> {
   const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
+  return String(data.user.id);
+}
+
+async function openAlertForm(page: Page, service: ServiceControl, login: string) {
+  const id = await idOf(service, login);
   await page.locator('.list-pane').getByRole('heading', { name: 'Чаты' }).waitFor();
   await page.evaluate((userId) => {
     window.dispatchEvent(new CustomEvent('chat-open-profile', { detail: { userId } }));
-  }, String(data.user.id));
+  }, id);
   await page.getByRole('button', { name: /^Отправить тревогу: / }).click();
   const form = page.getByRole('dialog', { name: 'Аварийная тревога' });
   return { form, send: form.getByRole('button', { name: 'Отправить тревогу' }) };
@@ -56,6 +61,41 @@ test('an emergency alert arrives once even if its answer was lost, and closing i
   await otherTab.reload();
   await expect(otherTab.locator('.list-pane').getByText('Геопозиция')).toBeVisible();
   await expect(alarmOf(otherTab)).toBeHidden();
+});
+
+test('two calls for help both wait to be closed, also if the clock of the device is hours ahead', async ({
+  openAs,
+  service,
+  visits,
+}) => {
+  await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+  visits.onBegin = (context) => context.clock.install({ time: Date.now() + 3 * 3_600_000 });
+  const olga = await openAs('olga');
+  await olga.locator('.list-pane').getByRole('heading', { name: 'Чаты' }).waitFor();
+  const callForHelp = async (login: string) =>
+    service.as(login, 'POST /emergency-alerts', {
+      recipientId: await idOf(service, 'olga'),
+      templateId: 'other',
+      requestId: login,
+      title: `Помогите, это ${login}`,
+      description: 'Приезжай',
+    });
+  await callForHelp('gleb');
+  await expect(alarmOf(olga)).toContainText('это gleb');
+  await callForHelp('igor');
+  await expect(alarmOf(olga)).toContainText('это igor');
+  const off = olga.getByRole('button', { name: 'Отключить тревогу' });
+  await off.dblclick();
+  await expect(alarmOf(olga)).toContainText('это gleb');
+
+  // Both are also found again by a page that was closed meanwhile.
+  await callForHelp('nina');
+  await olga.reload();
+  await expect(alarmOf(olga)).toContainText('это nina');
+  await off.click();
+  await expect(alarmOf(olga)).toContainText('это gleb');
+  await off.click();
+  await expect(alarmOf(olga)).toBeHidden();
 });
 
 test('a link cannot open alerts or notices, but their notifications can', async ({ openAs, service }) => {
@@ -118,6 +158,8 @@ test('a phone shows the alert that has woken it, and its own screen can mute and
 
   const id = await service.raiseAlert('vera', { title: 'Отбой', content: 'Вода ушла' });
   await expect(alarmOf(page)).toContainText('Вода ушла');
+  await shell.pressBack();
+  await expect(alarmOf(page)).toContainText('Мне плохо');
   await shell.pressBack();
   await expect(alarmOf(page)).toBeHidden();
   await expect.poll(() => shell.phone.isSirenOn).toBe(false);

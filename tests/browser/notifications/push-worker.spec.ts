@@ -38,8 +38,10 @@ test('a push is shown once, without secrets, and not while its chat is open', as
   );
 
   // An alert is shown in any case, and only its own cancel message removes it.
-  const alert = { type: 'emergency_alert', alertId: 'a1', source: 'user', expiresAt: Date.now() + 60_000 };
-  await worker.deliver({ data: { ...alert, alertId: 'a0', expiresAt: 1 }, notification: { title: 'Поздно' } });
+  // The clock of this device is three hours ahead of the service.
+  const at = Date.now() - 3 * 3_600_000;
+  const alert = { type: 'emergency_alert', alertId: 'a1', source: 'user', at, expiresAt: at + 1_800_000 };
+  await worker.deliver({ data: { ...alert, alertId: 'a0', expiresAt: at }, notification: { title: 'Поздно' } });
   await worker.deliver({ data: { ...alert, chatId: openChatId }, notification: { title: 'Тревога' } });
   await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Тревога');
   await worker.deliver({ data: { type: 'emergency_cancel' } });
