@@ -50,17 +50,20 @@ export function ComposerPicker({ onClose, ...tools }: ComposerTools & { onClose:
   );
 }
 
-/** A mouse press outside the composer closes the picker. */
+/**
+ * A click outside the composer closes the picker. This must not happen earlier, when the button goes down: the messages
+ * would move away under the pointer, and the click would miss its target.
+ */
 function useOutsidePress({ ref }: TextField, onPress: () => void): void {
   const press = useEffectEvent(onPress);
   useEffect(() => {
     if (!matchMedia('(pointer: fine)').matches) return;
     const composer = ref.current?.closest('footer');
-    const handlePointerDown = ({ target }: PointerEvent) => {
+    const handleClick = ({ target }: MouseEvent) => {
       if (target instanceof Node && !composer?.contains(target)) press();
     };
-    document.addEventListener('pointerdown', handlePointerDown);
-    return () => document.removeEventListener('pointerdown', handlePointerDown);
+    document.addEventListener('click', handleClick, { capture: true });
+    return () => document.removeEventListener('click', handleClick, { capture: true });
   }, [ref]);
 }
 
