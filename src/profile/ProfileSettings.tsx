@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { setChatMuted } from '../chats/chat-actions';
 import { confirmAndDeleteChat } from '../chats/chat-removal';
+import { toastRefusal } from '../chats/refusals';
 import { blockBotChat } from '../core/api/chat-actions-api';
 import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
@@ -41,14 +42,16 @@ export function ProfileSettings({ chat, isSelf, work, onWork, onBlocked, ...prop
 
   const block = async (question: string, change: (chat: Chat) => Promise<void>) => {
     if (!blockedByMe && !(await confirmAction(question))) return;
+    const isSameUser = watchSignedInUser();
     onWork('block');
-    const isDone = await change(chat).then(
-      () => true,
-      () => false,
-    );
+    try {
+      await change(chat);
+      onBlocked(!blockedByMe);
+      if (kind === 'bot') onClose();
+    } catch (error) {
+      if (isSameUser()) toastRefusal(blockedByMe ? 'Не удалось разблокировать' : 'Не удалось заблокировать', error);
+    }
     onWork(null);
-    if (isDone) onBlocked(!blockedByMe);
-    if (isDone && kind === 'bot') onClose();
   };
 
   const remove = () =>

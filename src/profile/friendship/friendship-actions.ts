@@ -1,4 +1,5 @@
 import { type FriendStatus, friendsApi } from '../../contacts/friends/friends-api';
+import { toastRefusal } from '../../chats/refusals';
 import { queryClient } from '../../core/api/query-client';
 import { emitAppEvent } from '../../core/events';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
@@ -19,9 +20,15 @@ export async function toggleFriendship(userId: string, before: Friendship): Prom
     if (!isSameUser()) return;
     countFriends(userId, before.status, after.status);
     emitAppEvent('chat-friend-status-change', { peerId: userId, ...after });
-  } catch {
-    // The button still shows the real state.
+  } catch (error) {
+    if (isSameUser()) toastRefusal(describeFailure(before), error);
   }
+}
+
+function describeFailure({ status, initiatedByMe }: Friendship): string {
+  if (status === 'none') return 'Не удалось отправить заявку';
+  if (status === 'accepted') return 'Не удалось удалить из друзей';
+  return initiatedByMe ? 'Не удалось отменить заявку' : 'Не удалось принять заявку';
 }
 
 async function takeStep(userId: string, { status, initiatedByMe }: Friendship): Promise<Friendship> {
