@@ -36,7 +36,7 @@ interface BubbleGestureOptions {
   actions: RowActions;
 }
 
-/** Handles presses, long presses, double taps, swipes and right clicks on a message. */
+/** Handles presses, long presses, double taps and clicks, swipes and right clicks on a message. */
 export function useBubbleGestures({ msg, selected, selectMode, actions }: BubbleGestureOptions) {
   const { onContext, onSelect } = actions;
   const [swipeOffset, setSwipeOffset] = useState(0);
@@ -87,9 +87,9 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     }, SELECT_PRESS_MS);
   };
 
-  const handlePointerUp = ({ target, pointerType }: PointerEvent) => {
+  const handlePointerUp = ({ target, pointerType, button }: PointerEvent) => {
     clearTimeout(timers.current.press);
-    if (pointerType !== 'touch' || press.current.isLong || touch.current.hasMoved) return;
+    if (button !== 0 || press.current.isLong || (pointerType === 'touch' && touch.current.hasMoved)) return;
     if (selectMode || hasOwnTap(target)) {
       clearTimeout(timers.current.menu);
       Object.assign(press.current, { lastTapAt: 0, isDoubleTap: false });
