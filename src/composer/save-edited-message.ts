@@ -1,6 +1,7 @@
 import { messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Attachment } from '../core/records/message';
+import { isReadableFile } from '../platform/files';
 import type { PendingAttachment } from './attaching/trays';
 import type { ComposerTarget } from './send-composer-message';
 
@@ -25,7 +26,7 @@ export async function saveEditedMessage(
 
 async function uploadAddition(added: PendingAttachment, signal: AbortSignal): Promise<Attachment> {
   const { file, path, name, mime, size, kind } = added;
-  if (!file && !path) throw new Error('Не удалось прочитать вложение');
+  if (file ? !(await isReadableFile(file)) : !path) throw new Error('Не удалось прочитать вложение');
   const { uploadMedia, uploadNativePickedMedia } = await import('../upload/upload-media');
   const options = { preserveOriginal: true, signal };
   const attachments = file

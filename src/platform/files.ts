@@ -152,3 +152,13 @@ async function loadFolder(folder: AppFolder) {
   };
   return { Filesystem, Encoding, directory: directories[folder] };
 }
+
+/** False when the user has moved, changed or deleted a file since the page got it. */
+export const isReadableFile = (file: File): Promise<boolean> =>
+  file
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    );

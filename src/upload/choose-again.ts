@@ -44,8 +44,8 @@ export async function chooseAgain(missing: readonly UploadItem[]): Promise<Uploa
 function describeMissing(missing: readonly UploadItem[]): string {
   const names = missing.map(({ fileName }) => `«${fileName}»`).join(', ');
   return missing.length > 1
-    ? `Страница закрылась раньше, чем загрузились файлы ${names}. Выберите их ещё раз.`
-    : `Страница закрылась раньше, чем загрузился файл ${names}. Выберите его ещё раз.`;
+    ? `Больше не удаётся прочитать файлы ${names}. Выберите их ещё раз.`
+    : `Больше не удаётся прочитать файл ${names}. Выберите его ещё раз.`;
 }
 
 function askForFiles(multiple: boolean): Promise<File[]> {

@@ -21,7 +21,7 @@ import {
 } from './upload-errors';
 import { isBackSoon } from './short-break';
 import { INTERRUPTED_TEXT } from './stored-uploads';
-import { resolveUploadFile } from './upload-files';
+import { hasLostFile, resolveUploadFile } from './upload-files';
 import { uploadLog } from './upload-log';
 import { uploadMedia, uploadNativePickedMedia } from './upload-media';
 import type { UploadProgressCallback } from './upload-reports';
@@ -55,7 +55,13 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
     uploadLog('info', 'process:sent', { ...about, serverAttachmentId });
     return true;
   } catch (error) {
-    const isOffline = !signal.aborted && !isAppOnline() && !(await waitForConnection(item, signal));
+    if (!signal.aborted && (await hasLostFile(uploadId))) {
+      // The next try takes the stored copy, or asks for the file.
+      changeItem(item, { status: 'queued' });
+      return false;
+    }
+    const mayWait = !signal.aborted && !(error instanceof MissingFileError);
+    const isOffline = mayWait && !isAppOnline() && !(await waitForConnection(item, signal));
     if (!signal.aborted) await handleFailure(item, error, signal, isOffline);
     else if (signal.reason instanceof UploadInterruptedError) {
       changeItem(item, { status: 'paused', error: INTERRUPTED_TEXT });

@@ -1,7 +1,8 @@
 /** Stores the chosen files of unsent messages on this device, so that they survive a reload. */
 
 import { openIndexedDb } from '../platform/indexed-db';
-import { readNativeFile } from '../platform/files';
+import { isReadableFile, readNativeFile } from '../platform/files';
+import { holdPage } from '../platform/page-hold';
 import type { UploadItem } from './upload-store';
 
 const DATABASE = 'talchat-upload-files';
@@ -21,12 +22,17 @@ interface StoredFile {
 /** The files that were chosen in this page, by upload id. */
 const pickedFiles = new Map<string, File>();
 
-/** Stores a file for its upload. Resolves when the file is stored or cannot be stored. */
+/**
+ * Stores a file for its upload. Resolves when the file is stored or cannot be stored. The browser asks before it closes
+ * the page, as long as only this page has the file.
+ */
 export async function keepUploadFile(uploadId: string, file: File): Promise<void> {
   pickedFiles.set(uploadId, file);
+  void holdPage(true, uploadId);
   if (file.size > MAX_KEPT_UPLOAD_FILE_BYTES) return;
   try {
     await saveUploadFile(uploadId, file, file.name);
+    void holdPage(false, uploadId);
   } catch {
     // Then the file lasts only as long as the page.
   }
@@ -37,10 +43,17 @@ export async function keepUploadFile(uploadId: string, file: File): Promise<void
  */
 export async function resolveUploadFile(item: UploadItem): Promise<File | null> {
   const { uploadId, localFileReference, fileName, mimeType } = item;
+  if (await hasLostFile(uploadId)) letGo(uploadId);
   const picked = pickedFiles.get(uploadId) ?? (await loadUploadFile(uploadId).catch(() => null));
   if (picked) pickedFiles.set(uploadId, picked);
   if (picked || !localFileReference) return picked;
   return readNativeFile(localFileReference, fileName, mimeType).catch(() => null);
+}
+
+/** Whether this page can no longer read the file that the user chose. */
+export async function hasLostFile(uploadId: string): Promise<boolean> {
+  const picked = pickedFiles.get(uploadId);
+  return picked !== undefined && !(await isReadableFile(picked));
 }
 
 /** The file, only if this page has it in memory. */
@@ -48,14 +61,19 @@ export const peekUploadFile = (uploadId: string): File | undefined => pickedFile
 
 /** Deletes a file from memory and from the device. */
 export function forgetUploadFile(uploadId: string): void {
-  pickedFiles.delete(uploadId);
+  letGo(uploadId);
   deleteUploadFile(uploadId).catch(() => {
     // The next start deletes remaining files.
   });
 }
 
 /** Called when another user signs in. Stored files wait for their owner. */
-export const forgetPickedFiles = (): void => pickedFiles.clear();
+export const forgetPickedFiles = (): void => [...pickedFiles.keys()].forEach(letGo);
+
+function letGo(uploadId: string): void {
+  pickedFiles.delete(uploadId);
+  void holdPage(false, uploadId);
+}
 
 /** Deletes files that belong to no message. They remain, for example, when the page closes at the wrong moment. */
 export async function deleteLostFiles(readKnownIds: () => ReadonlySet<string>): Promise<void> {
@@ -77,7 +95,8 @@ async function loadUploadFile(uploadId: string): Promise<File | null> {
   const stored = (await (await openUploadFileDb()).get(UPLOAD_FILE_STORE, uploadId)) as StoredFile | undefined;
   if (!stored?.blob) return null;
   const { blob, name, type, lastModified } = stored;
-  return new File([blob], name || `upload-${uploadId}`, { type: type || blob.type, lastModified });
+  const file = new File([blob], name || `upload-${uploadId}`, { type: type || blob.type, lastModified });
+  return (await isReadableFile(file)) ? file : null;
 }
 
 async function deleteUploadFile(uploadId: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { truncateSync, writeFileSync } from 'node:fs';
+import { copyFileSync, rmSync, truncateSync, writeFileSync } from 'node:fs';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
@@ -13,11 +13,15 @@ async function openChat(page: Page, name: string): Promise<void> {
 }
 
 async function sendFiles(page: Page, text: string, files: string[]): Promise<void> {
+  await attachFiles(page, text, files);
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+}
+
+async function attachFiles(page: Page, text: string, files: string[]): Promise<void> {
   await page.getByRole('button', { name: 'Прикрепить' }).click();
   await page.locator('input[type=file]').last().setInputFiles(files);
   await expect(page.getByRole('list', { name: 'Вложения' }).getByRole('listitem')).toHaveCount(files.length);
   await page.getByRole('textbox', { name: 'Сообщение' }).fill(text);
-  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
 }
 
 async function dropFile(page: Page, file: string): Promise<void> {
@@ -132,4 +136,71 @@ test('after a reload, the user is asked again for a file that was too large to s
   await (await chooser).setFiles(film);
   await expect(page.getByRole('button', { name: 'Скачать файл' })).toBeVisible();
   await expect(article(page, 'Вся съёмка').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
+});
+
+test('the browser asks before it closes a page that has not stored what was just sent', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  let hasAsked = false;
+  page.on('dialog', (dialog) => {
+    hasAsked = true;
+    void dialog.accept();
+  });
+  // A slow connection: the code that stores files is still loading.
+  await page.route(/queue-operations/, async (route) => {
+    await page.waitForTimeout(3000);
+    await route.continue().catch(() => undefined);
+  });
+  await sendFiles(page, 'Вид с мыса', [photo('sea')]);
+  await page.waitForTimeout(100);
+  await page.reload();
+  expect(hasAsked).toBe(true);
+  const editor = page.getByRole('textbox', { name: 'Сообщение' });
+  await expect(editor).toHaveValue('Вид с мыса');
+  await expect(article(page, 'Вид с мыса')).toHaveCount(0);
+
+  await page.unroute(/queue-operations/);
+  await editor.press('Enter');
+  await expect(article(page, 'Вид с мыса')).toHaveCount(1);
+  await page.reload();
+  await expect(article(page, 'Вид с мыса')).toHaveCount(1);
+  await expect(editor).toHaveValue('');
+});
+
+test('a file that was deleted after sending is uploaded from its copy, or asked for', async ({
+  playwright,
+  launchOptions,
+  service,
+}) => {
+  // The other tests use private windows. There the browser makes no copies of files.
+  const profile = test.info().outputPath('profile');
+  const context = await playwright.chromium.launchPersistentContext(profile, {
+    ...launchOptions,
+    baseURL: service.url,
+    serviceWorkers: 'block',
+  });
+  await context.request.post('/__control/sign-in', { data: { login: 'olshansky' } });
+  const page = await context.newPage();
+  await page.goto('/m');
+  await openChat(page, 'Тимур Рахманов');
+  const picture = test.info().outputPath('heron.webp');
+  const film = test.info().outputPath('Закат.bin');
+  copyFileSync(photo('heron'), picture);
+  writeFileSync(film, '');
+  truncateSync(film, 60 * 1024 * 1024);
+
+  await attachFiles(page, 'Цапля на закате', [picture, film]);
+  await page.context().setOffline(true);
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await page.waitForTimeout(500);
+  rmSync(picture);
+  rmSync(film);
+  await page.context().setOffline(false);
+  await expect(page.getByText('Локальный файл недоступен').first()).toBeVisible();
+  await expect(page.getByText(/Нет сети|Нет связи/)).toHaveCount(0);
+  // The message goes out without the film.
+  await article(page, 'Цапля на закате').getByRole('button', { name: 'Отменить загрузку' }).last().click();
+  await expect(article(page, 'Цапля на закате').getByRole('button', { name: /Повторить|Отменить/ })).toHaveCount(0);
+  await expect(article(page, 'Цапля на закате').getByRole('button', { name: 'Скачать файл' })).toHaveCount(1);
+  await context.close();
 });
