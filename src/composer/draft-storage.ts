@@ -9,6 +9,7 @@ export type Drafts = Readonly<Record<string, string>>;
 
 /** The account's drafts by chat. Drafts from older versions have no account, so the present user gets them. */
 export function readStoredDrafts(userId: string): Drafts {
+  giveBackSentTexts(userId);
   const drafts: Record<string, string> = {};
   for (const key of localKeys(KEY_START)) {
     const [chatId = '', owner] = key.slice(KEY_START.length).split('@');
@@ -24,6 +25,27 @@ export function readStoredDrafts(userId: string): Drafts {
 
 export function storeDraft(userId: string, chatId: string, text: string | undefined): void {
   storeLocalValue(`${KEY_START}${chatId}@${userId}`, text ?? null);
+}
+
+/**
+ * Keeps the text of a message that is on its way into a queue. If the page closes before, the next page shows the text as
+ * a draft. Returns the function that deletes the text.
+ */
+export function storeSentText(userId: string, chatId: string, text: string): () => void {
+  const key = `${KEY_START}${chatId}@${userId}@${Date.now()}`;
+  storeLocalValue(key, text);
+  return () => void storeLocalValue(key, null);
+}
+
+function giveBackSentTexts(userId: string): void {
+  for (const key of localKeys(KEY_START).sort().reverse()) {
+    const [chatId = '', owner, sentAt] = key.slice(KEY_START.length).split('@');
+    if (owner !== userId || !sentAt) continue;
+    const texts = [readLocalValue(key), readLocalValue(`${KEY_START}${chatId}@${userId}`)];
+    storeDraft(userId, chatId, texts.filter(Boolean).join('\n'));
+    storeUnsavedDrafts(userId, readUnsavedDrafts(userId).add(chatId));
+    storeLocalValue(key, null);
+  }
 }
 
 /** The keys of all accounts' drafts in local storage. */

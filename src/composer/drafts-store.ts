@@ -11,6 +11,7 @@ import {
   readUnsavedDrafts,
   storedDraftKeys,
   storeDraft,
+  storeSentText,
   storeUnsavedDrafts,
 } from './draft-storage';
 
@@ -51,8 +52,9 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   hydrate: (chats) => {
     const now = Date.now();
     for (const { id, draft } of chats) {
-      if (unsaved.has(id)) saveSoon(id);
-      else if (draft !== undefined && now - (changeTimes.get(id) ?? 0) > LIST_AGE_MS) {
+      if (unsaved.has(id)) {
+        if (isShared(id)) saveSoon(id);
+      } else if (draft !== undefined && now - (changeTimes.get(id) ?? 0) > LIST_AGE_MS) {
         get().applyRemoteDraft(id, draft);
       }
     }
@@ -65,8 +67,21 @@ export function loadOwnDrafts(): void {
   saveTimers.clear();
   changeTimes.clear();
   const userId = getSignedInUserId();
+  const drafts = userId ? readStoredDrafts(userId) : {};
   unsaved = userId ? readUnsavedDrafts(userId) : new Set();
-  useDraftsStore.setState({ drafts: userId ? readStoredDrafts(userId) : {} });
+  useDraftsStore.setState({ drafts });
+}
+
+/** Keeps the text of a sent message on this device until `queued` settles, in case the page closes before. */
+export async function keepSentText(chatId: string, text: string, queued: Promise<unknown>): Promise<void> {
+  const userId = getSignedInUserId();
+  if (!userId || !text.trim()) return;
+  const forget = storeSentText(userId, chatId, text);
+  await queued.catch(() => {
+    // The composer shows the text again.
+  });
+  // After a change of the account, the text waits for its writer.
+  if (getSignedInUserId() === userId) forget();
 }
 
 /** Deletes the user's drafts, and those of other accounts on this device. */

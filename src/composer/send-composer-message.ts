@@ -72,7 +72,8 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     const options = buildOptions(target, extraOptions, isLinkPreviewOff.current, files.length);
     const sending = queueNewMessage(target, { text, files, options, isSlider });
     isLinkPreviewOff.current = false;
-    draft.handOver();
+    // The outbox has stored a text by now. The upload queue may have to load first.
+    draft.handOver(files.length > 0 ? sending : undefined);
     field.write('');
     field.focusAtEnd();
     try {

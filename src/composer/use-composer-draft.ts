@@ -3,7 +3,7 @@ import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
-import { useDraftsStore } from './drafts-store';
+import { keepSentText, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
 
 const SAVE_DELAY_MS = 400;
@@ -16,8 +16,11 @@ export interface ComposerDraft {
   noteChange: () => void;
   /** Stores a waiting change now. */
   save: () => void;
-  /** Clears the draft, because the text is being sent. */
-  handOver: () => void;
+  /**
+   * Clears the draft, because the text is being sent. If another queue stores the text only later, the device keeps it
+   * until `queued` settles.
+   */
+  handOver: (queued?: Promise<unknown>) => void;
   /** Puts an unsent text back, before the text that was written since. */
   giveBack: (text: string) => void;
   /** Adds a text on a new line. */
@@ -47,7 +50,8 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     clearTimeout(timer.current);
     timer.current = setTimeout(save, SAVE_DELAY_MS);
   };
-  const handOver = () => {
+  const handOver = (queued?: Promise<unknown>) => {
+    if (queued) void keepSentText(placeId, field.read(), queued);
     keep('');
     clearTimeout(timer.current);
     timer.current = undefined;

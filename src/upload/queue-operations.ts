@@ -8,7 +8,7 @@ import { onAppEvent } from '../core/events';
 import { onAccountReset, onSignOut } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
-import { createUploads, type UploadMessageRequest } from './new-uploads';
+import { createUploads, type NewUpload, type UploadMessageRequest } from './new-uploads';
 import {
   claimMessage,
   hydrateUploadStore,
@@ -68,11 +68,15 @@ export async function queueMessage(request: UploadMessageRequest): Promise<boole
   }
   // The uploads are stored before their files. Otherwise the files could be deleted as lost ones.
   storeUploads();
+  void beginUploads(uploads, chatId);
+  return true;
+}
+
+async function beginUploads(uploads: readonly NewUpload[], chatId: string): Promise<void> {
   await Promise.all(uploads.flatMap(({ files }) => [...files].map(([id, file]) => keepUploadFile(id, file))));
   pump();
   // The first message to a person creates the chat. If this fails, the outbox tries again when it sends the message.
   resolveRealChatId(chatId, { pauseMs: 500 }).catch(() => {});
-  return true;
 }
 
 /** Called when a placeholder has become a real chat and has passed on its messages. */

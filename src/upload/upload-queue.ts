@@ -8,6 +8,7 @@ import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onBackgroundSync } from '../core/realtime/background-sync';
 import { onAccountReset } from '../core/session';
+import { holdPage } from '../platform/page-hold';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import type { UploadMessageRequest } from './new-uploads';
 import { UPLOAD_LOG_KEY, UPLOADS_KEY, useUploadStore } from './upload-store';
@@ -37,13 +38,20 @@ export const uploadQueue = {
   },
 
   /**
-   * Sends a message with files. Resolves with true when the message is shown and its files are stored, and with false
-   * when there is nothing to send. Fails with a message for the user when the files are too many or too large.
+   * Sends a message with files. Resolves with true when the message is shown and stored, and with false when there is
+   * nothing to send. Fails with a message for the user when the files are too many or too large.
    */
   async queueMessage(request: UploadMessageRequest): Promise<boolean> {
-    const { queueMessage } = await loadQueue();
-    this.start();
-    return queueMessage(request);
+    // The composer has let go of the files, and nobody else has stored them yet.
+    const holder = `new-message:${request.attachments[0]?.id}`;
+    void holdPage(true, holder);
+    try {
+      const { queueMessage } = await loadQueue();
+      this.start();
+      return await queueMessage(request);
+    } finally {
+      void holdPage(false, holder);
+    }
   },
 
   /** Retries a file, or all files of a message. `id` belongs to either. */

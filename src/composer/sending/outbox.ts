@@ -166,6 +166,7 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
   entries.set(entry.clientId, entry);
   droppedIds.delete(entry.clientId);
   const isMirrored = storeEntry(entry);
+  if (!isMirrored) void holdPage(true, entry.clientId);
   // Without a database, local storage must be enough. If that is full too, the message lasts only as long as the page.
   const isStored = await saveOutboxRecord(entry).then(
     () => true,
