@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
 import { useChatStore } from '../../core/stores/chat-store';
+import { holdPage } from '../../platform/page-hold';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
 import { Toggle } from '../../ui/controls/Toggle';
@@ -30,6 +31,8 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
     if (busyId !== null || doneIds.includes(chat.id)) return;
     setBusyId(chat.id);
     setError('');
+    // The device has not stored what is being forwarded.
+    void holdPage(true, 'forward');
     try {
       const targetId = await forwardTo(chat, { chatId, messageIds }, hideSender);
       follow(chat.id, targetId);
@@ -37,6 +40,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
     } catch (failure) {
       setError(messageOf(failure, 'Не удалось переслать сообщение'));
     } finally {
+      void holdPage(false, 'forward');
       setBusyId(null);
     }
   };

@@ -76,6 +76,19 @@ test('a message is forwarded to a secret chat as a new one, which the service ca
   expect(sent?.attachments).toHaveLength(1);
 });
 
+test('the browser asks before it closes a page that is forwarding a message', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await writeRecords(service, 'igor', chatId, [1, 1]);
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await forward(anna, 1);
+  await service.disturb({ path: '/messages/forward', delayMs: 10_000 });
+  await chooseChat(anna, 'Избранное');
+  const question = anna.waitForEvent('dialog');
+  const leaving = anna.reload();
+  await (await question).accept();
+  await leaving;
+});
+
 test('an unsent message cannot be forwarded', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const page = await openAs('anna', { path: `/m/${chatId}` });
