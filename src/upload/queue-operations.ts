@@ -3,8 +3,9 @@
 export { cancelChatUploads, cancelUpload } from './cancel-uploads';
 
 import { wantsAutoRetry } from '../composer/sending/outbox';
-import { resolveRealChatId } from '../composer/sending/real-chat';
+import { leavePlaceholder, resolveRealChatId } from '../composer/sending/real-chat';
 import { onAppEvent } from '../core/events';
+import { isPlaceholderId } from '../core/records/chat-id';
 import { onAccountReset, onSignOut } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { chooseAgain, isMissingFile, MISSING_FILE_TEXT } from './choose-again';
@@ -130,6 +131,10 @@ async function bringBack(): Promise<void> {
     ensureOptimisticVisible(record);
     // The message cache may have restored the message already, with addresses of the closed page.
     redrawMessage(record);
+  }
+  for (const { chatId } of Object.values(useUploadStore.getState().messages)) {
+    const chat = isPlaceholderId(chatId) && leavePlaceholder(chatId);
+    if (chat) followChat({ placeholderId: chatId, chatId: chat.id });
   }
   restoreOptimisticMessages();
   const { items, messages, patchItem } = useUploadStore.getState();

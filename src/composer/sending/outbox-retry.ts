@@ -1,7 +1,7 @@
 /** Shows messages that could not be sent as failed, and sends them again if the user wants this. */
 
 import { isAppOnline } from '../../core/api/online';
-import { isPlaceholderId, placeholderOf } from '../../core/records/chat-id';
+import { isPlaceholderId } from '../../core/records/chat-id';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { isHeld, waitUntilFree } from '../../platform/page-locks';
 import { buildOptimisticMessage } from './optimistic-message';
@@ -11,18 +11,18 @@ import {
   isCurrentUserRecord,
   listIdleEntries,
   mergeStoredOutbox,
-  moveOutboxEntries,
   type OutboxEntry,
   wantsAutoRetry,
 } from './outbox';
+import { leavePlaceholder } from './real-chat';
 import { sendingLock, sendOutboxMessageOnce } from './send-outbox-message';
 import { FAILED_MARKS } from './settle-send';
 
 /** Shows the messages that were not sent before the page closed. Calling this several times is harmless. */
 export async function restorePersistentOutbox(): Promise<void> {
   await mergeStoredOutbox();
-  for (const { chatId } of listIdleEntries()) {
-    if (isPlaceholderId(chatId)) followNewChat(chatId);
+  for (const entry of listIdleEntries()) {
+    if (isPlaceholderId(entry.chatId) && isCurrentUserRecord(entry)) leavePlaceholder(entry.chatId);
   }
   dropDeliveredEntries();
   for (const entry of listIdleEntries()) {
@@ -31,13 +31,6 @@ export async function restorePersistentOutbox(): Promise<void> {
     if (await isHeld(lock)) void waitUntilFree(lock).then(restorePersistentOutbox);
     else if (findOutboxEntry(entry.clientId)) showFailedOutboxMessage(entry);
   }
-}
-
-/** The page may have closed after creating a chat and before sending its first message. */
-function followNewChat(placeholderId: string): void {
-  const { chats } = useChatStore.getState();
-  const created = chats.find((chat) => chat.id !== placeholderId && placeholderOf(chat) === placeholderId);
-  if (created) moveOutboxEntries(placeholderId, created.id);
 }
 
 /** Shows an entry of the signed-in user as a failed message, unless its chat already has the message. */

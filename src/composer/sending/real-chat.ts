@@ -3,7 +3,7 @@
 import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
-import { isPlaceholderId, userOfPlaceholder } from '../../core/records/chat-id';
+import { isPlaceholderId, placeholderOf, userOfPlaceholder } from '../../core/records/chat-id';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { moveOutboxEntries } from './outbox';
@@ -52,6 +52,22 @@ export function createRealChat(placeholderId: string, pauseMs?: number): Promise
 function requestChat(placeholderId: string): Promise<Chat | null> {
   const userId = userOfPlaceholder(placeholderId);
   return userId === undefined ? ensureSavedChat() : createPrivateChat(userId);
+}
+
+/**
+ * Moves unsent messages out of a placeholder after a reload, because the chat list does not show placeholders. Returns the
+ * real chat if it exists already. Otherwise it is created in the background.
+ */
+export function leavePlaceholder(placeholderId: string): Chat | undefined {
+  const { chats } = useChatStore.getState();
+  const created = chats.find((chat) => chat.id !== placeholderId && placeholderOf(chat) === placeholderId);
+  if (created) showRealChat(placeholderId, created);
+  else {
+    resolveRealChatId(placeholderId).catch(() => {
+      // The messages stay stored. The next start tries again.
+    });
+  }
+  return created;
 }
 
 /** Replaces a placeholder by the real chat, and moves its messages there. */

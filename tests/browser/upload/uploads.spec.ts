@@ -167,6 +167,26 @@ test('the browser asks before it closes a page that has not stored what was just
   await expect(editor).toHaveValue('');
 });
 
+test('the first messages to a person stay in the chat list, although the page closes before the chat exists', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky', { path: '/m/peer:41' });
+  await service.disturb({ method: 'POST', path: '/chats/private', status: 503, times: 20 });
+  const editor = page.getByRole('textbox', { name: 'Сообщение' });
+  await editor.fill('Здравствуйте!');
+  await editor.press('Enter');
+  await sendFiles(page, 'Это наш причал', [photo('ferry')]);
+  await expect(article(page, 'Это наш причал')).toBeVisible();
+  await page.reload();
+  await service.calm();
+  await page.goto('/m');
+  await page.locator('.list-pane').getByText('Это наш причал').click();
+  await expect(page).toHaveURL(/\/m\/\d+$/);
+  await expect(article(page, 'Здравствуйте!')).toHaveCount(1);
+  await expect(article(page, 'Это наш причал')).toHaveCount(1);
+});
+
 test('a file that was deleted after sending is uploaded from its copy, or asked for', async ({
   playwright,
   launchOptions,
