@@ -3,7 +3,7 @@ import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
-import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import { keepSentText, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
 vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn(), setChatDraftOnLeave: vi.fn() }));
 
@@ -108,4 +108,21 @@ test('each account has its own drafts, and the first user gets those of older ve
   expect(store().drafts).toEqual({});
   openAs('1');
   expect(store().drafts).toEqual({ 7: 'мой', 9: 'прежний' });
+});
+
+test('the text of a message that no queue has stored comes back as a draft after a reload', async () => {
+  let store: () => void = () => {};
+  void keepSentText('7', 'Уже в очереди', new Promise<void>((resolve) => (store = resolve)));
+  void keepSentText('8', 'Код 4711', new Promise(() => {}));
+  useDraftsStore.getState().setDraft('8', 'и ещё');
+  store();
+  await vi.advanceTimersByTimeAsync(0);
+  openAs('2');
+  expect(useDraftsStore.getState().drafts).toEqual({});
+  openAs('1');
+  expect(useDraftsStore.getState().drafts).toEqual({ 8: 'Код 4711\nи ещё' });
+  // The service never gets the texts of a secret chat.
+  fromList('8', '');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(saved).not.toHaveBeenCalled();
 });

@@ -79,10 +79,12 @@ test('a message is forwarded to a secret chat as a new one, which the service ca
 test('the browser asks before it closes a page that is forwarding a message', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   await writeRecords(service, 'igor', chatId, [1, 1]);
+  const title = `Медленный ${Date.now()}`;
+  await service.as('anna', 'POST /chats/group', { title, memberIds: [] });
   const anna = await openAs('anna', { path: `/m/${chatId}` });
   await forward(anna, 1);
   await service.disturb({ path: '/messages/forward', delayMs: 10_000 });
-  await chooseChat(anna, 'Избранное');
+  await chooseChat(anna, title);
   const question = anna.waitForEvent('dialog');
   const leaving = anna.reload();
   await (await question).accept();
