@@ -42,7 +42,7 @@ export interface UploadMessageRequest {
   mediaLayout?: 'grid' | 'slider';
 }
 
-interface NewUpload {
+export interface NewUpload {
   record: UploadMessageRecord;
   items: UploadItem[];
   /** The files that the page has, by upload id. */
