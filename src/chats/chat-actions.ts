@@ -1,6 +1,6 @@
 /**
- * What the chat list does with chats. Every change stands at once; when the service refuses a pin, a mute or an
- * archive move, it is taken back, and the user learns why.
+ * The actions of the chat list. Every change is visible at once. When the service refuses a change, it disappears, and
+ * the user is told why.
  */
 
 import type { Chat } from '../core/records/chat';
@@ -23,7 +23,7 @@ export function markAllChatsRead(chats: readonly Chat[]): void {
   for (const { id } of chats) markChatReadFromList(id);
 }
 
-/** An open chat has to be closed first, or reading it goes on. */
+/** An open chat must be closed first, or it is marked read again. */
 export function markChatUnreadFromList(chatId: string): void {
   useChatStore.getState().markUnread(chatId);
   if (isNumericId(chatId)) markChat(chatId, { markUnread: true }).catch(ignoreUntilReturn);
@@ -34,14 +34,14 @@ export function toggleChatPinned({ id, pinned }: Chat): void {
   void change([id], setPinned(!pinned), () => markChat(id, { pinned: !pinned }), failure);
 }
 
-/** Without an end, the chat stays silent until the user wants to hear it again. */
+/** Without `until`, the chat stays muted until the user changes it. */
 export function setChatMuted(chatId: string, muted: boolean, until?: Date): void {
   const failure = muted ? 'Не удалось выключить уведомления' : 'Не удалось включить уведомления';
   const send = () => markChats([chatId], muted ? 'mute' : 'unmute', until?.toISOString());
   void change([chatId], setMuted(muted), send, failure);
 }
 
-/** 0 minutes are for ever. */
+/** With 0 minutes, the chat stays muted. */
 export const muteChatFromList = (chatId: string, minutes: number): void =>
   setChatMuted(chatId, true, minutes > 0 ? new Date(Date.now() + minutes * MINUTE_MS) : undefined);
 
@@ -57,7 +57,7 @@ export function archiveSelectedChats(chats: readonly Chat[]): void {
 
 const NOT_ARCHIVED = 'Не удалось убрать в архив';
 
-/** What the service does not know yet is changed on this device alone. */
+/** Chats that the service does not know yet are changed only on this device. */
 async function change(
   chatIds: string[],
   chatChange: ChatChange,
@@ -74,5 +74,5 @@ async function change(
 }
 
 function ignoreUntilReturn() {
-  // The chat counts as read or unread here; the service learns of it as soon as it can be reached.
+  // The change is visible here. The service gets it when the connection returns.
 }

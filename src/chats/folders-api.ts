@@ -14,17 +14,17 @@ import { settingsChanges, useSettingsStore } from '../core/stores/settings-store
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord } from '../core/text/values';
 
-/** The folder of all chats, which some services keep as the first. */
+/** The folder of all chats. Some services send it as the first folder. */
 export const ALL_CHATS_FOLDER_ID = 'all';
 
-/** Asks for the folders; an empty reply leaves those that are known. */
+/** Loads the folders. An empty reply changes nothing. */
 export async function loadFolders(): Promise<void> {
   const isSameUser = watchSignedInUser();
   const folders = await inOrder(requestFolders);
   if (folders.length > 0 && isSameUser()) takeFolders(folders);
 }
 
-/** Fails when the service refuses it, with its reason. */
+/** Fails with the service's reason when the service refuses the folder. */
 export async function createChatFolder(name: string): Promise<void> {
   const isSameUser = watchSignedInUser();
   const send = () => socketApiRequest({ method: 'POST', path: '/folders', body: { name }, canSend: isSameUser });
@@ -32,7 +32,7 @@ export async function createChatFolder(name: string): Promise<void> {
   if (folders && isSameUser()) takeFolders(folders);
 }
 
-/** Changes the name of a folder, or which chats it holds; resolves with the service's reply. */
+/** Changes the name or the chats of a folder. Resolves with the service's reply. */
 const updateChatFolder = (id: string, fields: { name?: string; chatIds?: string[] }): Promise<unknown> =>
   socketApiRequest({ method: 'PATCH', path: folderPath(id), body: fields });
 
@@ -52,7 +52,7 @@ export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
     ),
   );
 
-/** Puts a chat into a folder, or takes it out. Fails when the service refuses it. */
+/** Adds a chat to a folder, or removes it. Fails when the service refuses the change. */
 export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string): Promise<void> {
   const isInside = chatIds.includes(chatId);
   const toggle = (folder: ChatFolder): ChatFolder => {
@@ -61,14 +61,14 @@ export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string):
   };
   return changeFolders(
     (folders) => folders.map((folder) => (folder.id === id ? toggle(folder) : folder)),
-    // With the chats that were put there just before.
+    // This includes chats that were added just before.
     () => updateChatFolder(id, { chatIds: foldersOnScreen().find((folder) => folder.id === id)?.chatIds }),
   );
 }
 
 /**
- * Sorts the folders by their ids. The service keeps the order with the list alone: what is sent is therefore its own,
- * fresh one, so that nothing made on another device gets lost.
+ * Sorts the folders by these ids. The service can only save the order together with the folders, so its latest list is
+ * loaded first. This keeps the changes from other devices.
  */
 export const sortChatFolders = (ids: readonly string[]): Promise<void> =>
   tellRefusal(
@@ -82,7 +82,7 @@ export const sortChatFolders = (ids: readonly string[]): Promise<void> =>
     ),
   );
 
-/** Hides a tab of the chat list, or shows it again. Older settings may name it by another id. */
+/** Hides a tab of the chat list, or shows it again. Older settings may contain the tab under another id. */
 export function toggleFolderHidden(
   folderId: string,
   formerId?: string,
@@ -97,16 +97,16 @@ export function toggleFolderHidden(
   void changeSettings({ extendedSettings: { hiddenFolderIds } });
 }
 
-/** Folders as settings and replies hold them; the service may name chats by number. */
+/** Reads folders from settings and replies. The service may send the ids of chats as numbers. */
 export const normalizeFolders = (folders: readonly unknown[]): ChatFolder[] =>
   folders.map(normalizeChatFolder).filter((folder) => folder !== null);
 
 type FolderChange = (folders: readonly ChatFolder[]) => ChatFolder[];
 
-/** What is made of an older list would take back the change before it. */
+/** Requests run one after another. A change based on an older list would undo the change before it. */
 const inOrder = createTaskQueue();
 
-/** Changes the folders on screen, then with the service. Fails when the service refuses the change. */
+/** Changes the folders on the screen, and then on the service. Fails when the service refuses the change. */
 async function changeFolders(change: FolderChange, send: () => Promise<unknown>): Promise<void> {
   const isSameUser = watchSignedInUser();
   const sendInTurn = () =>
@@ -118,7 +118,7 @@ async function changeFolders(change: FolderChange, send: () => Promise<unknown>)
     const folders = readFolders(await settingsChanges.make(withFolders(change), sendInTurn));
     if (folders && isSameUser()) takeFolders(folders);
   } catch (error) {
-    // It may have been done all the same, or refused because this list is an old one.
+    // The service may have made the change, or refused it because this list is out of date.
     if (isSameUser()) void loadFolders().catch(() => null);
     throw error;
   }
@@ -129,12 +129,12 @@ const withFolders =
   (settings) =>
     settings && { ...settings, chatFolders: change(normalizeFolders(settings.chatFolders ?? [])) };
 
-/** Takes what the service holds. */
+/** Shows the folders of the service. */
 const takeFolders = (chatFolders: ChatFolder[]) => useSettingsStore.getState().patchSettings({ chatFolders });
 
 const foldersOnScreen = (): ChatFolder[] => useSettingsStore.getState().settings?.chatFolders ?? [];
 
-/** Those without a place among the ids stay where they are: behind. */
+/** Folders that are missing in the ids stay at the end. */
 function sortByIds(folders: readonly ChatFolder[], ids: readonly string[]): ChatFolder[] {
   const placeOf = ({ id }: ChatFolder) => {
     if (id === ALL_CHATS_FOLDER_ID) return -1;

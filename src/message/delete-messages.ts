@@ -1,4 +1,4 @@
-/** Deleting messages: they leave the screen at once, and what the service keeps comes back to its place. */
+/** Deletes messages. They disappear at once, and come back when the service refuses. */
 
 import { discardOutboxMessage, findOutboxEntry } from '../composer/sending/outbox';
 import { errorStatus, messageOf } from '../core/api/api-errors';
@@ -30,7 +30,7 @@ export async function deleteConversationMessage(chatId: string, message: Message
   }
 }
 
-/** With the scope "all" each message is deleted for as many people as the user may decide for. */
+/** With the scope "all", a message is deleted for everybody if the user has that right, and else only for the user. */
 export async function deleteMessagesBulk(
   chatId: string,
   messages: readonly Message[],
@@ -72,14 +72,14 @@ export async function deleteMessagesBulk(
   for (const failure of new Set(results.flatMap((result) => result.failure ?? []))) tellRefusal(chat, failure);
 }
 
-/** Gives a message up that still waits for its files: the service has never heard of it. */
+/** Cancels a message whose files are still being uploaded. The service does not know it yet. */
 function cancelUploadOf({ id, clientId = id }: Message): boolean {
   const isWaiting = uploadQueue.holds(clientId);
   if (isWaiting) uploadQueue.cancel(clientId);
   return isWaiting;
 }
 
-/** Takes messages off the screen. Returns the function that brings some of them back, with their pins. */
+/** Removes messages from the screen. Returns the function that restores some of them with their pins. */
 function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[]) {
   for (const { id, clientId = id } of messages) if (findOutboxEntry(clientId)) discardOutboxMessage(clientId);
   for (const message of messages) void stopSharing(chatId, message);
@@ -100,16 +100,16 @@ function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly 
   };
 }
 
-/** Without its card a position that moves could not be stopped any more, and others may keep theirs. Never fails. */
+/** Stops a live position, because the user could not stop it without its message. Never fails. */
 async function stopSharing(chatId: string, { from, location }: Message): Promise<void> {
   if (from !== 'me' || !location?.live || !location.shareId) return;
   const { stopLiveLocation } = await keepTrying(() => import('../location/live-location'));
   await stopLiveLocation(chatId, location.shareId).catch(() => {
-    // This device is silent already, and the service ends the share with its card or its time.
+    // This device sends no more positions, and the service ends the share on its own.
   });
 }
 
-/** Counts a comment less under its post; returns the function that takes this back, unless the service has counted. */
+/** Lowers the number of comments of a post. The returned function undoes this, unless the service sent a new number. */
 function lowerCommentCount(chatId: string, { parentMessageId }: Message): (() => void) | undefined {
   const before = parentMessageId ? findMessage(chatId, parentMessageId)?.commentCount : undefined;
   if (!parentMessageId || !before) return undefined;
@@ -128,7 +128,7 @@ function takeCommentCount(chatId: string, reply: unknown): void {
   useChatStore.getState().patchMessage(chatId, String(parentMessageId), { commentCount: Math.max(0, commentCount) });
 }
 
-/** Somebody was faster: that is what the user wanted. */
+/** Whether the message was already deleted. That is what the user wanted. */
 const isGone = (error: unknown): boolean =>
   errorStatus(error) === 404 && /сообщени[ея]\s+не\s+найден[оы]/i.test(messageOf(error, ''));
 

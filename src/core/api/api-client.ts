@@ -19,7 +19,7 @@ export const apiClient = createClient({
 });
 
 function handleApiError(error: ApiError, { method, path }: { method: string; path: string }): void {
-  // A call that was called off says nothing about the service.
+  // A cancelled call says nothing about the connection.
   if (!error.response && error.code !== 'ERR_CANCELED') void checkServerReachable(true);
   reportBotRequestError(method, path, error);
 }

@@ -1,22 +1,22 @@
-/** Reading the failures of server calls. */
+/** The errors of requests, and how to read them. */
 
 import type { AccountBlock } from '../records/user';
 import { useChatStore } from '../stores/chat-store';
 import { redactSecrets } from '../text/redact';
 import { asRecord, isRecord } from '../text/values';
 
-/** What a service answered. */
+/** The answer of a service. */
 export interface HttpReply {
   status: number;
-  /** The parsed body, or its text when it is no JSON. */
+  /** The parsed body, or its text if it is not JSON. */
   data: unknown;
 }
 
-/** A failed call to a service, whichever way the call went: `message` is the text for the user. */
+/** The error of every failed request, over HTTP and over the socket. `message` is for the user. */
 export class ApiError extends Error {
-  /** The HTTP status of a refusal; none when no answer came. */
+  /** The HTTP status of a refusal. Missing when there was no answer. */
   readonly status: number | undefined;
-  /** The service's own name for the refusal, or what kept the answer away. */
+  /** The service's code for the refusal, or the reason why there was no answer. */
   readonly code: string | undefined;
   readonly response: HttpReply | undefined;
 
@@ -34,40 +34,40 @@ export class ApiError extends Error {
   }
 }
 
-/** Why a call got no answer, by the code of its error. */
+/** The messages for requests without an answer, by the code of the error. */
 const SILENCE = {
   ERR_NETWORK: 'Ошибка сети',
   ERR_TIMEOUT: 'Сервер не ответил вовремя',
   ERR_CANCELED: 'Запрос отменён',
 };
 
-/** The failure of a call that got no answer. */
+/** The error of a request without an answer. */
 export const unansweredError = (code: keyof typeof SILENCE, cause?: unknown): ApiError =>
   new ApiError(SILENCE[code], undefined, code, { cause });
 
-/** The failure of a request that was made for an account which is no longer the current one. */
+/** The error of a request whose account is no longer the current one. */
 export const accountChangedError = () => new DOMException('Request account changed', 'AbortError');
 
-/** The HTTP status of a failed call, whichever way it went; none when no answer came. */
+/** The HTTP status of a failed request. Undefined when there was no answer. */
 export function errorStatus(error: unknown): number | undefined {
   const { status, response } = asRecord(error);
   return Number(asRecord(response).status ?? status) || undefined;
 }
 
-/** What to tell the user of a failure: its own words when they are meant for people. Technical ones are English. */
+/** The message of an error if it is meant for the user, else the fallback. Technical messages are in English. */
 export function messageOf(error: unknown, fallback: string): string {
-  // The browser's own may be in the user's language.
+  // The browser's own errors may be in the user's language.
   const isFromBrowser = error instanceof TypeError || error instanceof DOMException;
   const { message } = asRecord(error);
   return typeof message === 'string' && !isFromBrowser && /[а-яё]/i.test(message) ? message : fallback;
 }
 
-/** Whether a 423 means "this account is blocked", which leaves the session as it is. */
+/** Whether a 423 means that the account is blocked. Then the session stays. */
 export function isBlockedAccountPayload(body: unknown): boolean {
   return blockRecord(body).blocked === true;
 }
 
-/** Why the account is blocked, when that is what a failed call says. */
+/** The reason why the account is blocked. Null for other errors. */
 export function accountBlockFromError(error: unknown): AccountBlock | null {
   const body = asRecord(asRecord(error).response).data;
   if (errorStatus(error) !== 423 || !isBlockedAccountPayload(body)) return null;
@@ -83,7 +83,7 @@ export function accountBlockFromError(error: unknown): AccountBlock | null {
 
 const reported = new WeakSet<object>();
 
-/** Writes failures around bots to the console, for their developers. Each error is told once. */
+/** Writes errors of bots to the console, for their developers. Each error is written once. */
 export function reportBotRequestError(method: string, url: string, error: unknown, requestBody?: unknown): void {
   if (typeof error !== 'object' || error === null || reported.has(error) || isCancelled(error)) return;
   const body = asRecord(asRecord(asRecord(error).response).data);

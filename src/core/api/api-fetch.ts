@@ -6,7 +6,7 @@ import { describeProxyLimit, describeStatus, readPlainText, readRefusalText, unw
 import { request, type RequestOptions, type Service } from './request';
 
 const REFUSAL_FIELDS = ['message', 'error', 'detail'];
-/** A device that signs in by QR code asks the API host itself, without a session; no answer there ends one. */
+/** A device that signs in by QR code has no session yet. It calls the API host directly. */
 const QR_SIGN_IN_PATHS = new Set(['/auth/qr/start', '/auth/qr/status', '/auth/qr/exchange-code']);
 
 const CHAT_SERVICE: Service = {
@@ -19,7 +19,7 @@ const CHAT_SERVICE: Service = {
   onReply: () => void applyServerReachable(true),
   onFailure: (error, { method, path, options: { timeout, canSend } }) => {
     if (error.code === 'ERR_CANCELED') return;
-    // A call with its own limit says nothing about the network.
+    // A call with its own time limit says nothing about the network.
     if (!error.response && timeout === undefined && canSend?.() !== false) void checkServerReachable(true);
     reportBotRequestError(method, path, ownErrorOf(error));
   },
@@ -28,11 +28,11 @@ const CHAT_SERVICE: Service = {
 export interface ApiFetchOptions extends Omit<RequestOptions, 'params' | 'data' | 'timeout' | 'onUploadProgress'> {
   method?: string;
   body?: string | FormData;
-  /** Another limit than 30 s, or null for none. */
+  /** The time limit if it is not 30 s, or null for none. */
   timeoutMs?: number | null;
 }
 
-/** A call to the chat API over HTTP. Resolves with the reply's record; fails with an `ApiError` when refused. */
+/** Calls the chat API over HTTP. Resolves with the result, or fails with an `ApiError` when the service refuses. */
 export async function apiFetch(path: string, options: ApiFetchOptions = {}): Promise<unknown> {
   const { method = 'GET', body, timeoutMs, as = isQrSignIn(path) ? 'nobody' : 'user', ...others } = options;
   try {
@@ -44,7 +44,7 @@ export async function apiFetch(path: string, options: ApiFetchOptions = {}): Pro
 
 const isQrSignIn = (path: string): boolean => QR_SIGN_IN_PATHS.has(path.replace(/\/$/, ''));
 
-/** The browser's own error reaches the caller as it is. */
+/** Without an answer, the caller gets the browser's own error. */
 const ownErrorOf = (error: unknown): unknown => (error instanceof ApiError && error.cause) || error;
 
 function readBody(text: string, contentType: string): unknown {
@@ -52,7 +52,7 @@ function readBody(text: string, contentType: string): unknown {
   try {
     return JSON.parse(text);
   } catch {
-    return {}; // Broken JSON counts as an empty record.
+    return {}; // Invalid JSON counts as an empty record.
   }
 }
 

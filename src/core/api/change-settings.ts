@@ -1,4 +1,4 @@
-/** Changes settings on screen at once, then with the service. When it refuses a change, the user is told. */
+/** Changes settings on the screen at once, and then on the service. The user is told when the service refuses. */
 
 import { emitAppEvent } from '../events';
 import type { PrivacySettings, Settings } from '../records/user';
@@ -7,8 +7,8 @@ import { watchSignedInUser } from '../stores/signed-in-user';
 import { savePrivacy, saveSettings } from './save-settings';
 
 /**
- * Changes some settings. Of the extended ones only the given keys are sent: a page that has been open for days must not
- * take back what was changed on other devices.
+ * Changes some settings. Of the extended settings, only the given keys are sent. Otherwise a page that was opened days
+ * ago would undo the changes from other devices.
  */
 export const changeSettings = (patch: Partial<Settings>): Promise<void> =>
   tellRefusal(settingsChanges.make(withSettings(patch), () => saveSettings(patch)));
@@ -21,7 +21,7 @@ export const changePrivacy = (patch: Partial<PrivacySettings>): Promise<void> =>
     ),
   );
 
-/** Waits for a change. Whoever has signed in meanwhile hears nothing of it. */
+/** Tells the user when a change fails, unless another user has signed in meanwhile. */
 export async function tellRefusal(change: Promise<unknown>): Promise<void> {
   const isSameUser = watchSignedInUser();
   try {

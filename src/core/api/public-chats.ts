@@ -1,4 +1,4 @@
-/** Reads open groups and channels as a visitor sees them: with or without a session, never over the socket. */
+/** Reads public groups and channels, also for people who are not signed in. Never uses the socket. */
 
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
@@ -19,7 +19,7 @@ interface PublicMessagesPage {
   prevCursor: string | null;
 }
 
-/** A page of the history: the newest one, the one before a cursor, or the one around a message. */
+/** Reads a page of the history: the newest page, the page before a cursor, or the page around a message. */
 export async function getPublicChatMessages(
   handleOrChatId: string,
   before?: string | null,
@@ -40,7 +40,7 @@ export async function getPublicChatMessages(
 interface PublicMessagePreview {
   chat: PublicChat;
   message: Message;
-  /** False when the chat exists but this visitor may not read it. */
+  /** False if the visitor may not read the chat. */
   canOpen: boolean;
   robots: unknown;
 }
@@ -51,13 +51,13 @@ export async function getPublicChannelMessagePreview(handle: string, messageId: 
   return { chat: readPublicChat(reply), message: readMessage(message), canOpen: canOpen !== false, robots };
 }
 
-/** The handle under which the history is read publicly: public channels also by their members, groups by visitors. */
+/** The handle for reading the history publicly. Members also read public channels this way, but not public groups. */
 export function publicHistoryHandle(chat: Chat): string | null {
   const isPublicChannel = chat.kind === 'channel' && chat.privateAccess === false;
   return isPublicChannel ? openHandle(chat) : publicContextHandle(chat);
 }
 
-/** The handle under which somebody who has not joined reads the messages around one. */
+/** The handle for reading the messages around one message. Null for members. */
 export function publicContextHandle(chat: Chat): string | null {
   const isOpenChat = (chat.kind === 'group' || chat.kind === 'channel') && !chat.privateAccess;
   return isOpenChat && chat.publicPreview && chat.isMember === false ? openHandle(chat) : null;
@@ -74,7 +74,7 @@ const PUBLIC_CHATS: Service = {
   onFailure: (error) => Object.assign(error, { data: unwrapOnce(error.response?.data) }),
 };
 
-/** GET without the socket; a failure carries the HTTP status and the body. */
+/** The error of a refusal has the HTTP status and the body under `data`. */
 const publicChatGet = async (path: string): Promise<unknown> =>
   (await request(PUBLIC_CHATS, 'GET', path, { cache: 'no-store', headers: { Accept: 'application/json' } })).data;
 

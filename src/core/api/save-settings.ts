@@ -1,4 +1,4 @@
-/** Saves the user's settings with the service: one at a time and in the order of the calls. */
+/** Saves the user's settings on the service, one after another and in the order of the calls. */
 
 import { apiClient } from './api-client';
 import { socketApiRequest } from './socket-request';
@@ -6,7 +6,7 @@ import type { PrivacySettings, Settings } from '../records/user';
 import { watchSignedInUser } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
 
-/** Sends changed settings and resolves with all of them; `isOwner` may call the save off when its turn comes. */
+/** Saves changed settings and resolves with all settings. Nothing is saved if `isOwner` returns false at its turn. */
 export function saveSettings(patch: Partial<Settings>, isOwner: () => boolean = () => true): Promise<Settings> {
   return settingsQueue(isOwner, async () => {
     const data = await put('/settings', patch);
@@ -29,10 +29,10 @@ export async function patchOwnProfile(fields: Record<string, unknown>): Promise<
   await socketApiRequest({ method: 'PATCH', path: '/profile', body: fields });
 }
 
-/** Browsers limit what may outlive its page to 64 KB. */
+/** Browsers allow requests to outlive their page only up to 64 KB. */
 const LONGEST_KEPT_ALIVE = 16_000;
 
-/** Whoever closes the page right after a change finds it made. */
+/** The request also finishes when the user closes the page at once. */
 async function put(path: string, patch: object): Promise<unknown> {
   const keepalive = JSON.stringify(patch).length < LONGEST_KEPT_ALIVE;
   return (await apiClient.put(path, patch, { keepalive })).data;
@@ -41,7 +41,7 @@ async function put(path: string, patch: object): Promise<unknown> {
 const settingsQueue = createQueue();
 const privacyQueue = createQueue();
 
-/** Runs saves one after another; whoever has signed in meanwhile never gets the settings of the one before. */
+/** Runs saves one after another. A save that has not started is dropped when another user signs in. */
 function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(isOwner: () => boolean, save: () => Promise<T>): Promise<T> => {
@@ -55,7 +55,7 @@ function createQueue() {
   };
 }
 
-/** Until the save before has ended, or else the page: what would wait any longer is lost. */
+/** Waits for the previous save. When the page closes, the next save starts at once, or it would be lost. */
 function waitFor(last: Promise<unknown>): Promise<void> {
   return new Promise((resolve) => {
     const begin = () => {

@@ -1,14 +1,14 @@
-/** The smaller services beside the chat API. Their refusals end no session and say nothing about the connection. */
+/** The clients of the smaller services. A refusal by one of them does not sign the user out. */
 
 import { getProductsBase, getProfileBase } from '../connection/bases';
 import { asRecord } from '../text/values';
 import { describeBy, unwrapOnce } from './reply-body';
 import { createClient, request, type Service } from './request';
 
-/** The profile service for forms. Failures keep the reply, which callers read. */
+/** The profile service, for forms. Its errors contain the reply. */
 export const profileServiceClient = createClient({ base: getProfileBase, readResult: unwrapOnce });
 
-/** The profile service for JSON; it may wrap a result several times. */
+/** The profile service, for JSON. It may wrap its results several times. */
 export const profileRequest = createServiceRequest({
   base: getProfileBase,
   readResult: unwrapAll,
@@ -21,7 +21,7 @@ export const notesApiRequest = createServiceRequest({
   describeRefusal: describeBy('error', 'message'),
 });
 
-/** Sends JSON and resolves with the result; a refusal carries `status` and the service's own text. */
+/** Sends JSON and resolves with the result. The error of a refusal has the `status` and the service's text. */
 type ServiceRequest = (method: string, path: string, body?: unknown) => Promise<unknown>;
 
 function createServiceRequest(service: Service): ServiceRequest {

@@ -5,20 +5,20 @@ interface SocketFirstRead<T> {
   path: string;
   method?: string;
   body?: Record<string, unknown>;
-  /** How long the socket may take before the screen waits for HTTP instead. */
+  /** The time limit for the socket. After it, the request is repeated over HTTP. */
   timeoutMs: number;
   overHttp: () => Promise<unknown>;
-  /** Makes the result of either reply, or fails on one that is not what was asked for. */
+  /** Converts the reply to the result. Fails if the reply is not what was requested. */
   read: (reply: unknown) => T;
 }
 
-/** Reads over the socket while it is connected, and over HTTP when the socket is slow, fails or answers nonsense. */
+/** Reads over the socket if it is connected. If the socket is slow, fails or sends a wrong reply, reads over HTTP. */
 export async function readSocketFirst<T>({ overHttp, read, ...request }: SocketFirstRead<T>): Promise<T> {
   if (isSocketConnected()) {
     try {
       return read(await socketApiRequest({ ...request, fallbackToHttp: false }));
     } catch {
-      // The same request over HTTP decides.
+      // The request is repeated over HTTP.
     }
   }
   return read(await overHttp());

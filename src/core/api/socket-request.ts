@@ -8,21 +8,21 @@ import { confirmSender } from './sender';
 
 export interface SocketRequestOptions {
   method?: string;
-  /** Path under the chat API, with its query. */
+  /** The path in the chat API, with its query. */
   path: string;
   body?: Record<string, unknown>;
-  /** Longest wait for the answer. */
+  /** The time limit for the answer. */
   timeoutMs?: number;
-  /** Longest wait for a connection; 0 goes over HTTP at once. */
+  /** The time limit for connecting. With 0, the request uses HTTP at once unless the socket is connected. */
   connectionWaitMs?: number;
   fallbackToHttp?: boolean;
-  /** Repeats the call over HTTP when it may have got lost on the way: only for calls that are safe to repeat. */
+  /** Repeats a lost request over HTTP. Only for requests that may run twice. */
   fallbackOnSocketFailure?: boolean;
-  /** False once the account that the call belongs to is no longer the current one. */
+  /** Returns false when the account of the request is no longer the current one. */
   canSend?: () => boolean;
 }
 
-/** A call to the chat API over the socket, and over HTTP where the socket cannot carry it. */
+/** Calls the chat API over the socket, or over HTTP if the socket cannot be used. */
 export async function socketApiRequest(options: SocketRequestOptions): Promise<unknown> {
   const request = withDefaults(options);
   try {
@@ -71,7 +71,7 @@ async function sendRequest(request: Request): Promise<unknown> {
     if (fallbackToHttp) return sendOverHttp(request);
     throw error;
   }
-  // The connection may be a new one.
+  // Another user may have signed in before this connection was made.
   if (method !== 'GET') await confirmSender(timeoutMs);
   if (!canSend()) throw accountChangedError();
 
@@ -84,7 +84,7 @@ async function sendRequest(request: Request): Promise<unknown> {
   return readAnswer(answer, request);
 }
 
-/** Resolves with the acknowledgement, or null when none came in time or before the connection broke. */
+/** Resolves with the answer, or with null if the time ran out or the connection broke. */
 async function sendOverSocket(socket: Connection, { method, path, body, timeoutMs }: Request) {
   try {
     return asRecord(await socket.timeout(timeoutMs).emitWithAck('api:request', { method, path, body }));

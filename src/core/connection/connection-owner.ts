@@ -1,6 +1,6 @@
 /**
- * Whose connection it is. A browser has one session for all its pages: when another person signs in beside this page,
- * the service takes its requests for theirs.
+ * Finds out which user the service sees behind this page. All pages of a browser share one session. When another person
+ * signs in on another page, the requests of this page are sent in that person's name.
  */
 
 import { getActiveAccountId, isAccountSwitchInProgress } from '../account/stored-accounts';
@@ -9,27 +9,27 @@ import { isRecent } from '../is-recent';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { isSocketConnected } from './socket';
 
-/** The socket breaks when its session ends. Without the socket, an answer of the service counts only for a moment. */
+/** The socket closes when its session ends. Without a socket, an answer of the service is valid only for this time. */
 const TRUSTED_WITHOUT_SOCKET_MS = 5000;
 
-/** The person whom the service has named since the last doubt. */
+/** The user whom the service has named since the last doubt. */
 let owner: { userId: string; namedAt: number } | null = null;
-/** Counts the doubts: an answer to an older question settles none of them. */
+/** The number of doubts so far. An answer to a question from before the last doubt does not count. */
 let doubts = 0;
 let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
 
-/** Hands in the question to the service. Its answer has to come by `awaitOwner`. */
+/** Sets the function that asks the service for the signed-in user. It must pass the answer on by `awaitOwner`. */
 export function setOwnerQuestion(ask: () => Promise<unknown>): void {
   askWhoIsSignedIn = ask;
 }
 
-/** Another person may have signed in. No change is sent until the service has said who it takes this page for. */
+/** To be called when another person may have signed in. No change is sent until the service has named the user. */
 export function doubtOwner(): void {
   doubts += 1;
   owner = null;
 }
 
-/** To be called when the question goes out; the returned function takes the id of the person in the answer. */
+/** To be called when the question is sent. The returned function takes the user id in the answer. */
 export function awaitOwner(): (userId: string) => void {
   const doubtsWhenAsked = doubts;
   return (userId) => {
@@ -37,32 +37,32 @@ export function awaitOwner(): (userId: string) => void {
   };
 }
 
-/** Whose name a change would go out in: the user's own, another person's, or nobody knows yet. */
+/** In whose name a change would be sent. */
 type ConnectionOwner = 'user' | 'other' | 'unknown';
 
-/** Asks the service where that is needed, and waits so long for its answer. */
+/** Asks the service if necessary, and waits for its answer for at most this time. */
 export async function findConnectionOwner(timeoutMs: number): Promise<ConnectionOwner> {
   const userId = getSignedInUserId();
   if (readOwner(userId) === 'unknown') await Promise.race([askUntilNamed(userId), pause(timeoutMs)]);
   return getSignedInUserId() === userId ? readOwner(userId) : 'other';
 }
 
-/** The first answer may belong to a question from before the doubt. */
+/** Asks twice, because the first answer may belong to a question from before the doubt. */
 async function askUntilNamed(userId: string | null): Promise<void> {
   for (let tries = 0; tries < 2 && readOwner(userId) === 'unknown'; tries += 1) {
-    await askWhoIsSignedIn().catch(() => null); // Without an answer the owner stays unknown.
+    await askWhoIsSignedIn().catch(() => null); // Without an answer, the owner stays unknown.
   }
 }
 
 function readOwner(userId: string | null): ConnectionOwner {
   if (isNativeApp()) return readAccountOwner(userId);
-  // Signing in is a change, too, and there is nobody yet whose name it could go out in.
+  // Signing in is a change too, and nobody is signed in at that time.
   if (!userId) return owner ? 'other' : 'user';
   if (!owner || !(isSocketConnected() || isRecent(owner.namedAt, TRUSTED_WITHOUT_SOCKET_MS))) return 'unknown';
   return owner.userId === userId ? 'user' : 'other';
 }
 
-/** The phone shell sends the token of its active account, whoever else signs in on the phone. */
+/** The phone shell has no shared session. It sends the token of its active account. */
 function readAccountOwner(userId: string | null): ConnectionOwner {
   const accountId = getActiveAccountId();
   const isOther = accountId !== null && accountId !== userId && (userId !== null || isAccountSwitchInProgress());
