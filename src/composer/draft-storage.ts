@@ -1,5 +1,11 @@
-/** Drafts on this device. Each draft belongs to the account that has written it. */
+/**
+ * Drafts on this device. Each draft belongs to the account that has written it. Drafts of secret chats, and drafts that a
+ * signed-out user has only here, are sealed.
+ */
 
+import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { isNumericId } from '../core/text/ids';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 
 const KEY_START = 'chat-draft-';
@@ -7,14 +13,15 @@ const UNSAVED_KEY = 'chat-unsaved-drafts';
 
 export type Drafts = Readonly<Record<string, string>>;
 
-/** The account's drafts by chat. Drafts from older versions have no account, so the present user gets them. */
+/**
+ * The account's readable drafts by chat. Drafts from older versions have no account, so the present user gets them.
+ */
 export function readStoredDrafts(userId: string): Drafts {
   giveBackSentTexts(userId);
   const drafts: Record<string, string> = {};
-  for (const key of localKeys(KEY_START)) {
-    const [chatId = '', owner] = key.slice(KEY_START.length).split('@');
+  for (const { key, chatId, owner, sentAt } of listStored()) {
     const text = readLocalValue(key);
-    if (!chatId || !text?.trim() || (owner ?? userId) !== userId) continue;
+    if (!chatId || !text?.trim() || (owner ?? userId) !== userId || sentAt || isSealedText(text)) continue;
     drafts[chatId] = text;
     if (owner !== undefined) continue;
     storeLocalValue(key, null);
@@ -23,30 +30,101 @@ export function readStoredDrafts(userId: string): Drafts {
   return drafts;
 }
 
-export function storeDraft(userId: string, chatId: string, text: string | undefined): void {
-  storeLocalValue(`${KEY_START}${chatId}@${userId}`, text ?? null);
+/** A draft that is not readable is sealed. Without a key store, it lasts only as long as the page. */
+export function storeDraft(userId: string, chatId: string, text: string | undefined, isReadable = true): void {
+  storeText(keyOf(userId, chatId), text ?? null, isReadable);
 }
 
 /**
  * Keeps the text of a message that is on its way into a queue. If the page closes before, the next page shows the text as
  * a draft. Returns the function that deletes the text.
  */
-export function storeSentText(userId: string, chatId: string, text: string): () => void {
-  const key = `${KEY_START}${chatId}@${userId}@${Date.now()}`;
-  storeLocalValue(key, text);
-  return () => void storeLocalValue(key, null);
+export function storeSentText(userId: string, chatId: string, text: string, isReadable: boolean): () => void {
+  const key = `${keyOf(userId, chatId)}@${Date.now()}`;
+  storeText(key, text, isReadable);
+  return () => storeText(key, null, true);
 }
 
+function storeText(key: string, text: string | null, isReadable: boolean): void {
+  sealing.delete(key);
+  if (text === null || isReadable) {
+    storeLocalValue(key, text);
+    return;
+  }
+  sealing.set(key, text);
+  const store = (sealed: string | null) => {
+    if (sealing.get(key) !== text) return;
+    sealing.delete(key);
+    storeLocalValue(key, sealed);
+  };
+  sealText(text).then(store, () => store(null));
+}
+
+/** The latest texts that are being sealed, by storage key. */
+const sealing = new Map<string, string>();
+
 function giveBackSentTexts(userId: string): void {
-  for (const key of localKeys(KEY_START).sort().reverse()) {
-    const [chatId = '', owner, sentAt] = key.slice(KEY_START.length).split('@');
+  for (const { key, chatId, owner, sentAt } of listStored().toReversed()) {
     if (owner !== userId || !sentAt) continue;
-    const texts = [readLocalValue(key), readLocalValue(`${KEY_START}${chatId}@${userId}`)];
+    const texts = [key, keyOf(userId, chatId)].map((one) => readLocalValue(one) ?? '');
+    if (texts.some(isSealedText)) continue;
     storeDraft(userId, chatId, texts.filter(Boolean).join('\n'));
     storeUnsavedDrafts(userId, readUnsavedDrafts(userId).add(chatId));
     storeLocalValue(key, null);
   }
 }
+
+/** The account's drafts and sent texts that have to be opened. The latest sent text comes first, after all drafts. */
+export function listSealedDrafts(userId: string): StoredText[] {
+  const isWaiting = ({ key, owner, sentAt }: StoredText) =>
+    owner === userId && (Boolean(sentAt) || isSealedText(readLocalValue(key) ?? ''));
+  const waiting = listStored().toReversed().filter(isWaiting);
+  return [...waiting.filter(({ sentAt }) => !sentAt), ...waiting.filter(({ sentAt }) => sentAt)];
+}
+
+/** Null when the key of the text is lost. Fails when the text cannot be opened now. */
+export async function readSealedDraft({ key }: StoredText): Promise<string | null> {
+  const text = readLocalValue(key);
+  return text && isSealedText(text) ? unsealText(text) : text;
+}
+
+/** Older versions stored the drafts of secret chats in readable form. */
+export const sealStoredDraft = (userId: string, chatId: string): Promise<void> => sealLocalValue(keyOf(userId, chatId));
+
+/**
+ * Leaves no readable draft of a user who is not signed in. Drafts that the service has are deleted, and the others wait
+ * sealed for their user.
+ */
+export async function sealLeftDrafts(): Promise<void> {
+  const unsaved = readUnsavedKeys();
+  const left = listStored().filter(({ owner }) => owner !== getSignedInUserId());
+  await Promise.all(
+    left.map(async ({ key, chatId, owner, sentAt }) => {
+      const isOnService = !sentAt && isNumericId(chatId) && !unsaved.includes(`${chatId}@${owner}`);
+      if (isOnService && !isSealedText(readLocalValue(key) ?? '')) storeLocalValue(key, null);
+      else await sealLocalValue(key);
+    }),
+  );
+}
+
+export interface StoredText {
+  key: string;
+  chatId: string;
+  owner?: string;
+  /** Set for the text of a message that was sent. */
+  sentAt?: string;
+}
+
+/** The texts of all accounts. The sent texts of a chat are in the order of sending. */
+const listStored = (): StoredText[] =>
+  localKeys(KEY_START)
+    .toSorted()
+    .map((key) => {
+      const [chatId = '', owner, sentAt] = key.slice(KEY_START.length).split('@');
+      return { key, chatId, owner, sentAt };
+    });
+
+const keyOf = (userId: string, chatId: string): string => `${KEY_START}${chatId}@${userId}`;
 
 /** The keys of all accounts' drafts in local storage. */
 export const storedDraftKeys = (): string[] => localKeys(KEY_START);

@@ -3,19 +3,32 @@ import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
+import { sealLeftDrafts } from './draft-storage';
 import { keepSentText, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
 vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn(), setChatDraftOnLeave: vi.fn() }));
+vi.mock('../platform/indexed-db', () => {
+  const keys = new Map<string, unknown>();
+  const store = {
+    get: async (key: string) => keys.get(key),
+    put: async (value: unknown, key: string) => void keys.set(key, value),
+  };
+  const db = { get: (_: string, key: string) => store.get(key), transaction: () => ({ store }) };
+  return { openIndexedDb: async () => db };
+});
 
 const saved = vi.mocked(setChatDraftHttp);
 const store = () => useDraftsStore.getState();
 const fromList = (id: string, draft: string) => store().hydrate([{ id, draft } as Chat]);
 
-/** Opens the page as this person. The device keeps its stored data. */
-function openAs(id: string): void {
-  useAuthStore.setState({ user: { id } as never });
+/** Opens the page as this person, or as nobody. The device keeps its stored data. */
+function openAs(id: string | null): void {
+  useAuthStore.setState({ user: id === null ? null : ({ id } as never) });
   loadOwnDrafts();
 }
+
+/** Everything in local storage. */
+const onDisk = () => JSON.stringify(Object.keys(localStorage).map((key) => [key, localStorage.getItem(key)]));
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -92,12 +105,41 @@ test('a draft from another device is used unless this device has a newer one', a
   expect(store().drafts).toEqual({});
 });
 
-test('drafts of secret chats stay on this device', async () => {
+test('drafts of secret chats stay on this device, and nobody can read them there', async () => {
+  store().setDraft('8', 'код 47');
   store().setDraft('8', 'код 4711');
   fromList('8', '');
   await vi.advanceTimersByTimeAsync(700);
   expect(saved).not.toHaveBeenCalled();
-  expect(store().drafts).toEqual({ 8: 'код 4711' });
+  await vi.waitFor(() => expect(onDisk()).toContain('chat-draft-8@1'));
+  expect(onDisk()).not.toContain('код');
+  openAs('1');
+  await vi.waitFor(() => expect(store().drafts).toEqual({ 8: 'код 4711' }));
+  store().clearDraft('8');
+  openAs('1');
+  expect([onDisk(), store().drafts]).toEqual(['[]', {}]);
+});
+
+test('after a sign-out no draft is readable, and those that the service lacks wait for their user', async () => {
+  store().setDraft('7', 'на сервисе');
+  await vi.advanceTimersByTimeAsync(700);
+  saved.mockRejectedValue(new Error('offline'));
+  useChatStore.setState({ chats: [...useChatStore.getState().chats, { id: '9', kind: 'dm' } as Chat] });
+  store().setDraft('9', 'только здесь');
+  store().setDraft('7:50', 'комментарий');
+  await vi.advanceTimersByTimeAsync(700);
+  openAs(null);
+  await sealLeftDrafts();
+  expect(onDisk()).not.toMatch(/сервисе|здесь|комментарий/);
+
+  saved.mockReset().mockResolvedValue();
+  openAs('2');
+  openAs('1');
+  // The chat list may arrive before the draft can be read.
+  fromList('9', 'старый');
+  await vi.waitFor(() => expect(store().drafts).toEqual({ 9: 'только здесь', '7:50': 'комментарий' }));
+  await vi.advanceTimersByTimeAsync(700);
+  expect(saved.mock.calls).toEqual([['9', 'только здесь']]);
 });
 
 test('each account has its own drafts, and the first user gets those of older versions', () => {
@@ -120,7 +162,8 @@ test('the text of a message that no queue has stored comes back as a draft after
   openAs('2');
   expect(useDraftsStore.getState().drafts).toEqual({});
   openAs('1');
-  expect(useDraftsStore.getState().drafts).toEqual({ 8: 'Код 4711\nи ещё' });
+  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toEqual({ 8: 'Код 4711\nи ещё' }));
+  expect(onDisk()).not.toContain('Код');
   // The service never gets the texts of a secret chat.
   fromList('8', '');
   await vi.advanceTimersByTimeAsync(1000);

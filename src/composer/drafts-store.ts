@@ -7,9 +7,13 @@ import { isNumericId } from '../core/text/ids';
 import { storeLocalValue } from '../platform/local-storage';
 import {
   type Drafts,
+  listSealedDrafts,
+  readSealedDraft,
   readStoredDrafts,
   readUnsavedDrafts,
+  sealStoredDraft,
   storedDraftKeys,
+  type StoredText,
   storeDraft,
   storeSentText,
   storeUnsavedDrafts,
@@ -35,6 +39,8 @@ const LIST_AGE_MS = 30_000;
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const changeTimes = new Map<string, number>();
 let unsaved = new Set<string>();
+/** Chats whose sealed drafts are still being opened. */
+let sealed = new Set<string>();
 
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: {},
@@ -51,7 +57,9 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
   hydrate: (chats) => {
     const now = Date.now();
-    for (const { id, draft } of chats) {
+    const userId = getSignedInUserId();
+    for (const { id, draft, kind } of chats) {
+      if (userId && kind === 'secret') void sealStoredDraft(userId, id);
       if (unsaved.has(id)) {
         if (isShared(id)) saveSoon(id);
       } else if (draft !== undefined && now - (changeTimes.get(id) ?? 0) > LIST_AGE_MS) {
@@ -70,13 +78,43 @@ export function loadOwnDrafts(): void {
   const drafts = userId ? readStoredDrafts(userId) : {};
   unsaved = userId ? readUnsavedDrafts(userId) : new Set();
   useDraftsStore.setState({ drafts });
+  sealed = new Set();
+  if (userId) void openSealedDrafts(listSealedDrafts(userId));
+}
+
+/** Reads the texts one after the other. A text that cannot be opened now waits for the next start. */
+async function openSealedDrafts(texts: readonly StoredText[]): Promise<void> {
+  const opening = new Set(texts.map(({ chatId }) => chatId));
+  sealed = opening;
+  for (const stored of texts) {
+    const text = await readSealedDraft(stored).catch(() => undefined);
+    if (opening !== sealed) return; // Another user has signed in.
+    if (text !== undefined) takeOpened(stored, text);
+  }
+}
+
+function takeOpened({ key, chatId, sentAt }: StoredText, text: string | null): void {
+  const { drafts, setDraft } = useDraftsStore.getState();
+  const hasWritten = !sealed.delete(chatId);
+  if (text === null) {
+    // The key is lost, so nobody can read the text any more.
+    if (sentAt || !hasWritten) storeLocalValue(key, null);
+    if (!hasWritten) markUnsaved(chatId, false);
+  } else if (sentAt) {
+    setDraft(chatId, [text, drafts[chatId]].filter(Boolean).join('\n'));
+    markUnsaved(chatId, true);
+    storeLocalValue(key, null);
+  } else if (!hasWritten) {
+    useDraftsStore.setState({ drafts: { ...drafts, [chatId]: text } });
+    if (unsaved.has(chatId) && isShared(chatId)) saveSoon(chatId);
+  }
 }
 
 /** Keeps the text of a sent message on this device until `queued` settles, in case the page closes before. */
 export async function keepSentText(chatId: string, text: string, queued: Promise<unknown>): Promise<void> {
   const userId = getSignedInUserId();
   if (!userId || !text.trim()) return;
-  const forget = storeSentText(userId, chatId, text);
+  const forget = storeSentText(userId, chatId, text, isReadable(chatId));
   await queued.catch(() => {
     // The composer shows the text again.
   });
@@ -97,7 +135,8 @@ function withDraft(drafts: Drafts, chatId: string, text: string): Drafts {
   const { [chatId]: _old, ...others } = drafts;
   const draft = keepWritten(text) || undefined;
   const userId = getSignedInUserId();
-  if (userId) storeDraft(userId, chatId, draft);
+  sealed.delete(chatId);
+  if (userId) storeDraft(userId, chatId, draft, isReadable(chatId));
   return draft ? { ...others, [chatId]: draft } : others;
 }
 
@@ -105,6 +144,13 @@ function withDraft(drafts: Drafts, chatId: string, text: string): Drafts {
 function isShared(chatId: string): boolean {
   const chat = findChat(chatId);
   return isNumericId(chatId) && chat !== undefined && chat.kind !== 'secret';
+}
+
+/** Whether the device may store the draft as it is. Drafts of secret chats, and of chats without a known kind, are sealed. */
+function isReadable(chatId: string): boolean {
+  // Comments on a post have the id of their chat before the colon.
+  const chat = findChat(chatId) ?? findChat(chatId.split(':')[0] ?? '');
+  return chat !== undefined && chat.kind !== 'secret';
 }
 
 function saveSoon(chatId: string): void {
@@ -126,6 +172,7 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   const isSameUser = watchSignedInUser();
   const text = useDraftsStore.getState().drafts[chatId] ?? '';
   saveTimers.delete(chatId);
+  if (sealed.has(chatId)) return;
   try {
     await send(chatId, text);
   } catch {

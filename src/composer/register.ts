@@ -9,6 +9,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
 import { forgetPendingAttachments, movePendingAttachments } from './attaching/trays';
 import { forgetComposerModes, moveComposerMode } from './composer-modes';
+import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
@@ -25,6 +26,7 @@ export function registerComposer(): void {
   });
   onAccountReset(forgetComposerModes);
   onAccountReset(forgetPendingAttachments);
+  onAccountReset(sealLeftDrafts);
   rememberKeyboardHeight();
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);

@@ -48,7 +48,8 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
   const noteChange = () => {
     changedAt.current = Date.now();
     clearTimeout(timer.current);
-    timer.current = setTimeout(save, SAVE_DELAY_MS);
+    // Drafts of secret chats are encrypted first, and a closing page has no time for that.
+    timer.current = setTimeout(save, chat.kind === 'secret' ? 0 : SAVE_DELAY_MS);
   };
   const handOver = (queued?: Promise<unknown>) => {
     if (queued) void keepSentText(placeId, field.read(), queued);

@@ -1,3 +1,4 @@
+import { takeBackNotes } from './left-notes';
 import { watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
 import { followOtherPages, isUnread, onNotesChange, useNotesStore } from './notes-store';
@@ -23,7 +24,7 @@ export function startNotes(): () => void {
   document.addEventListener('visibilitychange', handleVisibility);
   const stops = [onNotesChange(scheduleNotesSync), watchReminders()];
   // Loads all pages, because a reminder can belong to any note.
-  void loadAllNotes();
+  void takeBackNotes().then(() => loadAllNotes());
   return () => {
     for (const stop of stops) stop();
     window.removeEventListener('online', handleOnline);
@@ -31,6 +32,8 @@ export function startNotes(): () => void {
     document.removeEventListener('visibilitychange', handleVisibility);
   };
 }
+
+export { sealLeftNotes } from './left-notes';
 
 /** Before signing out, sends the last changes and withdraws the reminders. */
 export async function leaveNotes(): Promise<void> {

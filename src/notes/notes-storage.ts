@@ -1,7 +1,7 @@
 /** The stored notes: one record for the open pages, and one for each account that is no longer active. */
 
 import { asRecord } from '../core/text/values';
-import { readLocalJson, readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { mergeStoredNotes, notesSnapshot, type NotesSnapshot, readStoredNotes } from './notes-snapshot';
 
 export const NOTES_KEY = 'talchat-notes-v1';
@@ -37,6 +37,11 @@ export const loadNotesOfOwner = (userId: string): NotesSnapshot =>
 export function storeNotesOfOwner(state: NotesSnapshot): void {
   storeLocalValue(ownerKey(state.ownerUserId ?? ''), JSON.stringify(notesSnapshot(state)));
 }
+
+export const dropStoredNotes = (userId: string): boolean => storeLocalValue(ownerKey(userId), null);
+
+/** The users who have a record of their own on this device. */
+export const listNotesOwners = (): string[] => localKeys(ownerKey('')).map((key) => key.slice(ownerKey('').length));
 
 const ownerKey = (userId: string) => `${NOTES_KEY}:${userId}`;
 

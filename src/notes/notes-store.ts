@@ -123,10 +123,7 @@ export function onNotesChange(listener: () => void): () => void {
 /** Whether nothing has been loaded from the service yet. */
 export const isUnread = ({ hasMore, nextCursor }: NotesState): boolean => hasMore && nextCursor === null;
 
-/**
- * Makes sure that the store holds the notes of the signed-in user, and returns the user's id. After a sign-out the
- * store stays as it is until another user signs in.
- */
+/** Makes sure that the store holds the notes of the signed-in user, and returns the user's id. */
 export function ensureNotesOwner(): string | null {
   const userId = getSignedInUserId();
   const state = useNotesStore.getState();
@@ -135,6 +132,15 @@ export function ensureNotesOwner(): string | null {
   useNotesStore.setState({ ...NOTHING, ...loadNotesOfOwner(userId), ownerUserId: userId });
   storeNotesOfOwner(useNotesStore.getState());
   return userId;
+}
+
+/** Empties the store after its user has signed out. The user's notes stay in a record of their own. */
+export function leaveNotesOwner(): void {
+  followOtherPages();
+  const state = useNotesStore.getState();
+  if (!state.ownerUserId || state.ownerUserId === getSignedInUserId()) return;
+  storeNotesOfOwner(state);
+  useNotesStore.setState(NOTHING);
 }
 
 /** Merges the changes that other pages have made since the last check. */

@@ -1,4 +1,4 @@
-import { onSignOut } from '../core/session';
+import { onAccountReset, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
 
 const loadSession = () => import('./notes-session');
@@ -7,4 +7,5 @@ const loadSession = () => import('./notes-session');
 export function registerNotes(): void {
   duringSession(async () => (await loadSession()).startNotes);
   onSignOut(async () => (await loadSession()).leaveNotes());
+  onAccountReset(async () => (await loadSession()).sealLeftNotes());
 }

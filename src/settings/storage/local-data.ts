@@ -5,6 +5,7 @@ import { clearAuthToken, removeStoredAccount } from '../../core/account/auth-tok
 import { listStoredAccounts } from '../../core/account/stored-accounts';
 import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cache';
 import { chatListDbName } from '../../core/cache/chat-cache-browser';
+import { SEAL_DATABASE } from '../../core/cache/device-seal';
 import { clearMediaCache } from '../../core/cache/media-cache';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
@@ -27,6 +28,7 @@ const SPARED_CACHES = [STICKER_CACHE, STATE_CACHE];
 const DATABASES = [
   'chat-main',
   'chat-e2ee',
+  SEAL_DATABASE,
   'talchat-local-messages',
   'talchat-upload-files',
   'firebase-messaging-database',

@@ -1,0 +1,74 @@
+/**
+ * Encrypts what has to wait on this device unreadable: drafts of secret chats, and everything that a signed-out user has
+ * not sent yet. Scripts can use the key, but nobody can read it out of its store.
+ */
+
+import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
+import { openIndexedDb } from '../../platform/indexed-db';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+
+export const SEAL_DATABASE = 'chat-device-seal';
+const STORE = 'keys';
+const OWN_KEY = 'self';
+const CIPHER = 'AES-GCM';
+const VECTOR_BYTES = 12;
+const PREFIX = 'sealed:v1:';
+
+/** Fails when the browser cannot store a key. Then the content must not be stored at all. */
+async function sealBytes(content: BufferSource): Promise<Uint8Array<ArrayBuffer>> {
+  const key = await loadKey();
+  const iv = crypto.getRandomValues(new Uint8Array(VECTOR_BYTES));
+  const sealed = await crypto.subtle.encrypt({ name: CIPHER, iv }, key, content);
+  const bytes = new Uint8Array(VECTOR_BYTES + sealed.byteLength);
+  bytes.set(iv);
+  bytes.set(new Uint8Array(sealed), VECTOR_BYTES);
+  return bytes;
+}
+
+/** Null when the key of the content is lost. Fails when the key store cannot be opened now. */
+async function unsealBytes(bytes: Uint8Array<ArrayBuffer>): Promise<ArrayBuffer | null> {
+  const algorithm = { name: CIPHER, iv: bytes.subarray(0, VECTOR_BYTES) };
+  return crypto.subtle.decrypt(algorithm, await loadKey(), bytes.subarray(VECTOR_BYTES)).catch(() => null);
+}
+
+export const sealText = async (text: string): Promise<string> =>
+  PREFIX + bytesToBase64(await sealBytes(new TextEncoder().encode(text)));
+
+export async function unsealText(sealed: string): Promise<string | null> {
+  const content = await unsealBytes(base64ToBytes(sealed.slice(PREFIX.length)));
+  return content && new TextDecoder().decode(content);
+}
+
+export const isSealedText = (text: string): boolean => text.startsWith(PREFIX);
+
+/** Makes a value in local storage unreadable. Without a key, the value is deleted. */
+export async function sealLocalValue(key: string): Promise<void> {
+  const text = readLocalValue(key);
+  if (text === null || isSealedText(text)) return;
+  const sealed = await sealText(text).catch(() => null);
+  // The user may have changed the value meanwhile.
+  if (readLocalValue(key) === text) storeLocalValue(key, sealed);
+}
+
+let loading: Promise<CryptoKey> | undefined;
+
+function loadKey(): Promise<CryptoKey> {
+  loading ??= readOrMakeKey().catch((error: unknown) => {
+    loading = undefined;
+    throw error;
+  });
+  return loading;
+}
+
+/** Two tabs may create a key at the same moment. Both then use the key that was stored first. */
+async function readOrMakeKey(): Promise<CryptoKey> {
+  const db = await openIndexedDb(SEAL_DATABASE, 1, [STORE]);
+  const known: unknown = await db.get(STORE, OWN_KEY);
+  if (known instanceof CryptoKey) return known;
+  const made = await crypto.subtle.generateKey({ name: CIPHER, length: 256 }, false, ['encrypt', 'decrypt']);
+  const transaction = db.transaction(STORE, 'readwrite');
+  const present: unknown = await transaction.store.get(OWN_KEY);
+  if (!(present instanceof CryptoKey)) await transaction.store.put(made, OWN_KEY);
+  await transaction.done;
+  return present instanceof CryptoKey ? present : made;
+}
