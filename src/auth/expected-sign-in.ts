@@ -3,6 +3,7 @@
  * link therefore counts only after this app has sent the user to the identity service.
  */
 
+import { isRecent } from '../core/is-recent';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 
 const STARTED_AT_KEY = 'chat:sign-in-started-at';
@@ -16,7 +17,7 @@ export const expectSignInLink = (): void => void storeLocalValue(STARTED_AT_KEY,
 /** Whether this link may sign in now. Each link works only once, even if the phone passes it on several times. */
 export function maySignInBy(linkHash: string): boolean {
   const startedAt = Number(readLocalValue(STARTED_AT_KEY));
-  return Date.now() - startedAt < SIGN_IN_TIME_MS && !readUsedLinks().includes(linkHash);
+  return isRecent(startedAt, SIGN_IN_TIME_MS) && !readUsedLinks().includes(linkHash);
 }
 
 export function endSignInBy(linkHash: string): void {

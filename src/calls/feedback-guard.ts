@@ -1,5 +1,6 @@
 /** Detects acoustic feedback between loudspeaker and microphone, and mutes the microphone for a moment. */
 
+import { isRecent } from '../core/is-recent';
 import { sharedAudioContext } from '../platform/audio-context';
 
 export interface AudioSpectrumSnapshot {
@@ -56,7 +57,7 @@ export class FeedbackGuard {
       const heard = ears.remote.listen();
       if (this.isHolding) {
         quietFrames = heard.mean < 28 || heard.peak < 125 ? quietFrames + 1 : 0;
-        if (quietFrames >= QUIET_FRAMES || Date.now() - heldSince >= LONGEST_HOLD_MS) hold(false);
+        if (quietFrames >= QUIET_FRAMES || !isRecent(heldSince, LONGEST_HOLD_MS)) hold(false);
         return;
       }
       const said = local.enabled ? ears.local.listen() : null;

@@ -1,5 +1,6 @@
 import { create } from 'zustand';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
+import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat } from '../core/stores/chat-store';
@@ -56,13 +57,12 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
     if (!isKnown && !unsaved.has(chatId) && isShared(chatId)) set({ drafts: withDraft(get().drafts, chatId, text) });
   },
   hydrate: (chats) => {
-    const now = Date.now();
     const userId = getSignedInUserId();
     for (const { id, draft, kind } of chats) {
       if (userId && kind === 'secret') void sealStoredDraft(userId, id);
       if (unsaved.has(id)) {
         if (isShared(id)) saveSoon(id);
-      } else if (draft !== undefined && now - (changeTimes.get(id) ?? 0) > LIST_AGE_MS) {
+      } else if (draft !== undefined && !isRecent(changeTimes.get(id) ?? 0, LIST_AGE_MS)) {
         get().applyRemoteDraft(id, draft);
       }
     }

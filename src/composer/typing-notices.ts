@@ -4,6 +4,7 @@ import { useEffect, useState } from 'react';
 import { emitAsUser } from '../core/api/sender';
 import { onAppEvent } from '../core/events';
 import { getSocket } from '../core/connection/socket';
+import { isRecent } from '../core/is-recent';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isNumericId } from '../core/text/ids';
 import { keepScreenAwake } from '../platform/keep-awake';
@@ -33,7 +34,7 @@ export function createTypingNotices(chatId: string) {
 
   /** Call this after each change by the user, unless the text is empty. */
   const notifyTyping = () => {
-    if (!isActive || Date.now() - startedAt >= REPEAT_MS) startTyping();
+    if (!isActive || !isRecent(startedAt, REPEAT_MS)) startTyping();
     isActive = true;
     clearTimeout(stopTimer);
     stopTimer = setTimeout(endTyping, STOP_AFTER_MS);

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
@@ -75,7 +76,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
   const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takePendingShare(placeId)));
   const leave = useEffectEvent(save);
   const takeRemote = useEffectEvent((draft: string) => {
-    if (!isEditing && Date.now() - changedAt.current > WRITING_MS) field.write(draft);
+    if (!isEditing && !isRecent(changedAt.current, WRITING_MS)) field.write(draft);
   });
 
   // The clean-up of a layout effect runs while the field still has its text.

@@ -1,5 +1,6 @@
 /** Sends the position of this device while the page is open. */
 
+import { isRecent } from '../core/is-recent';
 import { onReturn } from '../core/on-return';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -58,7 +59,7 @@ export function runShareLoop(share: LiveLocationShare): () => void {
       isBusy = false;
     }
   };
-  const isDue = () => Date.now() - lastSentAt >= SEND_PAUSE_MS;
+  const isDue = () => !isRecent(lastSentAt, SEND_PAUSE_MS);
   const catchUp = () => {
     if (!isOurs(share)) end();
     else if (isDue()) void send();

@@ -39,6 +39,9 @@ function webAddress(address: string): string | null {
   return protocol === 'https:' || protocol === 'http:' ? href : null;
 }
 
+/** How long an announcement stays hidden. */
+export const SNOOZE_MS = 600_000;
+
 /** The ids of hidden announcements, each with the time at which the announcement returns. */
 export type Snoozes = Readonly<Record<string, number>>;
 
@@ -51,8 +54,9 @@ export function readBroadcastSnoozes(key: string, now = Date.now()): Snoozes {
 
 export const storeBroadcastSnoozes = (key: string, snoozes: Snoozes) => storeLocalValue(key, JSON.stringify(snoozes));
 
+/** A time too far ahead comes from a clock that was wrong. */
 export function activeSnoozes(snoozes: Record<string, unknown>, now = Date.now()): Snoozes {
   const isActive = (entry: [string, unknown]): entry is [string, number] =>
-    typeof entry[1] === 'number' && Number.isFinite(entry[1]) && entry[1] > now;
+    typeof entry[1] === 'number' && entry[1] > now && entry[1] <= now + SNOOZE_MS;
   return Object.fromEntries(Object.entries(snoozes).filter(isActive));
 }

@@ -1,5 +1,6 @@
 /** Pushes to the phone shell: asks for the permission, gets the token and registers it with the service. */
 
+import { isRecent } from '../core/is-recent';
 import { makeDeviceId } from '../core/text/ids';
 import { isAndroidApp } from '../platform/app-kind';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
@@ -52,7 +53,7 @@ let refresh: Promise<void> | null = null;
 
 /** Registers the token again, unless this was done in the last minutes. */
 export function refreshNativePushToken(): Promise<void> {
-  if (!isAndroidApp() || (!refresh && Date.now() - refreshedAt < FRESH_FOR_MS)) return Promise.resolve();
+  if (!isAndroidApp() || (!refresh && isRecent(refreshedAt, FRESH_FOR_MS))) return Promise.resolve();
   refresh ??= refreshToken().finally(() => {
     refresh = null;
   });

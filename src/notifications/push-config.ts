@@ -1,3 +1,4 @@
+import { isRecent } from '../core/is-recent';
 import { fetchPushConfig, type PushConfig } from './notifications-api';
 
 const SHARED_FOR_MS = 60_000;
@@ -6,7 +7,7 @@ let request: { config: Promise<PushConfig | null>; startedAt: number } | null = 
 
 /** The push settings of the service. They are requested at most once a minute. */
 export function getPushConfig(): Promise<PushConfig | null> {
-  if (request && Date.now() - request.startedAt < SHARED_FOR_MS) return request.config;
+  if (request && isRecent(request.startedAt, SHARED_FOR_MS)) return request.config;
   const current = { config: fetchPushConfig(), startedAt: Date.now() };
   request = current;
   current.config.catch(() => {

@@ -3,6 +3,7 @@
  */
 
 import { emitAppEvent } from '../core/events';
+import { isRecent } from '../core/is-recent';
 import { onReturn } from '../core/on-return';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { isAndroidApp, isNativeApp } from '../platform/app-kind';
@@ -69,7 +70,7 @@ function keepPhoneRegistered(): () => void {
   const listening = registerNativePushTokens();
   let renewedAt = 0;
   const renew = () => {
-    if (document.hidden || Date.now() - renewedAt < PHONE_PAUSE_MS) return;
+    if (document.hidden || isRecent(renewedAt, PHONE_PAUSE_MS)) return;
     renewedAt = Date.now();
     void forceReregisterNativePushToken();
   };
@@ -96,7 +97,7 @@ function keepSubscribed(): () => void {
     void registerWebPush();
   };
   const registerQuietly = () => {
-    if (!document.hidden && Date.now() - subscribedAt >= BROWSER_PAUSE_MS) register();
+    if (!document.hidden && !isRecent(subscribedAt, BROWSER_PAUSE_MS)) register();
   };
   void ensureBackgroundDelivery();
   register();

@@ -5,13 +5,12 @@ import {
   activeSnoozes,
   type Broadcast,
   readBroadcastSnoozes,
+  SNOOZE_MS,
   type Snoozes,
   snoozesKey,
   storeBroadcastSnoozes,
 } from './broadcasts';
 import { fetchActiveBroadcasts } from './broadcasts-api';
-
-const SNOOZE_MS = 600_000;
 
 /** The first announcement that is not hidden, and a function that hides it for a while. */
 export function useBroadcast(userId: string) {

@@ -1,6 +1,7 @@
 /** The push vendor's own client for browsers. It is loaded only when needed. */
 
 import { PUSH_PROJECT, WEB_FCM_VAPID_KEY } from '../config';
+import { isRecent } from '../core/is-recent';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isIosDevice } from '../platform/app-kind';
 import { savePushToken } from './notifications-api';
@@ -55,7 +56,7 @@ let renewedAt = 0;
 /** Registers with the vendor's client in addition to standard web push. */
 export function renewBackupWebFcm(): Promise<void> {
   if (isIosDevice()) return Promise.resolve();
-  if (!renewal && Date.now() - renewedAt >= RENEW_AFTER_MS) {
+  if (!renewal && !isRecent(renewedAt, RENEW_AFTER_MS)) {
     renewedAt = Date.now();
     renewal = renew().finally(() => {
       renewal = null;

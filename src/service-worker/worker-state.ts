@@ -3,6 +3,7 @@
  * the storage fails, pushes still work, but the worker knows no user and no open chat.
  */
 
+import { isRecent } from '../core/is-recent';
 import { isRecord, toText } from '../core/text/values';
 import { STATE_CACHE } from '../notifications/worker-protocol';
 
@@ -72,7 +73,7 @@ function readRecords(text: string | null): Records {
 function readRecord(value: unknown): ActiveChatRecord | null {
   if (!isRecord(value)) return null;
   const [chatId, at] = [toText(value.chatId) ?? '', Number(value.at)];
-  if (!chatId || !(Date.now() - at < ACTIVE_CHAT_TTL_MS)) return null;
+  if (!chatId || !isRecent(at, ACTIVE_CHAT_TTL_MS)) return null;
   return { chatId, at, userId: toText(value.userId) ?? '', clientId: toText(value.clientId) ?? '' };
 }
 

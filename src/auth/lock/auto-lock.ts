@@ -1,3 +1,4 @@
+import { isRecent } from '../../core/is-recent';
 import { setupAppLifecycle } from '../app-lifecycle';
 import { useLockStore } from './lock-store';
 import { getLockConfig, getLockDelaySync, markAppActiveSync } from './passcode-lock';
@@ -47,7 +48,7 @@ export function startAutoLock(): () => void {
 
   const handleActivity = () => {
     if (isLocked()) return;
-    if (Date.now() - lastMark >= MARK_WHILE_USED_MS) look();
+    if (!isRecent(lastMark, MARK_WHILE_USED_MS)) look();
     if (!isLocked()) lastUse = Date.now();
   };
   const handlePause = () => {

@@ -5,6 +5,7 @@
 
 import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
+import { isRecent } from '../../core/is-recent';
 import { type CameraFacing, trackFacingMode } from '../../platform/camera';
 import { hapticImpact } from '../../platform/haptics';
 import { isNativePermissionDeniedError, mediaPermissionStateFromError } from '../../platform/permissions';
@@ -205,10 +206,10 @@ function showCamera({ preview, camera }: Session, wanted: CameraFacing): void {
 async function waitForFrame(own: Session): Promise<void> {
   const { preview } = own;
   await preview.play().catch(() => {});
-  const giveUpAt = Date.now() + FRAME_WAIT_MS;
+  const askedAt = Date.now();
   while (session === own) {
     if (preview.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA && preview.videoWidth > 0) return;
-    if (Date.now() > giveUpAt) throw new Error('no_picture');
+    if (!isRecent(askedAt, FRAME_WAIT_MS)) throw new Error('no_picture');
     await new Promise((resolve) => setTimeout(resolve, FRAME_CHECK_MS));
   }
 }

@@ -19,10 +19,13 @@ export function pickTodaysBirthdays(birthdays: readonly FriendBirthday[], now: D
 
 const keyOf = (userId: string) => `chat:birthdays:hidden-until:${userId}`;
 
-/** The time until which the user has hidden the birthdays; 0 when they are not hidden. */
+/**
+ * The time until which the user has hidden the birthdays; 0 when they are not hidden. A time too far ahead comes from a
+ * clock that was wrong.
+ */
 export function readHiddenUntil(userId: string, now: number): number {
   const until = Number(readLocalValue(keyOf(userId)));
-  return Number.isFinite(until) && until > now ? until : 0;
+  return until > now && until <= now + HIDING_MS ? until : 0;
 }
 
 /** Hides the birthdays for an hour. They stay hidden after a reload if the browser can store the time. */

@@ -1,5 +1,6 @@
 import { errorStatus, messageOf } from '../../core/api/api-errors';
 import { addReaction } from '../../core/api/message-changes';
+import { isRecent } from '../../core/is-recent';
 import { DEFAULT_QUICK_REACTIONS, reactionEmoji } from '../../core/reactions';
 import type { Reaction } from '../../core/records/message';
 import { findMessage, useChatStore } from '../../core/stores/chat-store';
@@ -97,10 +98,9 @@ function readRecentReactions(): string[] {
 }
 
 function isRepeat(key: string): boolean {
-  const now = Date.now();
-  if (now - (toggleTimes.get(key) ?? 0) < TOGGLE_PAUSE_MS) return true;
+  if (isRecent(toggleTimes.get(key) ?? 0, TOGGLE_PAUSE_MS)) return true;
   toggleTimes.delete(key);
-  toggleTimes.set(key, now);
+  toggleTimes.set(key, Date.now());
   const [oldest] = toggleTimes.keys();
   if (oldest !== undefined && toggleTimes.size > TOGGLE_TIMES_MAX) toggleTimes.delete(oldest);
   return false;

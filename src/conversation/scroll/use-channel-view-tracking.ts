@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react';
 import { isPageForeground } from '../../core/connection/foreground';
+import { isRecent } from '../../core/is-recent';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { reportChannelViews } from '../conversation-api';
@@ -42,7 +43,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     const onScreen = postsOnScreen(channelId, list).filter((id) => !reported.has(id));
     for (const id of firstSeen.keys()) if (!onScreen.includes(id)) firstSeen.delete(id);
     for (const id of onScreen) if (!firstSeen.has(id)) firstSeen.set(id, now);
-    const viewed = onScreen.filter((id) => now - (firstSeen.get(id) ?? now) >= VIEW_MS);
+    const viewed = onScreen.filter((id) => !isRecent(firstSeen.get(id) ?? now, VIEW_MS));
     if (viewed.length > 0) void send(viewed.slice(0, IDS_AT_ONCE));
     else if (onScreen.length > 0) schedule();
   };

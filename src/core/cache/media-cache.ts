@@ -10,6 +10,8 @@ import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from 
 
 const CACHE_NAME = 'chat-media-v2';
 const MAX_ITEM_BYTES = 32 * 1024 * 1024;
+/** Only a few files are loaded at a time, so requests without an answer would stop all others. */
+const TIME_LIMIT_MS = 60_000;
 
 const objectUrls = new Map<string, string>();
 /** Includes the URLs of replaced copies, because a view may still show them. */
@@ -125,6 +127,7 @@ async function downloadMedia(
     cache: forceProxy ? 'reload' : 'force-cache',
     credentials: isProxied ? 'same-origin' : 'omit',
     headers: token ? { Authorization: `Bearer ${token}` } : {},
+    signal: AbortSignal.timeout(TIME_LIMIT_MS),
   });
   if (!reply.ok || reply.type === 'opaque' || !isMediaType(reply) || declaredSize(reply) > MAX_ITEM_BYTES) {
     await reply.body?.cancel();

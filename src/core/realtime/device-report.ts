@@ -5,6 +5,7 @@ import { formatVersion, getAppVersionInfo } from '../../platform/app-version';
 import { getCurrentLocation } from '../../platform/geolocation';
 import { checkPermission, type PermissionState } from '../../platform/permissions';
 import { apiClient } from '../api/api-client';
+import { isRecent } from '../is-recent';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
 import { isPageForeground } from '../connection/foreground';
@@ -94,8 +95,8 @@ async function sendReports(loop: ReportLoop, isForced: boolean): Promise<void> {
   const wasGranted = loop.lastPermission === 'granted';
   const permission = await notePermission(loop);
   await send(permission);
-  const isRecent = wasGranted && Date.now() - loop.lastLocationAt < LOCATION_EVERY_MS;
-  if (permission !== 'granted' || (isRecent && !isForced) || !isActive(loop)) return;
+  const isKnown = wasGranted && isRecent(loop.lastLocationAt, LOCATION_EVERY_MS);
+  if (permission !== 'granted' || (isKnown && !isForced) || !isActive(loop)) return;
 
   const location = await getCurrentLocation({ maximumAgeMs: 0, timeoutMs: 20_000, requestPermission: false }).catch(
     () => undefined, // Without a position, the service still gets the permission.

@@ -3,6 +3,7 @@
 import { create } from 'zustand';
 import { mediaRecoveryCandidates, usableMediaSrc } from '../../core/cache/media-addresses';
 import { invalidateCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cache/media-cache';
+import { isRecent } from '../../core/is-recent';
 import type { Attachment, Message } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -229,7 +230,7 @@ const HANDLERS: Readonly<Record<string, () => void>> = {
   },
 
   timeupdate: () => {
-    if (pendingSeek && knownLength() > 0 && !hasArrived() && Date.now() - pendingSeek.since < SEEK_TIME_LIMIT_MS) {
+    if (pendingSeek && knownLength() > 0 && !hasArrived() && isRecent(pendingSeek.since, SEEK_TIME_LIMIT_MS)) {
       applySeek();
       return;
     }

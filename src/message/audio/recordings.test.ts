@@ -26,7 +26,7 @@ test('each bar shows the loudest moment of its part, relative to the loudest mom
   expect(barsOf(Float32Array.of(1), 3)).toEqual([1, 0.06, 0.06]);
 });
 
-test('sounds are decoded one at a time, and large ones are skipped', async () => {
+test('sounds are decoded one at a time, and large ones and those without an answer are skipped', async () => {
   let running = 0;
   let most = 0;
   const decodeAudioData = async () => {
@@ -43,14 +43,16 @@ test('sounds are decoded one at a time, and large ones are skipped', async () =>
       decodeAudioData = decodeAudioData;
     },
   );
-  vi.stubGlobal('fetch', async (url: string) => {
-    if (url.includes('broken')) throw new TypeError('offline');
+  vi.spyOn(AbortSignal, 'timeout').mockImplementation(() => AbortSignal.abort());
+  vi.stubGlobal('fetch', async (url: string, { signal }: RequestInit = {}) => {
+    if (url.includes('silent') && !signal?.aborted) await new Promise(() => {});
+    if (url.includes('silent') || url.includes('broken')) throw new TypeError('offline');
     const bytes = url.includes('large') ? 9_000_000 : 10;
     return new Response('sound', { headers: { 'Content-Length': String(bytes) } });
   });
-  const addresses = ['/a.ogg', '/b.ogg', '/large.ogg', '/broken.ogg', 'blob:own', '/c.ogg'];
+  const addresses = ['/a.ogg', '/b.ogg', '/large.ogg', '/broken.ogg', '/silent.ogg', 'blob:own', '/c.ogg'];
   const bars = await Promise.all(addresses.map((address) => decodeWaveform(address, 2)));
-  expect(bars).toEqual([[1, 0.5], [1, 0.5], null, null, null, [1, 0.5]]);
+  expect(bars).toEqual([[1, 0.5], [1, 0.5], null, null, null, null, [1, 0.5]]);
   expect(most).toBe(1);
 });
 

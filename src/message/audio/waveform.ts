@@ -10,6 +10,8 @@ const MAX_WAVEFORMS = 120;
 const MAX_FILE_BYTES = 8 * 1024 * 1024;
 /** Decoded sound needs about 20 MB a minute. Longer recordings keep the default bars. */
 const MAX_LENGTH_S = 600;
+/** Sounds are loaded one after the other, so a request without an answer would stop all others. */
+const TIME_LIMIT_MS = 20_000;
 const LOWEST_BAR = 0.06;
 
 /** Shown until the sound is decoded, and when it cannot be decoded. */
@@ -80,7 +82,7 @@ async function readBars(address: string, count: number): Promise<readonly number
   const context = sharedAudioContext();
   if (!context || isNativeLocalUrl(address) || /^(?:blob|data):/i.test(address)) return null;
   await new Promise<void>((resolve) => runWhenIdle(resolve, 1200, 180));
-  const reply = await fetch(address);
+  const reply = await fetch(address, { signal: AbortSignal.timeout(TIME_LIMIT_MS) });
   if (!reply.ok || Number(reply.headers.get('Content-Length') ?? 0) > MAX_FILE_BYTES) {
     await reply.body?.cancel();
     return null;

@@ -8,6 +8,7 @@ import {
   useRef,
   useState,
 } from 'react';
+import { isRecent } from '../../core/is-recent';
 import type { Message } from '../../core/records/message';
 import { hapticImpact } from '../../platform/haptics';
 import {
@@ -95,11 +96,10 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
       Object.assign(press.current, { lastTapAt: 0, isDoubleTap: false });
       return;
     }
-    const now = Date.now();
-    const isSecondTap = now - press.current.lastTapAt < DOUBLE_TAP_MS;
+    const isSecondTap = isRecent(press.current.lastTapAt, DOUBLE_TAP_MS);
     const react = isSecondTap && actions.doubleTapActionOf?.(msg);
     if (!react) {
-      press.current.lastTapAt = now;
+      press.current.lastTapAt = Date.now();
       return;
     }
     clearTimeout(timers.current.menu);

@@ -1,10 +1,12 @@
 import { onAppEvent } from '../../core/events';
+import { isRecent } from '../../core/is-recent';
 import { isNativeApp } from '../../platform/app-kind';
 
 const LAST_RELOAD_KEY = 'talchat-chunk-recovery';
 const LAST_RELOAD_PARAMETER = '__talchat_reload';
 const PAUSE_MS = 60_000;
 const RETRY_MS = 5000;
+const ANSWER_TIME_MS = 15_000;
 /** The addresses of the app's scripts and styles in a build. */
 const CODE_PATH = /^\/assets\/.+\.(?:js|css)$/;
 
@@ -23,7 +25,7 @@ export default function installChunkRecovery(): void {
     if (isBusy || isNativeApp()) return;
     const url = new URL(location.href);
     const last = Math.max(toTime(url.searchParams.get(LAST_RELOAD_PARAMETER)), toTime(readLastReload()));
-    if (Date.now() - last < PAUSE_MS) return;
+    if (isRecent(last, PAUSE_MS)) return;
 
     isBusy = true;
     const html = await fetchPage();
@@ -67,7 +69,11 @@ const isFilledIn = ({ type, value }: HTMLInputElement): boolean => type.startsWi
 /** The current page document from the web host. Null if it cannot be loaded. */
 async function fetchPage(): Promise<string | null> {
   try {
-    const response = await fetch(location.href, { cache: 'no-store', headers: { accept: 'text/html' } });
+    const response = await fetch(location.href, {
+      cache: 'no-store',
+      headers: { accept: 'text/html' },
+      signal: AbortSignal.timeout(ANSWER_TIME_MS),
+    });
     const html = await response.text();
     // The sign-in page of a hotel network is a document too.
     return html.includes(LAST_RELOAD_KEY) ? html : null;

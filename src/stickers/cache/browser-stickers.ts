@@ -8,6 +8,8 @@ import { stickerLog } from './sticker-log';
 import { DOWNLOADS_AT_ONCE, type StickerStore, type StickerSyncResult } from './sticker-store';
 
 export const STICKER_CACHE = 'chat-stickers-v1';
+/** Only a few stickers are loaded at a time, so requests without an answer would stop all others. */
+const TIME_LIMIT_MS = 20_000;
 const SIZE_HEADER = 'X-Sticker-Size';
 
 const objectUrls = new Map<string, string>();
@@ -111,7 +113,7 @@ async function download(url: string, mode: RequestCache): Promise<Blob | undefin
 
 async function fetchFile(url: string, request: RequestInit): Promise<Blob | undefined> {
   try {
-    const reply = await fetch(url, request);
+    const reply = await fetch(url, { ...request, signal: AbortSignal.timeout(TIME_LIMIT_MS) });
     const file = reply.ok ? await reply.blob() : undefined;
     // Some hosts answer with an HTML page when a file is missing.
     return file?.size && !file.type.startsWith('text/') ? file : undefined;

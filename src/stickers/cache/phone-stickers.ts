@@ -3,6 +3,7 @@
  */
 
 import { downloadProxyUrl } from '../../core/cache/media-addresses';
+import { isRecent } from '../../core/is-recent';
 import { runWorkers } from '../../core/run-workers';
 import {
   createFolder,
@@ -59,7 +60,7 @@ export const phoneStickers: StickerStore = {
 
   async sync(items) {
     const { entries, meta } = await stickerIndex();
-    const isFullCheck = Date.now() - meta.lastFullVerifyAt > FULL_CHECK_EVERY_MS;
+    const isFullCheck = !isRecent(meta.lastFullVerifyAt, FULL_CHECK_EVERY_MS);
     // A sticker without a valid address cannot have a file.
     const wanted = items.filter(({ url }) => stickerFileLocation(url));
     stickerLog('info', `Storage directory: ${await readFolder()}`);
