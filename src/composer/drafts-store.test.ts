@@ -111,7 +111,7 @@ test('drafts of secret chats stay on this device, and nobody can read them there
   fromList('8', '');
   await vi.advanceTimersByTimeAsync(700);
   expect(saved).not.toHaveBeenCalled();
-  await vi.waitFor(() => expect(onDisk()).toContain('chat-draft-8@1'));
+  await vi.waitFor(() => expect(onDisk()).toContain('sealed:'));
   expect(onDisk()).not.toContain('код');
   openAs('1');
   await vi.waitFor(() => expect(store().drafts).toEqual({ 8: 'код 4711' }));
@@ -158,7 +158,7 @@ test('the text of a message that no queue has stored comes back as a draft after
   void keepSentText('8', 'Код 4711', new Promise(() => {}));
   useDraftsStore.getState().setDraft('8', 'и ещё');
   store();
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.waitFor(() => expect(onDisk().match(/sealed:/g)).toHaveLength(2));
   openAs('2');
   expect(useDraftsStore.getState().drafts).toEqual({});
   openAs('1');
