@@ -1,7 +1,7 @@
 /** Opens the microphone and camera for a call. */
 
 import { useSettingsStore } from '../core/stores/settings-store';
-import { toTrimmedString } from '../core/text/values';
+import { entryOf, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import type { CameraFacing } from '../platform/camera';
 import type { CallKind } from './call-store';
@@ -32,7 +32,7 @@ const FAILURES: Record<string, string> = {
 /** The message for the user after a failed call. */
 export function describeCallError(error: unknown): string {
   const said = error instanceof Error ? error.message : toTrimmedString(error);
-  return FAILURES[nameOf(error)] ?? (said || 'Не удалось установить звонок.');
+  return entryOf(FAILURES, nameOf(error)) ?? (said || 'Не удалось установить звонок.');
 }
 
 /** Opens the microphone and, for a video call, the camera. */

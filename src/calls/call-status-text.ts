@@ -1,3 +1,4 @@
+import { entryOf } from '../core/text/values';
 import type { CallPhase, CallSession } from './call-store';
 
 const PHASES: Record<Exclude<CallPhase, 'incoming' | 'active' | 'ended'>, string> = {
@@ -21,7 +22,7 @@ export function callStatusText({ phase, kind, endReason }: CallSession): string 
   const isVideo = kind === 'video';
   if (phase === 'incoming') return isVideo ? 'Входящий видеозвонок' : 'Входящий звонок';
   if (phase === 'active') return isVideo ? 'Видеозвонок' : 'Голосовой звонок';
-  return phase === 'ended' ? (ENDS[endReason ?? ''] ?? 'Звонок завершён') : PHASES[phase];
+  return phase === 'ended' ? (entryOf(ENDS, endReason) ?? 'Звонок завершён') : PHASES[phase];
 }
 
 /** For example "04:38". From one hour on "1:04:38". */

@@ -4,6 +4,7 @@ import type { Chat, ChatFolder } from '../core/records/chat';
 import { mergeOfficialChats } from '../chats/official-chats';
 import { userOfPlaceholder } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
+import { entryOf } from '../core/text/values';
 import { compareChatListEntries } from './order';
 import { isUnread } from './row/preview';
 
@@ -16,7 +17,7 @@ export function filterChatsBySection(
   if (sectionId === 'archive') return chats.filter(({ archived }) => archived);
   if (sectionId === 'system') return mergeOfficialChats(chats, systemChats);
   const listed = listChats(chats);
-  const filter = SECTION_FILTERS[sectionId];
+  const filter = entryOf(SECTION_FILTERS, sectionId);
   return filter ? listed.filter(filter) : listed;
 }
 

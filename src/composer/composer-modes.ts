@@ -4,6 +4,7 @@
  */
 
 import { create } from 'zustand';
+import { entryOf } from '../core/text/values';
 
 /** Only one mode is active at a time: the text alone, a picker, a recording, or a screen that creates a message. */
 export type ComposerMode =
@@ -21,7 +22,8 @@ export type ComposerMode =
 /** Chats that are missing here are in the mode "text". */
 const useComposerModes = create<Readonly<Record<string, ComposerMode>>>()(() => ({}));
 
-export const useComposerMode = (chatId: string): ComposerMode => useComposerModes((modes) => modes[chatId] ?? 'text');
+export const useComposerMode = (chatId: string): ComposerMode =>
+  useComposerModes((modes) => entryOf(modes, chatId) ?? 'text');
 
 export function setComposerMode(chatId: string, mode: ComposerMode): void {
   const { [chatId]: _old, ...others } = useComposerModes.getState();
@@ -30,7 +32,7 @@ export function setComposerMode(chatId: string, mode: ComposerMode): void {
 
 /** Called when a placeholder has become a real chat. */
 export function moveComposerMode(placeholderId: string, chatId: string): void {
-  const mode = useComposerModes.getState()[placeholderId];
+  const mode = entryOf(useComposerModes.getState(), placeholderId);
   if (!mode) return;
   setComposerMode(placeholderId, 'text');
   setComposerMode(chatId, mode);

@@ -5,6 +5,7 @@ import type { Chat } from '../core/records/chat';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
 import { findChat } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
+import { entryOf } from '../core/text/values';
 import { storeLocalValue } from '../platform/local-storage';
 import {
   type Drafts,
@@ -46,14 +47,14 @@ let sealed = new Set<string>();
 export const useDraftsStore = create<DraftsState>()((set, get) => ({
   drafts: {},
   setDraft: (chatId, text) => {
-    if ((get().drafts[chatId] ?? '') === keepWritten(text)) return;
+    if ((entryOf(get().drafts, chatId) ?? '') === keepWritten(text)) return;
     changeTimes.set(chatId, Date.now());
     set({ drafts: withDraft(get().drafts, chatId, text) });
     if (isShared(chatId)) saveSoon(chatId);
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
   applyRemoteDraft: (chatId, text) => {
-    const isKnown = (get().drafts[chatId] ?? '') === keepWritten(text);
+    const isKnown = (entryOf(get().drafts, chatId) ?? '') === keepWritten(text);
     if (!isKnown && !unsaved.has(chatId) && isShared(chatId)) set({ drafts: withDraft(get().drafts, chatId, text) });
   },
   hydrate: (chats) => {
@@ -170,7 +171,7 @@ export function saveWaitingDrafts(): void {
 
 async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   const isSameUser = watchSignedInUser();
-  const text = useDraftsStore.getState().drafts[chatId] ?? '';
+  const text = entryOf(useDraftsStore.getState().drafts, chatId) ?? '';
   saveTimers.delete(chatId);
   if (sealed.has(chatId)) return;
   try {
@@ -178,7 +179,7 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   } catch {
     return; // The draft stays marked as unsaved, and is sent after the next chat list has loaded.
   }
-  if (isSameUser() && (useDraftsStore.getState().drafts[chatId] ?? '') === text) markUnsaved(chatId, false);
+  if (isSameUser() && (entryOf(useDraftsStore.getState().drafts, chatId) ?? '') === text) markUnsaved(chatId, false);
 }
 
 function markUnsaved(chatId: string, isUnsaved: boolean): void {

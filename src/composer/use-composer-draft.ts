@@ -3,6 +3,7 @@ import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { keepSentText, useDraftsStore } from './drafts-store';
 import type { TextField } from './use-text-field';
@@ -60,7 +61,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     changedAt.current = -Infinity;
   };
   const giveBack = (text: string) => {
-    const writtenSince = field.ref.current ? field.read() : useDraftsStore.getState().drafts[placeId];
+    const writtenSince = field.ref.current ? field.read() : entryOf(useDraftsStore.getState().drafts, placeId);
     replace(writtenSince ? `${text}\n${writtenSince}` : text);
   };
   const append = (text: string) => {
@@ -90,7 +91,8 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     document.addEventListener('visibilitychange', handleLeave);
     window.addEventListener('pagehide', handleLeave);
     const stopFollowing = useDraftsStore.subscribe(({ drafts }, before) => {
-      if (drafts[placeId] !== before.drafts[placeId]) takeRemote(drafts[placeId] ?? '');
+      const draft = entryOf(drafts, placeId);
+      if (draft !== entryOf(before.drafts, placeId)) takeRemote(draft ?? '');
     });
     return () => {
       document.removeEventListener('visibilitychange', handleLeave);
@@ -106,9 +108,9 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
 function takeDraft(chat: Chat, placeId: string): string | undefined {
   const { drafts, setDraft } = useDraftsStore.getState();
   const formerId = placeholderOf(chat);
-  const former = formerId && formerId !== placeId && chat.id === placeId && drafts[formerId];
-  if (!former) return drafts[placeId];
-  const both = [drafts[chat.id], former].filter(Boolean).join('\n');
+  const former = formerId && formerId !== placeId && chat.id === placeId && entryOf(drafts, formerId);
+  if (!former) return entryOf(drafts, placeId);
+  const both = [entryOf(drafts, chat.id), former].filter(Boolean).join('\n');
   setDraft(formerId, '');
   setDraft(chat.id, both);
   return both;

@@ -12,8 +12,10 @@ export const REACTION_CODES: Readonly<Record<string, string>> = {
   pray: '🙏',
 };
 
+const emojiByCode = new Map(Object.entries(REACTION_CODES));
+
 /** The emoji of a reaction. The service and the settings may use an id instead. */
-export const reactionEmoji = (reaction: string): string => REACTION_CODES[reaction] ?? reaction;
+export const reactionEmoji = (reaction: string): string => emojiByCode.get(reaction) ?? reaction;
 
 /** The reactions in the message menu until the user has chosen others. */
 export const DEFAULT_QUICK_REACTIONS: readonly string[] = Object.values(REACTION_CODES).slice(0, 7);

@@ -10,6 +10,7 @@ import { PageFrame } from '../ui/controls/PageFrame';
 import { useLoadMoreSentinel } from '../ui/hooks/use-load-more-sentinel';
 import { useStableCallbacks } from '../ui/hooks/use-stable-callbacks';
 import type { MenuPoint } from '../ui/menu/context-menu-position';
+import { entryOf } from '../core/text/values';
 import { type FeedPost, markFeedPostOpened } from './feed-api';
 import { areSameFilters, DEFAULT_FEED_FILTERS, type FeedFilters } from './feed-filters';
 import { nextLoad } from './feed-state';
@@ -169,7 +170,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
           <FeedCard
             key={post.id}
             post={post}
-            isFollowing={memberships[post.chatId] ?? post.following}
+            isFollowing={entryOf(memberships, post.chatId) ?? post.following}
             height={layout.heights.get(post.id)}
             startsUnfolded={layout.unfolded.has(post.id)}
             startsDrawn={Math.abs(index - startIndex) < DRAWN_AT_ONCE}

@@ -14,6 +14,7 @@ import type { MemberRole } from './group-settings-api';
 import { memberKey } from './use-chat-members';
 import { personKey } from '../people/use-people-search';
 import { UserPickRow } from '../people/UserPickRow';
+import { entryOf } from '../core/text/values';
 import panel from './GroupSettings.module.css';
 import styles from './GroupMembersSection.module.css';
 
@@ -125,7 +126,9 @@ function MemberRow({ member, onOpenMember, ...props }: MemberRowProps) {
       ) : (
         <span className={styles.person}>{person}</span>
       )}
-      <span className={cn(styles.role, !ROLE_LABELS[role] && styles.plain)}>{ROLE_LABELS[role] ?? 'Участник'}</span>
+      <span className={cn(styles.role, !entryOf(ROLE_LABELS, role) && styles.plain)}>
+        {entryOf(ROLE_LABELS, role) ?? 'Участник'}
+      </span>
       <MemberActions member={member} {...props} />
     </li>
   );

@@ -1,4 +1,5 @@
 import { pluralRu } from '../core/text/plural';
+import { entryOf } from '../core/text/values';
 import { type ChatInvitePreview, INVALID_INVITE, joinByInviteToken, loadInvite } from './invite-api';
 import { LinkFailure, LinkLoading, LinkPage, LinkTarget } from './LinkCard';
 import { useLinkTarget } from './use-link-target';
@@ -28,7 +29,7 @@ export function InviteShell({ token }: { token: string }) {
 const KINDS: Record<string, string | undefined> = { channel: 'Канал', group: 'Группа' };
 
 function describe({ type, memberCount }: ChatInvitePreview): string {
-  const kind = KINDS[type] ?? 'Чат';
+  const kind = entryOf(KINDS, type) ?? 'Чат';
   if (memberCount === undefined) return kind;
   return `${kind} · ${memberCount} ${pluralRu(memberCount, 'участник', 'участника', 'участников')}`;
 }

@@ -4,7 +4,7 @@
  */
 
 import { isSameData } from '../core/text/same-data';
-import { asRecord, toText } from '../core/text/values';
+import { asRecord, entryOf, toText } from '../core/text/values';
 import { adoptServerNote, isUnsent, type Note, type Reminder } from './note-records';
 import { afterSending } from './unsent-changes';
 
@@ -98,7 +98,7 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
     }
     if (!before) return [withReminderOf(note, base.reminders, theirs.reminders)];
     // The other page has sent the note, or has deleted it before the service knew it.
-    const serverId = note.serverId ?? theirs.sentIds[note.id] ?? null;
+    const serverId = note.serverId ?? entryOf(theirs.sentIds, note.id) ?? null;
     if (!serverId) return [];
     return [withReminderOf({ ...afterSending(note, before), serverId }, base.reminders, theirs.reminders)];
   });

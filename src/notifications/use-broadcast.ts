@@ -28,7 +28,7 @@ export function useBroadcast(userId: string) {
     storeBroadcastSnoozes(key, next);
     setSnoozes(next);
   };
-  return { broadcast: data.find(({ id }) => !(id in snoozes)), hide };
+  return { broadcast: data.find(({ id }) => !Object.hasOwn(snoozes, id)), hide };
 }
 
 /** The hidden announcements, also those hidden in other tabs. Each one returns when its time is over. */

@@ -1,4 +1,5 @@
 import type { ChatMember } from '../core/records/chat-members';
+import { entryOf } from '../core/text/values';
 import { PersonLine } from '../people/PersonLine';
 import { PeoplePart, personRow, roleTag } from './PeoplePart';
 
@@ -16,7 +17,7 @@ export const MembersPanel = ({ members, loading, onClose }: MembersPanelProps) =
     {members.map(({ id, name, login, avatar, role }) => (
       <div key={id} className={personRow}>
         <PersonLine id={id} name={name} note={login && `@${login}`} avatar={avatar} />
-        {role !== 'member' && <span className={roleTag}>{ROLES[role] ?? role}</span>}
+        {role !== 'member' && <span className={roleTag}>{entryOf(ROLES, role) ?? role}</span>}
       </div>
     ))}
   </PeoplePart>

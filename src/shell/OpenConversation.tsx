@@ -1,11 +1,13 @@
 import { useEffect } from 'react';
-import { useChat } from '../core/stores/chat-store';
+import { invalidateMessagesCache } from '../core/api/message-pages';
+import { clearChatMessageCache } from '../core/cache/chat-cache';
+import { useChat, useChatStore } from '../core/stores/chat-store';
 import { ConversationWaiting } from '../conversation/ConversationWaiting';
 import { EmptyConversationPlaceholder } from '../conversation/EmptyConversationPlaceholder';
 import { runWhenIdle } from '../platform/idle';
 import { late } from '../ui/layers/late';
 import { ConversationError } from './ConversationError';
-import { ErrorBoundary } from './ErrorBoundary';
+import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { backFromChat } from './navigation/open-chat';
 import { openUserProfile } from './navigation/open-profile';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
@@ -30,7 +32,7 @@ export function OpenConversation() {
     if (shownChatId(readShell()) === chat.id) backFromChat();
   };
   return (
-    <ErrorBoundary view={ConversationError} subject={chat.id}>
+    <ErrorBoundary view={ConversationError} subject={chat.id} onFailure={() => dropStoredMessages(chat.id)}>
       <Conversation
         key={chat.id}
         chat={chat}
@@ -42,6 +44,13 @@ export function OpenConversation() {
       />
     </ErrorBoundary>
   );
+}
+
+/** The stored messages may be what failed. The next attempt begins with those of the service. */
+function dropStoredMessages(chatId: string): void {
+  useChatStore.getState().unloadMessages(chatId);
+  invalidateMessagesCache(chatId);
+  void clearChatMessageCache(chatId);
 }
 
 /** Loads the code of the conversation before the user opens a chat. If the address names a chat, loads it at once. */

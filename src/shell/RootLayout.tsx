@@ -3,11 +3,12 @@ import { type ComponentType, Suspense } from 'react';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
+import { replaceChatList } from '../core/realtime/chat-list-loader';
 import { useAuthStore } from '../core/stores/auth-store';
 import { PwaRegister } from '../notifications/PwaRegister';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { lateExtra } from '../ui/layers/late';
-import { ErrorBoundary } from './ErrorBoundary';
+import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { overlay, Overlays } from './overlay';
 import { PageError } from './PageError';
 import { findPage, viewOf } from './pages';
@@ -46,7 +47,7 @@ export function RootLayout() {
     <QueryClientProvider client={queryClient}>
       {/* If the lock fails, the page must not stay open. Both therefore share this boundary. */}
       <ErrorBoundary view={PageError}>
-        <ErrorBoundary view={page.errorView ?? PageError} subject={path}>
+        <ErrorBoundary view={page.errorView ?? PageError} subject={path} onFailure={dropStoredChats}>
           <Suspense>{viewOf(page, path)}</Suspense>
         </ErrorBoundary>
         <LayerContext value="lock">
@@ -57,6 +58,13 @@ export function RootLayout() {
       <Overlays parts={BESIDE_PAGE} />
     </QueryClientProvider>
   );
+}
+
+/** The stored chats may be what failed. Without them, the next attempt begins with the service's own list. */
+const dropStoredChats = () => void replaceChatList().catch(ignoreSilence);
+
+function ignoreSilence() {
+  // Without an answer, the next attempt asks again.
 }
 
 /** Calls need a signed-in user. */

@@ -1,6 +1,7 @@
 import { memo } from 'react';
 import { useChatStore } from '../core/stores/chat-store';
 import { cn } from '../ui/cn';
+import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { switchRoute } from './navigation/routes';
 import { OpenConversation } from './OpenConversation';
 import { hasSection, Screen, type ScreenProps } from './screens';
@@ -24,7 +25,9 @@ export const ShellLayout = memo(function ShellLayout(props: ScreenProps) {
   return (
     <div className="app-root">
       <div className={cn('shell', styles.shell, state)}>
-        <Sidebar route={route} onRoute={switchRoute} onOpenServices={openServices} hasSection={hasSection} />
+        <ErrorBoundary subject={route}>
+          <Sidebar route={route} onRoute={switchRoute} onOpenServices={openServices} hasSection={hasSection} />
+        </ErrorBoundary>
         <main className={styles.panes}>
           <h1 className="visually-hidden">Таво.Чат</h1>
           <div key={`list-${route}`} className={cn('pane list-pane route-pane', styles.pane, styles.list)}>

@@ -1,7 +1,7 @@
 import { type ComponentType, Suspense } from 'react';
 import type { OverlayLayer } from '../platform/back-handlers';
 import { LayerContext } from '../ui/hooks/layer-context';
-import { ErrorBoundary } from './ErrorBoundary';
+import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 
 interface Overlay<P extends object> {
   /** Created by `lateDialog()` or `lateExtra()`, so that its code loads when it is first shown. */

@@ -5,12 +5,14 @@
 
 import type { ReactElement } from 'react';
 import { SETTINGS_PAGES } from '../settings/settings-pages';
+import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { late, lateDialog } from '../ui/layers/late';
 import { waitingList } from '../ui/layers/WaitingList';
 import { ArchiveScreen, ChatsScreen } from './ChatScreens';
 import { closeChat, openChat } from './navigation/open-chat';
 import { openFeedChannel } from './navigation/open-public-chat';
 import { closeRoutePanel, openFromServices, switchRoute } from './navigation/routes';
+import { ChatListError, ScreenError } from './ScreenError';
 import { patchShell, type ShellRoute } from './shell-state';
 
 /** The props for the screens in the list pane. */
@@ -89,9 +91,15 @@ const hasPanel = (panel: ShellPanel): boolean => Object.hasOwn(PANELS, panel);
 export const hasSection = (id: string): boolean =>
   id === 'saved' || hasScreen(id) || (id === 'services' && hasPanel(id));
 
+/** The screen of the list pane. When it fails, the navigation and the open chat go on. */
 export function Screen({ route, ...props }: ScreenProps & { route: ShellRoute }) {
   const onOpenNotifications = hasScreen('notifications') ? openNotifications : undefined;
-  return SCREENS[route]?.({ ...props, onOpenNotifications }) ?? null;
+  const isChatList = route === 'chats' || route === 'archive';
+  return (
+    <ErrorBoundary view={isChatList ? ChatListError : ScreenError} subject={route}>
+      {SCREENS[route]?.({ ...props, onOpenNotifications })}
+    </ErrorBoundary>
+  );
 }
 
 export const Panel = ({ name }: { name: ShellPanel }): ReactElement | null => PANELS[name]?.() ?? null;

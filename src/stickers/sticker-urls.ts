@@ -2,7 +2,7 @@
 
 import { STICKER_ASSET_ORIGIN } from '../config';
 import { getApiBase } from '../core/connection/bases';
-import { isRecord } from '../core/text/values';
+import { entryOf, isRecord } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 
 export interface StickerPack {
@@ -131,7 +131,7 @@ const weightOf = ({ priority, system }: StickerPack): number => {
 };
 
 function phrasesUnder({ phrases }: StickerPack, key: string): string[] {
-  const found: unknown = isRecord(phrases) && Object.hasOwn(phrases, key) ? phrases[key] : [];
+  const found: unknown = isRecord(phrases) ? entryOf(phrases, key) : undefined;
   return Array.isArray(found) ? found.filter((phrase) => typeof phrase === 'string') : [];
 }
 

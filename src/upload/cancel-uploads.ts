@@ -9,6 +9,7 @@ import { storeUploads } from './stored-uploads';
 import { forgetUploadFile } from './upload-files';
 import { passToOutbox, pump, stopUpload } from './upload-runs';
 import {
+  findUpload,
   findUploadMessage,
   type UploadItem,
   type UploadMessageRecord,
@@ -19,7 +20,7 @@ import { redrawMessage } from './uploaded-message';
 
 /** Removes a file from its message, or cancels the whole message. `id` belongs to either. */
 export function cancelUpload(id: string): void {
-  const item = useUploadStore.getState().items[id];
+  const item = findUpload(id);
   const record = findUploadMessage(item?.clientMessageId ?? id);
   if (!record) return;
   if (item && record.uploadIds.length > 1) takeOut(item, record);

@@ -25,7 +25,7 @@ import { hasLostFile, resolveUploadFile } from './upload-files';
 import { uploadLog } from './upload-log';
 import { uploadMedia, uploadNativePickedMedia } from './upload-media';
 import type { UploadProgressCallback } from './upload-reports';
-import { type UploadItem, useUploadStore } from './upload-store';
+import { findUpload, type UploadItem, useUploadStore } from './upload-store';
 import { describeUpload, syncMessageUploadStatus } from './uploaded-message';
 import { uploadRoundWithProgress, uploadVoiceWithProgress } from './voice-api';
 import { waitUnlessAborted } from './wait';
@@ -49,7 +49,7 @@ export async function processUpload(item: UploadItem, signal: AbortSignal): Prom
     }
     const attachment = describeStored(item, stored);
     const serverAttachmentId = attachment.attachmentId ?? attachment.id;
-    const total = useUploadStore.getState().items[uploadId]?.totalBytes ?? totalBytes;
+    const total = findUpload(uploadId)?.totalBytes ?? totalBytes;
     const sent = { uploadedBytes: total, progress: 100, error: undefined };
     changeItem(item, { status: 'sent', ...sent, attachment, serverAttachmentId });
     uploadLog('info', 'process:sent', { ...about, serverAttachmentId });
@@ -151,7 +151,7 @@ async function handleFailure(item: UploadItem, error: unknown, signal: AbortSign
   }
   if (isOffline) return changeItem(item, { status: 'paused', error: describeOffline() });
 
-  const retryCount = (useUploadStore.getState().items[uploadId]?.retryCount ?? 0) + 1;
+  const retryCount = (findUpload(uploadId)?.retryCount ?? 0) + 1;
   const about = { uploadId, clientMessageId, chatId, fileName, retryCount, error };
   if (isRetryableUploadError(error) && !(error instanceof MissingFileError) && retryCount <= MAX_RETRIES) {
     uploadLog('warn', 'process:retry', { ...about, attempt: retryCount });

@@ -24,6 +24,7 @@ import { validateUploadFiles } from './upload-limits';
 import { uploadLog } from './upload-log';
 import { passToOutbox, interruptUploads, pump } from './upload-runs';
 import {
+  findUpload,
   findUploadMessage,
   type UploadItem,
   type UploadMessageRecord,
@@ -91,7 +92,7 @@ function followChat({ placeholderId, chatId }: { placeholderId: string; chatId: 
 
 /** Retries a file, or all unfinished files of a message. `id` belongs to either. */
 export async function retryUpload(id: string): Promise<void> {
-  const item = useUploadStore.getState().items[id];
+  const item = findUpload(id);
   const record = findUploadMessage(item?.clientMessageId ?? id);
   if (!record) return;
   const stopped = (item ? [item] : uploadsOf(record)).filter(({ status }) => STOPPED.has(status));

@@ -4,7 +4,7 @@
  */
 
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { asRecord, isRecord } from '../core/text/values';
+import { asRecord, entryOf, isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { holdAlone } from '../platform/page-locks';
 import {
@@ -40,10 +40,10 @@ export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
     if (!(await claimMessage(clientMessageId))) continue;
     // Before it closed, the other page may have sent or deleted the message.
     const { messages, items } = readStored();
-    const record = messages[clientMessageId];
+    const record = entryOf(messages, clientMessageId);
     if (!record || getSignedInUserId() !== userId) continue;
     const { addItems, setMessageRecord } = useUploadStore.getState();
-    addItems(record.uploadIds.flatMap((id) => items[id] ?? []).map(asInterrupted));
+    addItems(record.uploadIds.flatMap((id) => entryOf(items, id) ?? []).map(asInterrupted));
     const waiting = { ...record, finalizedAt: undefined };
     setMessageRecord(waiting);
     taken.push(waiting);
@@ -92,7 +92,8 @@ export const readStoredUploadIds = (): ReadonlySet<string> => new Set(Object.key
 
 function ownUploads(): StoredUploads {
   const { items, messages } = useUploadStore.getState();
-  const isKept = ({ status, clientMessageId }: UploadItem) => status !== 'cancelled' && clientMessageId in messages;
+  const isKept = ({ status, clientMessageId }: UploadItem) =>
+    status !== 'cancelled' && Object.hasOwn(messages, clientMessageId);
   const kept = Object.values(items)
     .filter(isKept)
     .map((item) => ({ ...item, uploadedBytes: 0, progress: 0, updatedAt: item.createdAt }));

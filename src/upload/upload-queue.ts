@@ -11,7 +11,7 @@ import { onAccountReset } from '../core/session';
 import { holdPage } from '../platform/page-hold';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import type { UploadMessageRequest } from './new-uploads';
-import { UPLOAD_LOG_KEY, UPLOADS_KEY, useUploadStore } from './upload-store';
+import { findUpload, findUploadMessage, UPLOAD_LOG_KEY, UPLOADS_KEY, useUploadStore } from './upload-store';
 
 const loadQueue = () => import('./queue-operations');
 type Queue = Awaited<ReturnType<typeof loadQueue>>;
@@ -71,7 +71,7 @@ export const uploadQueue = {
 
   /** Whether a message still waits for its files and is not in the outbox yet. */
   holds: (clientMessageId: string): boolean =>
-    clientMessageId in useUploadStore.getState().messages ||
+    findUploadMessage(clientMessageId) !== undefined ||
     // After a reload, the page can show the message before the queue has restored it.
     readLocalValue(UPLOADS_KEY)?.includes(JSON.stringify(clientMessageId)) === true,
 };
@@ -88,7 +88,6 @@ const hasUploads = () => Object.keys(useUploadStore.getState().messages).length 
 /** Runs an action on a file or message. If needed, the uploads from before the reload are restored first. */
 const withRestored = (id: string, act: (queue: Queue) => void) =>
   withQueue(async (queue) => {
-    const { items, messages } = useUploadStore.getState();
-    if (!(id in items || id in messages)) await queue.resumeUploads();
+    if (!findUpload(id) && !findUploadMessage(id)) await queue.resumeUploads();
     act(queue);
   });

@@ -4,6 +4,7 @@ import { create } from 'zustand';
 import type { Attachment } from '../core/records/message';
 import { calculateUploadProgress, normalizeBytes } from '../core/text/bytes';
 import type { SendOptions } from '../composer/sending/outbox';
+import { entryOf } from '../core/text/values';
 
 /** The key for unsent messages with files in local storage. */
 export const UPLOADS_KEY = 'chat:upload-queue:v1';
@@ -100,7 +101,7 @@ export const useUploadStore = create<UploadStore>()((set, get) => ({
     set({ items: { ...get().items, ...added } });
   },
   patchItem: (uploadId, patch) => {
-    const item = get().items[uploadId];
+    const item = findUpload(uploadId);
     if (!item) return;
     const next = normalizeItem({ ...item, ...patch, progress: patch.progress, updatedAt: Date.now() });
     set({ items: { ...get().items, [uploadId]: next } });
@@ -108,7 +109,7 @@ export const useUploadStore = create<UploadStore>()((set, get) => ({
   removeItem: (uploadId) => set({ items: without(get().items, uploadId) }),
   setMessageRecord: (record) => set({ messages: { ...get().messages, [record.clientMessageId]: record } }),
   patchMessageRecord: (clientMessageId, patch) => {
-    const record = get().messages[clientMessageId];
+    const record = findUploadMessage(clientMessageId);
     if (record) set({ messages: { ...get().messages, [clientMessageId]: { ...record, ...patch } } });
   },
   removeMessage: (clientMessageId) => {
@@ -119,15 +120,18 @@ export const useUploadStore = create<UploadStore>()((set, get) => ({
 
 /** One upload. Undefined when the outbox has taken over its message. */
 export const useUpload = (uploadId: string | undefined): UploadItem | undefined =>
-  useUploadStore(({ items }) => (uploadId ? items[uploadId] : undefined));
+  useUploadStore(({ items }) => entryOf(items, uploadId));
+
+export const findUpload = (uploadId: string): UploadItem | undefined =>
+  entryOf(useUploadStore.getState().items, uploadId);
 
 export const findUploadMessage = (clientMessageId: string): UploadMessageRecord | undefined =>
-  useUploadStore.getState().messages[clientMessageId];
+  entryOf(useUploadStore.getState().messages, clientMessageId);
 
 /** The remaining uploads of a message, in their order. */
 export function uploadsOf({ uploadIds }: Pick<UploadMessageRecord, 'uploadIds'>): UploadItem[] {
   const { items } = useUploadStore.getState();
-  return uploadIds.map((id) => items[id]).filter((item) => item !== undefined);
+  return uploadIds.map((id) => entryOf(items, id)).filter((item) => item !== undefined);
 }
 
 /** A message with several files shows the first of these states that any of its files has. */

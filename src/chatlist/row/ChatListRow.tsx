@@ -1,10 +1,13 @@
 import { memo } from 'react';
 import type { Chat } from '../../core/records/chat';
 import { chatListTimeLabel, formatTimeDisplay } from '../../core/text/times';
+import { toText } from '../../core/text/values';
 import { Avatar } from '../../ui/look/Avatar';
 import { Checkbox } from '../../ui/controls/Checkbox';
 import { cn } from '../../ui/cn';
 import { Counter } from '../../ui/controls/Counter';
+import { ErrorBoundary } from '../../ui/layers/ErrorBoundary';
+import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './ChatListRow.module.css';
 import type { ChatEntry } from './chat-menu';
@@ -31,10 +34,9 @@ export interface ChatListRowProps {
   swipeEntriesOf: (chat: Chat) => readonly ChatEntry[];
 }
 
-/** One chat of the list. */
+/** One chat of the list. When its content cannot be drawn, the row still opens the chat and its menu. */
 export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks, ...state }: ChatListRowProps) {
   const { isActive, isSelecting, isSelected, cover } = state;
-  const isNew = isUnread(chat);
   return (
     // oxlint-disable-next-line jsx-a11y/no-noninteractive-element-interactions -- a row is pressed as a whole
     <div
@@ -49,7 +51,7 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
         styles.row,
         isActive && !isSelecting && styles.selected,
         state.isOpening && styles.opening,
-        isNew && styles.unread,
+        isUnread(chat) && styles.unread,
         chat.pinned && styles.pinned,
         chat.muted && styles.muted,
         isSelected && styles.selectActive,
@@ -79,33 +81,64 @@ export const ChatListRow = memo(function ChatListRow({ chat, display, callbacks,
         onTouchEnd={callbacks.onTouchEnd}
         onTouchCancel={callbacks.onTouchEnd}
       >
-        {isSelecting ? (
-          <span className={styles.pick}>
-            <Checkbox checked={isSelected} tabIndex={-1} aria-label="Выбран" />
-          </span>
-        ) : (
-          <AvatarButton chat={chat} callbacks={callbacks} />
-        )}
-        <div className={styles.text}>
-          <div className={styles.line}>
-            <span className={styles.name}>{chat.name}</span>
-            <ChatRowBadges chat={chat} />
-            {chat.pinned && <TCIcon name="pin" size={16} className={styles.flag} />}
-            {chat.kind === 'secret' && <TCIcon name="lock" size={12} className={styles.flag} />}
-            <span className={styles.end}>
-              {chat.muted && !isSelecting && <TCIcon name="mute" size={12} />}
-              {chat.time && formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}
-            </span>
-          </div>
-          <div className={styles.line}>
-            <ChatRowPreview chat={chat} display={display} />
-            {isNew && !isSelecting && <UnreadBadge chat={chat} />}
-          </div>
-        </div>
+        <ErrorBoundary subject={chat} standIn={<PlainContent name={chat.name} />}>
+          <RowContent chat={chat} display={display} callbacks={callbacks} pick={isSelecting ? isSelected : undefined} />
+        </ErrorBoundary>
       </div>
     </div>
   );
 });
+
+interface RowContentProps extends Pick<ChatListRowProps, 'chat' | 'display' | 'callbacks'> {
+  /** Whether the chat is selected; undefined while the user is not selecting. */
+  pick?: boolean;
+}
+
+function RowContent({ chat, display, callbacks, pick }: RowContentProps) {
+  const isSelecting = pick !== undefined;
+  return (
+    <>
+      {isSelecting ? (
+        <span className={styles.pick}>
+          <Checkbox checked={pick} tabIndex={-1} aria-label="Выбран" />
+        </span>
+      ) : (
+        <AvatarButton chat={chat} callbacks={callbacks} />
+      )}
+      <div className={styles.text}>
+        <div className={styles.line}>
+          <span className={styles.name}>{chat.name}</span>
+          <ChatRowBadges chat={chat} />
+          {chat.pinned && <TCIcon name="pin" size={16} className={styles.flag} />}
+          {chat.kind === 'secret' && <TCIcon name="lock" size={12} className={styles.flag} />}
+          <span className={styles.end}>
+            {chat.muted && !isSelecting && <TCIcon name="mute" size={12} />}
+            {chat.time && formatTimeDisplay(chatListTimeLabel(chat.lastMessageAt), display.isTwelveHour)}
+          </span>
+        </div>
+        <div className={styles.line}>
+          <ChatRowPreview chat={chat} display={display} />
+          {isUnread(chat) && !isSelecting && <UnreadBadge chat={chat} />}
+        </div>
+      </div>
+    </>
+  );
+}
+
+/** Stands in for content that failed. The name may be what could not be drawn. */
+const PlainContent = ({ name }: { name: unknown }) => (
+  <>
+    <PlainAvatar initials="?" size={46} />
+    <div className={styles.text}>
+      <div className={styles.line}>
+        <span className={styles.name}>{toText(name) || 'Чат'}</span>
+      </div>
+      <div className={styles.line}>
+        <span className={styles.preview}>Не удалось показать</span>
+      </div>
+    </div>
+  </>
+);
 
 /**
  * The button covers the avatar instead of containing it. Otherwise screen readers would read the avatar's letters as

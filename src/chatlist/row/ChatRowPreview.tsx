@@ -1,6 +1,7 @@
 import { useDraftsStore } from '../../composer/drafts-store';
 import type { Chat } from '../../core/records/chat';
 import { useRealtimeStore } from '../../core/stores/realtime-store';
+import { entryOf } from '../../core/text/values';
 import { emojifyText } from '../../message/text/emoji';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -19,7 +20,7 @@ interface ChatRowPreviewProps {
 /** The second line of a row: who is typing, the user's draft, or the last message. */
 export function ChatRowPreview({ chat, display }: ChatRowPreviewProps) {
   const activity = useRealtimeStore(({ typingActions }) => typingActions.get(chat.id));
-  const draft = useDraftsStore(({ drafts }) => drafts[chat.id]);
+  const draft = useDraftsStore(({ drafts }) => entryOf(drafts, chat.id));
   if (activity) return <span className={cn(styles.preview, styles.typing)}>{describeActivity(activity)}</span>;
   return (
     <span className={styles.preview}>

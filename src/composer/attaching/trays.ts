@@ -5,6 +5,7 @@
 
 import { create } from 'zustand';
 import type { Message } from '../../core/records/message';
+import { entryOf } from '../../core/text/values';
 import { holdPage } from '../../platform/page-hold';
 import type { PickedUploadFile } from '../../upload/new-uploads';
 
@@ -18,10 +19,10 @@ export const trayIdOf = (placeId: string, editingMsg?: Pick<Message, 'id'> | nul
   editingMsg ? `${placeId}/${editingMsg.id}` : placeId;
 
 export const usePendingAttachments = (trayId: string): readonly PendingAttachment[] =>
-  useTrays((trays) => trays[trayId] ?? EMPTY);
+  useTrays((trays) => entryOf(trays, trayId) ?? EMPTY);
 
 export const pendingAttachments = (trayId: string): readonly PendingAttachment[] =>
-  useTrays.getState()[trayId] ?? EMPTY;
+  entryOf(useTrays.getState(), trayId) ?? EMPTY;
 
 export function setTray(trayId: string, files: readonly PendingAttachment[]): void {
   const { [trayId]: _old, ...others } = useTrays.getState();

@@ -5,7 +5,7 @@ import { create } from 'zustand';
 import { runWhenIdle } from '../../platform/idle';
 import { getChatsHttp } from '../api/chats-api';
 import { invalidateMessagesCache } from '../api/message-pages';
-import { cacheLoadChats, clearChatMessageCache } from '../cache/chat-cache';
+import { cacheLoadChats, clearChatCache, clearChatMessageCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isEncryptedText } from '../secret/cipher';
@@ -88,7 +88,11 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   const endLoading = () => {
     if (run.isCurrent()) useLoaderState.setState({ isLoading: false });
   };
-  void showCachedChats(run).then((isShown) => isShown && endLoading());
+  showCachedChats(run).then(
+    (isShown) => isShown && endLoading(),
+    // A broken record on the device is no reason to wait for it again at the next start.
+    () => void clearChatCache(),
+  );
   // Without an answer the cached list stays.
   refreshChatList().then(endLoading, endLoading);
   return () => {
@@ -113,6 +117,17 @@ export async function refreshChatList(): Promise<void> {
     run.load = undefined;
   });
   await run.load;
+}
+
+/**
+ * For a list that cannot be drawn. Every start draws the stored list first, so it has to go before the service is asked
+ * for another one.
+ */
+export async function replaceChatList(): Promise<void> {
+  useChatStore.getState().resetForAccount();
+  await clearChatCache();
+  // At the start of the page, the service has been asked already.
+  await (currentRun?.load ?? refreshChatList());
 }
 
 async function loadFor(run: LoaderRun): Promise<void> {

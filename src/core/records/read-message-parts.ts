@@ -1,6 +1,6 @@
 /** Reads the reactions, statuses, buttons and the contact of a message. */
 
-import { REACTION_CODES } from '../reactions';
+import { reactionEmoji } from '../reactions';
 import { readWrittenText } from '../text/repair-encoding';
 import { safeColor } from '../text/safe-color';
 import { asRecord, firstOf, isRecord, recordsOf, toNumber, toText } from '../text/values';
@@ -14,7 +14,7 @@ export function readReactions(list: unknown): Reaction[] {
     const code = toText(record.reaction) ?? '';
     return {
       ...record,
-      reaction: Object.hasOwn(REACTION_CODES, code) ? (REACTION_CODES[code] ?? code) : code,
+      reaction: reactionEmoji(code),
       count: toNumber(record.count),
       userIds: readUserIds(record.userIds),
     };

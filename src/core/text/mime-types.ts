@@ -1,3 +1,5 @@
+import { entryOf } from './values';
+
 /** The extension for a file of this type that has no name. */
 const EXTENSION_BY_MIME: Readonly<Record<string, string>> = {
   'audio/mpeg': 'mp3',
@@ -59,18 +61,14 @@ const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
 };
 
 export const mimeExtension = (mime: string | undefined): string | undefined =>
-  lookUp(EXTENSION_BY_MIME, mime?.toLowerCase());
+  entryOf(EXTENSION_BY_MIME, mime?.toLowerCase());
 
 /** The type of a photo or video from its name. Undefined for all other files. */
 export const galleryMime = (fileName: string): string | undefined =>
-  lookUp(MIME_BY_EXTENSION, fileName.split('.').pop()?.toLowerCase());
+  entryOf(MIME_BY_EXTENSION, fileName.split('.').pop()?.toLowerCase());
 
 /** The type for saving a file: its own type if that is specific, otherwise the type from its name. May be empty. */
 export function mediaDownloadMime(fileName: string, mime = ''): string {
   if (mime && mime !== 'application/octet-stream') return mime;
-  return lookUp(DOWNLOAD_MIME_TYPES, fileName.split('.').pop()?.toLowerCase()) ?? mime;
+  return entryOf(DOWNLOAD_MIME_TYPES, fileName.split('.').pop()?.toLowerCase()) ?? mime;
 }
-
-/** Names come from outside, so a name like "constructor" must find nothing. */
-const lookUp = (table: Readonly<Record<string, string>>, key = ''): string | undefined =>
-  Object.hasOwn(table, key) ? table[key] : undefined;

@@ -8,6 +8,13 @@ export function asRecord(value: unknown): Record<string, unknown> {
 export const isRecord = (value: unknown): value is Record<string, unknown> =>
   typeof value === 'object' && value !== null && !Array.isArray(value);
 
+/**
+ * The entry of a table under a key that comes from outside: an id, a code, a file name. Every plain object also has
+ * inherited entries, so `table['constructor']` finds a function where nothing was stored.
+ */
+export const entryOf = <T>(table: Readonly<Record<string, T>>, key: string | null | undefined): T | undefined =>
+  key !== undefined && key !== null && Object.hasOwn(table, key) ? table[key] : undefined;
+
 /** The first of these fields that exists. Its value may be false, 0 or empty. */
 export function firstOf(record: Record<string, unknown>, ...keys: string[]): unknown {
   for (const key of keys) {

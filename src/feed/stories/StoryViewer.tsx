@@ -1,4 +1,5 @@
 import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { entryOf } from '../../core/text/values';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
 import { Layer } from '../../ui/layers/Layer';
@@ -44,7 +45,7 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const group = groups.find((one) => one.includes(story)) ?? [story];
 
   const showProgress = (share: number) => bar.current?.style.setProperty('--progress', String(share));
-  const media = story.kind === 'text' ? 'ready' : (mediaStates[story.id] ?? 'loading');
+  const media = story.kind === 'text' ? 'ready' : (entryOf(mediaStates, story.id) ?? 'loading');
   // A video decides its own length. A video that could not be loaded would never end, so it gets a time limit.
   const isTimed = story.kind !== 'video' || media === 'lost';
   useStoryClock({

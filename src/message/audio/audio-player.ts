@@ -6,6 +6,7 @@ import { invalidateCachedMediaUrl, refreshCachedMediaUrl } from '../../core/cach
 import { isRecent } from '../../core/is-recent';
 import type { Attachment, Message } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
+import { entryOf } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { mediaUrlIdentity } from '../media/media-urls';
 import { claimPlayback, registerPauser } from './playback-registry';
@@ -131,7 +132,7 @@ export function buildAudioTrack(
 }
 
 export const trackSpeed = ({ speedByTrack }: Pick<AudioPlayerState, 'speedByTrack'>, trackId?: string): number =>
-  (trackId && speedByTrack[trackId]) || 1;
+  entryOf(speedByTrack, trackId) || 1;
 
 onSignOut(() => state().stop());
 

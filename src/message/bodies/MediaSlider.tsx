@@ -1,5 +1,6 @@
 import { type MouseEvent, type PointerEvent, use, useEffect, useRef, useState } from 'react';
 import type { Attachment, Message } from '../../core/records/message';
+import { entryOf } from '../../core/text/values';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import {
@@ -35,7 +36,7 @@ function Slider({ msg, files, showSize }: MediaSliderProps) {
   const { index, leaving, direction, goTo } = useSlides(files.length);
   const swipe = useSwipe((step) => goTo(index + step));
   const [measured, setMeasured] = useState<Readonly<Record<string, MediaSize>>>({});
-  const sizes = files.map((file) => measured[file.url ?? ''] ?? attachmentDimensions(file) ?? UNKNOWN_SIZE);
+  const sizes = files.map((file) => entryOf(measured, file.url) ?? attachmentDimensions(file) ?? UNKNOWN_SIZE);
   const { width, height } = sizes[index] ?? UNKNOWN_SIZE;
   // The frame takes the height of each picture, but its width never changes. Otherwise the text below would wrap
   // differently.

@@ -2,12 +2,13 @@ import { memo } from 'react';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { cn } from '../../ui/cn';
+import { ErrorBoundary } from '../../ui/layers/ErrorBoundary';
 import { TCIcon } from '../../ui/look/TCIcon';
 import { messageName } from './bubble-look';
 import styles from './Bubble.module.css';
 import { BubbleActions } from './BubbleActions';
 import { isOutgoingMessage } from '../can-edit-message';
-import { MessageTurn, type MessageTurnProps } from './MessageTurn';
+import { MessageTurn, PlainTurn, type MessageTurnProps } from './MessageTurn';
 import { NO_ACTIONS } from './row-actions';
 import { SenderAvatar } from './SenderAvatar';
 import { hasCoarsePointer, REPLY_SWIPE_PX, useBubbleGestures } from './use-bubble-gestures';
@@ -61,7 +62,9 @@ export const Bubble = memo(function Bubble(props: BubbleProps) {
         </span>
       )}
       {swipeOffset !== 0 && <SwipeIndicator offset={swipeOffset} />}
-      <MessageTurn {...props} isOutgoing={isOutgoing} swipeOffset={swipeOffset} />
+      <ErrorBoundary subject={msg} standIn={<PlainTurn isOutgoing={isOutgoing} />}>
+        <MessageTurn {...props} isOutgoing={isOutgoing} swipeOffset={swipeOffset} />
+      </ErrorBoundary>
       {isHovered && !selectMode && !hasCoarsePointer() && <BubbleActions msg={msg} actions={actions} />}
     </div>
   );

@@ -106,6 +106,16 @@ export function MessageTurn({ isOutgoing, swipeOffset, ...props }: MessageTurnPr
   );
 }
 
+/** Stands in for a message that cannot be drawn. */
+export function PlainTurn({ isOutgoing }: Pick<Place, 'isOutgoing'>) {
+  const direction = isOutgoing ? 'out' : 'in';
+  return (
+    <div className={cn(styles.turn, styles[direction])}>
+      <div className={cn(styles.bubble, styles[direction])}>Не удалось показать сообщение</div>
+    </div>
+  );
+}
+
 const ARRIVAL_MS = 3000;
 
 /** Only new messages of others slide in. The user's own message appears at once when the user sends it. */

@@ -1,6 +1,6 @@
 /** The alerts that were closed on this device. They must not appear again, whether by push, socket or address. */
 
-import { asRecord } from '../../core/text/values';
+import { asRecord, entryOf } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import { bareAlertId } from '../push-data';
 
@@ -9,7 +9,7 @@ const KEPT_MS = 30 * 24 * 3_600_000;
 const MAX_KEPT = 500;
 
 export function isEmergencyDismissed(id: string): boolean {
-  return isAhead(asRecord(readLocalJson(STORAGE_KEY))[bareAlertId(id)]);
+  return isAhead(entryOf(asRecord(readLocalJson(STORAGE_KEY)), bareAlertId(id)));
 }
 
 export function markEmergencyDismissed(id: string): void {

@@ -5,6 +5,7 @@
 import { downloadProxyUrl } from '../../core/cache/media-addresses';
 import { isRecent } from '../../core/is-recent';
 import { runWorkers } from '../../core/run-workers';
+import { entryOf } from '../../core/text/values';
 import {
   createFolder,
   deleteFile,
@@ -37,7 +38,7 @@ const claims = new Map<string, string>();
 
 export const phoneStickers: StickerStore = {
   peek(url) {
-    const entry = peekStickerIndex()?.entries[url];
+    const entry = entryOf(peekStickerIndex()?.entries ?? {}, url);
     return entry && toWebViewFileUrl(entry.uri);
   },
 
@@ -53,7 +54,7 @@ export const phoneStickers: StickerStore = {
 
   async renew(url) {
     stickerLog('warn', `Re-downloading broken sticker: ${url}`);
-    const entry = (await stickerIndex()).entries[url];
+    const entry = entryOf((await stickerIndex()).entries, url);
     if (entry) await forget(entry);
     return phoneStickers.find(url);
   },
@@ -69,7 +70,7 @@ export const phoneStickers: StickerStore = {
 
     const queue: StickerItem[] = [];
     for (const item of wanted) {
-      const entry = entries[item.url];
+      const entry = entryOf(entries, item.url);
       if (entry && (!isFullCheck || (await isIntact(entry)))) continue;
       if (entry) stickerLog('warn', `Corrupt/missing, re-queued: ${entry.fileName}`);
       queue.push(item);
@@ -118,7 +119,7 @@ export const phoneStickers: StickerStore = {
 };
 
 async function lookUp(url: string): Promise<string | undefined> {
-  const entry = (await stickerIndex()).entries[url];
+  const entry = entryOf((await stickerIndex()).entries, url);
   if (entry && (await isIntact(entry))) {
     entry.lastUsedAt = Date.now();
     return toWebViewFileUrl(entry.uri);

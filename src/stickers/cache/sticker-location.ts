@@ -2,6 +2,7 @@
 
 import { STICKER_ASSET_ORIGIN } from '../../config';
 import { hashOf } from '../../core/text/hash';
+import { entryOf } from '../../core/text/values';
 
 interface StickerFileLocation {
   packId: string;
@@ -36,7 +37,7 @@ export function safeStickerPackId(packId: string): string {
 
 export function stickerMimeType(fileName: string): string {
   const extension = EXTENSION.exec(fileName)?.[1]?.toLowerCase() ?? '';
-  return MIME_TYPES[extension] ?? 'application/octet-stream';
+  return entryOf(MIME_TYPES, extension) ?? 'application/octet-stream';
 }
 
 /** A short, constant name for an address. */

@@ -1,11 +1,14 @@
 import { Component, type ComponentType, type ReactNode } from 'react';
-import type { FailureProps } from '../ui/layers/LoadFailure';
+import type { FailureProps } from './LoadFailure';
 
 interface ErrorBoundaryProps {
   /** Shown instead of the failed part. By default, nothing is shown. */
   view?: ComponentType<FailureProps>;
+  /** The same for a stand-in without a button for another attempt. */
+  standIn?: ReactNode;
   /** When this changes, the part is shown again. */
   subject?: unknown;
+  onFailure?: () => void;
   children: ReactNode;
 }
 
@@ -26,12 +29,16 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
     return subject === state.subject ? null : { subject, failure: undefined };
   }
 
+  override componentDidCatch(): void {
+    this.props.onFailure?.();
+  }
+
   private readonly reset = () => this.setState({ failure: undefined });
 
   override render() {
-    const { view: View, children } = this.props;
+    const { view: View, standIn = null, children } = this.props;
     const { failure } = this.state;
     if (!failure) return children;
-    return View ? <View error={failure.error} reset={this.reset} /> : null;
+    return View ? <View error={failure.error} reset={this.reset} /> : standIn;
   }
 }

@@ -1,0 +1,88 @@
+/** What cannot be drawn fails alone, and a broken record on the device never shuts the user out. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const HIKE = 'Поход на Ладогу';
+
+const rows = (page: Page) => page.locator('.list-pane [data-chat-id]');
+const row = (page: Page, name: string) => page.locator('.list-pane').getByRole('group', { name, exact: true });
+
+/** Overwrites fields of a stored record, as an older version or a broken disk might have left them. */
+const spoil = (page: Page, database: RegExp, store: string, text: string, fields: object) =>
+  page.evaluate(
+    async ([pattern, storeName, part, broken]) => {
+      const done = <T>(request: IDBRequest<T>) =>
+        new Promise<T>((resolve, reject) => {
+          request.onsuccess = () => resolve(request.result);
+          request.onerror = () => reject(request.error);
+        });
+      const isWanted = ({ name = '' }: IDBDatabaseInfo) => new RegExp(pattern).test(name);
+      const { name = '' } = (await indexedDB.databases()).find(isWanted) ?? {};
+      const db = await done(indexedDB.open(name));
+      const records = db.transaction(storeName, 'readwrite').objectStore(storeName);
+      const keys = await done(records.getAllKeys());
+      const values = await done(records.getAll());
+      const place = values.findIndex((value) => JSON.stringify(value).includes(part));
+      const value = { ...values[place], ...broken };
+      await done(records.keyPath === null ? records.put(value, keys[place]) : records.put(value));
+      db.close();
+      return place >= 0;
+    },
+    [database.source, store, text, fields] as const,
+  );
+
+/** Holds back what the service says, so that the page draws what the device has stored. */
+const delay = (service: ServiceControl, path: string) =>
+  service.disturb({ path, method: 'GET', delayMs: 30_000, times: 9 });
+
+test('an id that is also a name inside every object is an id like any other', async ({ openAs }) => {
+  const page = await openAs('anna', { path: '/health' });
+  await page.route(/\/api\/chat\/chats(?:\?|$)/, async (route) => {
+    const response = await route.fetch();
+    const answer = await response.text();
+    await route.fulfill({ response, body: answer.replace(/"id":\d+/, '"id":"constructor"') });
+  });
+  await page.goto('/m');
+  await page.locator('[data-chat-id="constructor"]').click();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toHaveText('');
+});
+
+test('a chat that cannot be drawn leaves the others alone, and can still be removed', async ({ openAs, service }) => {
+  const page = await openAs('anna');
+  await expect(row(page, HIKE)).toBeVisible();
+  const count = await rows(page).count();
+  await expect.poll(() => spoil(page, /^chat-list-/, 'chats', HIKE, { preview: { text: 1 } })).toBe(true);
+  await delay(service, '^/chats(?:\\?|$)');
+  await page.reload();
+  await expect(row(page, HIKE)).toContainText('Не удалось показать');
+  await expect(rows(page)).toHaveCount(count);
+  await row(page, HIKE).click({ button: 'right' });
+  await expect(page.getByRole('menuitem', { name: 'Выйти из чата' })).toBeVisible();
+});
+
+test('a stored list that cannot be drawn gives way to that of the service', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await expect(row(page, HIKE)).toBeVisible();
+  const count = await rows(page).count();
+  await expect.poll(() => spoil(page, /^chat-list-/, 'chats', HIKE, { id: 5 })).toBe(true);
+  await page.reload();
+  await expect(row(page, HIKE)).toBeVisible();
+  await expect(rows(page)).toHaveCount(count);
+  await page.reload();
+  await expect(row(page, HIKE)).toBeVisible();
+});
+
+test('a message that cannot be drawn leaves its chat alone', async ({ openAs, service }) => {
+  const page = await openAs('anna');
+  await row(page, HIKE).click();
+  const messages = page.getByRole('article');
+  const last = (await messages.last().getAttribute('data-msg-id')) ?? '';
+  await expect.poll(() => spoil(page, /^chat-main$/, 'messages', `"id":"${last}"`, { reactions: [null] })).toBe(true);
+  await delay(service, '/messages');
+  await page.reload();
+  await expect(messages.last()).toContainText('Не удалось показать сообщение');
+  await expect(messages.first()).not.toContainText('Не удалось показать сообщение');
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+});
