@@ -54,7 +54,9 @@ export function watchCallTones(): () => void {
     });
   };
 
-  for (const gesture of GESTURES) window.addEventListener(gesture, unlock, true);
+  // The first press may have come before this code was loaded.
+  if (navigator.userActivation?.hasBeenActive) unlock();
+  else for (const gesture of GESTURES) window.addEventListener(gesture, unlock, true);
   const stops = [useCallStore.subscribe(sync), useSettingsStore.subscribe(sync), stopWaiting];
   return () => {
     isOver = true;

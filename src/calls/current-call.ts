@@ -1,5 +1,6 @@
 /** The page's only call: its resources, and its end. */
 
+import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
 import type { CameraFacing } from '../platform/camera';
@@ -15,6 +16,8 @@ import { QualityMonitor } from './quality-monitor';
 /** How long the screen shows why a call has ended. */
 const SHOW_END_MS = 1800;
 const SHORTEST_RING_MS = 250;
+/** Why a ringing call ends when nobody answers or declines it. */
+const UNANSWERED = ['missed', 'timeout', 'cancelled'];
 const CALL_IS_OVER = 'Звонок уже завершён.';
 
 /** All resources of a call on this device. They are released together. Steps that are still running then fail. */
@@ -124,10 +127,14 @@ export function finishCall(reason: string, error: string | null = null): void {
     audioPlaybackBlocked: false,
   });
   void endPlatformCall();
+  if (session.phase === 'incoming' && UNANSWERED.includes(reason)) reportMissedCall(session);
   endTimer = setTimeout(() => {
     if (useCallStore.getState().session === finished) useCallStore.getState().reset();
   }, SHOW_END_MS);
 }
+
+export const reportMissedCall = ({ id, chatId, peer }: Pick<CallSession, 'id' | 'chatId' | 'peer'>): void =>
+  void emitAppEvent('chat-call-missed', { callId: id, chatId, name: peer.name });
 
 /** Ends the call if nobody answers in time. */
 export function scheduleRingTimeout({ timers }: RunningCall): void {

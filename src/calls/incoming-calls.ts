@@ -18,7 +18,7 @@ import {
 } from './call-payload';
 import { acknowledgeCallAction, dismissPlatformIncomingCall, endPlatformCall } from './call-platform';
 import { isCallSessionOver, liveSession, useCallStore } from './call-store';
-import { beginCall, currentCall, finishCall, scheduleRingTimeout } from './current-call';
+import { beginCall, currentCall, finishCall, reportMissedCall, scheduleRingTimeout } from './current-call';
 
 const ASK_AGAIN_MS = 1500;
 
@@ -33,11 +33,14 @@ export function onIncoming(payload: unknown): void {
   const id = readCallId(payload);
   const live = liveSession();
   if (!id || live?.id === id) return;
-  if (live) return emitCallEvent('call:reject', { callId: id, reason: 'busy' });
-
   const findChat = (chatId: string) => useChatStore.getState().chats.find((chat) => chat.id === chatId);
-  const expiresAt = readRingEnd(payload, Date.now());
   const caller = readIncomingCall(payload, findChat);
+  if (live) {
+    emitCallEvent('call:reject', { callId: id, reason: 'busy' });
+    return reportMissedCall({ id, ...caller });
+  }
+
+  const expiresAt = readRingEnd(payload, Date.now());
   const call = beginCall({ ...caller, id, direction: 'incoming', phase: 'incoming', expiresAt });
   takeIceServers(call, payload);
   scheduleRingTimeout(call);

@@ -39,6 +39,7 @@ const words = () => {
   return session && callStatusText(session);
 };
 const sentOf = (event: string) => socket.sent.filter((one) => one.event === event).map(({ payload }) => payload);
+const missed: unknown[] = [];
 const hear = (event: string, payload: object) => CALL_SERVER_EVENTS[event]?.(payload);
 
 /** The latest request that has no answer yet. */
@@ -49,6 +50,9 @@ async function request(event: string) {
 
 beforeEach(() => {
   vi.useFakeTimers({ shouldAdvanceTime: true });
+  vi.stubGlobal('window', new EventTarget());
+  window.addEventListener('chat-call-missed', (event) => missed.push((event as CustomEvent).detail.callId));
+  missed.length = 0;
   vi.stubGlobal('MediaStream', FakeStream);
   vi.stubGlobal('RTCPeerConnection', class {});
   vi.stubGlobal('navigator', { mediaDevices: { getUserMedia: async () => new FakeStream() } });
@@ -90,6 +94,17 @@ it('reports the other person as busy when both call at once, even before the cal
   initiate?.answer?.({ ok: true, callId: 'c' });
   await started;
   expect(words()).toBe('Собеседник занят');
+  expect(missed).toEqual(['theirs']);
+});
+
+it.each([
+  ['cancelled', ['c']],
+  ['missed', ['c']],
+  ['ended', []], // Declined on another device.
+])('reports a ringing call that ends as "%s" as missed: %j', (reason, expected) => {
+  hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
+  hear('call:ended', { callId: 'c', reason });
+  expect(missed).toEqual(expected);
 });
 
 it('continues a call over a new socket, until the service no longer knows the call', async () => {

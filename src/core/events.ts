@@ -73,6 +73,8 @@ export interface AppEvents {
   'chat-native-pip': { active: boolean };
 
   // Notifications
+  /** A call has rung for nobody, or has come during another call. */
+  'chat-call-missed': { callId: string; chatId: string; name: string };
   'chat-notif-click': { chatId: string; parentMessageId?: string; recipientId?: string };
   /** The push worker has shown the notification of a message. */
   'chat-push-shown': { chatId: string; messageId: string; parentMessageId: string; recipientId: string };

@@ -12,6 +12,7 @@ export function registerNotifications(): void {
   onAppEvent('chat-account-switched', async () => (await keepTrying(loadUpkeep)).renewPushes());
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
   duringSession(async () => (await import('./message-notices')).watchMessageNotices);
+  duringSession(async () => (await import('./missed-calls')).watchMissedCalls);
   if (isNativeApp() || !('serviceWorker' in navigator)) return;
   navigator.serviceWorker.addEventListener('message', ({ data }) => {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));

@@ -110,6 +110,27 @@ test('both sides see how a ringing call has ended', async ({ openAs, service }) 
   for (const count of openDevices.slice(1)) expect(await count()).toBe(0);
 });
 
+test('a missed call is told to the user who returns, even after a reload', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await anna.mouse.move(600, 400);
+  await call(lev, 'Аудиозвонок');
+  await expect(status(anna)).toHaveText('Входящий звонок');
+  await button(lev, 'Завершить').click();
+  await expect(anna.getByRole('dialog')).toBeHidden();
+  const toast = anna.getByRole('button', { name: /Пропущенный звонок/ });
+  await anna.waitForTimeout(500);
+  await expect(toast).toHaveCount(0);
+
+  await anna.reload();
+  await anna.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).waitFor();
+  await expect(async () => {
+    await anna.mouse.move(Math.random() * 100, 300);
+    await expect(toast).toContainText('Лев Ольшанский', { timeout: 500 });
+  }).toPass();
+  await toast.click();
+  await expect(anna.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+});
+
 test('a call survives ten seconds without a network', async ({ visits, openAs }) => {
   const link = new CallLink();
   visits.onBegin = (context) => link.carry(context);

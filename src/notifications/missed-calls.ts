@@ -1,0 +1,67 @@
+/** Tells the user about missed calls. The app may stand open while nobody sits in front of it. */
+
+import { isUserLooking } from '../auth/lock/user-looking';
+import { type AppEvents, onAppEvent } from '../core/events';
+import { onAccountReset } from '../core/session';
+import { chatListTimeLabel } from '../core/text/times';
+import { asRecord } from '../core/text/values';
+import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { showInAppToast } from '../ui/layers/in-app-toast';
+import { useNotifHistory } from './notif-history';
+
+interface MissedCall {
+  chatId: string;
+  name: string;
+  /** In milliseconds. */
+  at: number;
+}
+
+/** The calls by their ids, for all tabs. They outlive a reload. */
+const STORAGE_KEY = 'chat-missed-calls';
+const TITLE = 'Пропущенный звонок';
+/** Show that somebody sits in front of the page. */
+const SIGNS = ['pointermove', 'pointerdown', 'keydown', 'wheel'] as const;
+
+onAccountReset(() => void storeLocalValue(STORAGE_KEY, null));
+
+/** Keeps missed calls until the user is there to read of them. Returns the function that stops this. */
+export function watchMissedCalls(): () => void {
+  const wait = () => {
+    for (const sign of SIGNS) window.addEventListener(sign, tell, true);
+  };
+  const stopWaiting = () => {
+    for (const sign of SIGNS) window.removeEventListener(sign, tell, true);
+  };
+  const tell = () => {
+    if (!isUserLooking()) return;
+    stopWaiting();
+    takeMissedCalls().forEach(showMissedCall);
+  };
+  const stopListening = onAppEvent('chat-call-missed', (call) => {
+    keepMissedCall(call);
+    useNotifHistory.getState().push({ chatName: call.name, body: TITLE, chatId: call.chatId });
+    wait();
+  });
+  wait();
+  return () => {
+    stopListening();
+    stopWaiting();
+  };
+}
+
+const readMissedCalls = () => asRecord(readLocalJson(STORAGE_KEY)) as Record<string, MissedCall>;
+
+function keepMissedCall({ callId, chatId, name }: AppEvents['chat-call-missed']): void {
+  const call: MissedCall = { chatId, name, at: Date.now() };
+  storeLocalValue(STORAGE_KEY, JSON.stringify({ ...readMissedCalls(), [callId]: call }));
+}
+
+function takeMissedCalls(): MissedCall[] {
+  const calls = Object.values(readMissedCalls());
+  if (calls.length > 0) storeLocalValue(STORAGE_KEY, null);
+  return calls;
+}
+
+/** Several calls of one person share a toast, which tells of the last one. */
+const showMissedCall = ({ chatId, name, at }: MissedCall): void =>
+  showInAppToast({ id: `missed-call-${chatId}`, title: TITLE, body: `${name}, ${chatListTimeLabel(at)}`, chatId });
