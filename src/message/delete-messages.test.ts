@@ -63,6 +63,17 @@ test('a message comes back when the service refuses to delete it, and stays away
   expect(toast).toHaveBeenCalledOnce();
 });
 
+test('a page that arrives during a slow deletion does not bring the message back', async () => {
+  const [first, second] = open('dm', [message('40', 'me'), message('41', 'me')]);
+  if (!first || !second) throw new Error('No message');
+  requestOne.mockImplementationOnce(() => new Promise((resolve) => setTimeout(resolve, 20)));
+  const deletion = deleteConversationMessage('1', second, 'all');
+  useChatStore.getState().replaceLatestMessages('1', [first, second]);
+  expect(ids()).toBe('40');
+  await deletion;
+  expect(ids()).toBe('40');
+});
+
 test.each([
   ['all', undefined, 4],
   ['all', new ApiError('Нельзя', 403), 5],

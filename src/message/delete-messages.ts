@@ -7,6 +7,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { keepTrying } from '../core/on-return';
 import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
+import { removeWhile } from '../core/stores/message-removals';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -20,10 +21,10 @@ export async function deleteConversationMessage(chatId: string, message: Message
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
   const bringBack = takeAway(chat, [message]);
   try {
-    const reply = await deleteMessageAndMedia(chatId, message, scope);
+    const reply = await removeWhile([message], () => deleteMessageAndMedia(chatId, message, scope).catch(acceptGone));
     if (scope === 'all' && isSameUser()) takeCommentCount(chatId, reply);
   } catch (error) {
-    if (isGone(error) || !isSameUser()) return;
+    if (!isSameUser()) return;
     bringBack([message]);
     bringBackCount?.();
     tellRefusal(chat, messageOf(error, 'Не удалось удалить сообщение'));
@@ -46,14 +47,15 @@ export async function deleteMessagesBulk(
   const request = async (part: Message[], partScope: DeleteScope): Promise<{ keptCount: number; failure?: string }> => {
     if (part.length === 0) return { keptCount: 0 };
     try {
-      const reply = await deleteMessagesAndMediaBulk(chatId, part, partScope);
+      const send = () => deleteMessagesAndMediaBulk(chatId, part, partScope).catch(acceptGone);
+      const reply = await removeWhile(part, send);
       if (!isSameUser()) return { keptCount: 0 };
-      const keptIds = new Set(recordsOf(reply.failed).map(({ messageId }) => String(messageId)));
+      const keptIds = new Set(recordsOf(reply?.failed).map(({ messageId }) => String(messageId)));
       const kept = part.filter(({ id }) => keptIds.has(id));
       bringBack(kept);
       return { keptCount: kept.length };
     } catch (error) {
-      if (isGone(error) || !isSameUser()) return { keptCount: 0 };
+      if (!isSameUser()) return { keptCount: 0 };
       bringBack(part);
       return { keptCount: 0, failure: messageOf(error, 'Не удалось удалить сообщения') };
     }
@@ -128,9 +130,11 @@ function takeCommentCount(chatId: string, reply: unknown): void {
   useChatStore.getState().patchMessage(chatId, String(parentMessageId), { commentCount: Math.max(0, commentCount) });
 }
 
-/** Whether the message was already deleted. That is what the user wanted. */
-const isGone = (error: unknown): boolean =>
-  errorStatus(error) === 404 && /сообщени[ея]\s+не\s+найден[оы]/i.test(messageOf(error, ''));
+/** Takes it as a success when the message was already deleted. Throws every other error again. */
+function acceptGone(error: unknown): Record<string, unknown> {
+  if (errorStatus(error) === 404 && /сообщени[ея]\s+не\s+найден[оы]/i.test(messageOf(error, ''))) return {};
+  throw error;
+}
 
 const tellRefusal = ({ id, name }: Chat, body: string) =>
   showInAppToast({ title: name, body, tone: 'error', chatId: id });

@@ -18,14 +18,14 @@ const HTTP_LIMIT_MS = 60_000;
 export async function getChatsHttp(): Promise<Chat[]> {
   const askedAt = Date.now();
   const chats = await readOverEither('/chats?limit=50', readChatList);
-  return chats.flatMap((chat) => chatChanges.since(askedAt, chat) ?? []);
+  return chats.flatMap((chat) => chatChanges.since(chat.id, askedAt, chat) ?? []);
 }
 
 /** One chat with all its members. */
 export async function getChat(chatId: string): Promise<Chat | null> {
   const askedAt = Date.now();
   const chat = await readOverEither(chatPath(chatId), readChat);
-  return (chat && chatChanges.since(askedAt, chat)) ?? null;
+  return (chat && chatChanges.since(chat.id, askedAt, chat)) ?? null;
 }
 
 export const createPrivateChat = (userId: string): Promise<Chat | null> =>

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { isSocketConnected } from '../connection/socket';
+import { useChatStore } from '../stores/chat-store';
 import { apiFetch } from './api-fetch';
 import {
   getMessageContext,
@@ -100,4 +101,11 @@ test('many chats share one request, which leaves out chats that the service does
   ]);
   expect(await getMessagesBulk(['peer:3'])).toEqual(new Map());
   expect(overHttp).toHaveBeenCalledOnce();
+});
+
+test('a page does not contain messages that were deleted while it was loading', async () => {
+  overHttp.mockResolvedValue({ messages: [{ id: 21 }, { id: 22 }] });
+  const reading = getMessages('8');
+  useChatStore.getState().removeMessage('8', '22');
+  expect((await reading).messages.map(({ id }) => id)).toEqual(['21']);
 });

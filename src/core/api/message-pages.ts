@@ -4,6 +4,7 @@ import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
 import { onAccountReset } from '../session';
 import { findChat } from '../stores/chat-store';
+import { withoutRemovedSince } from '../stores/message-removals';
 import { isNumericId } from '../text/ids';
 import { asRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
@@ -118,6 +119,7 @@ export async function getMessagesBulk(chatIds: readonly string[]): Promise<Map<s
 
   const path = '/chats/messages/bulk';
   const body = { chatIds: ids.map(Number), limit: 50 };
+  const askedAt = Date.now();
   return readSocketFirst({
     method: 'POST',
     path,
@@ -126,7 +128,7 @@ export async function getMessagesBulk(chatIds: readonly string[]): Promise<Map<s
     overHttp: () => apiFetch(path, { method: 'POST', body: JSON.stringify(body) }),
     read: (reply) => {
       const replies = Object.entries(asRecord(asRecord(reply).chats));
-      return new Map(replies.map(([chatId, page]) => [chatId, readPage({ messages: [], ...asRecord(page) })]));
+      return new Map(replies.map(([chatId, page]) => [chatId, readPage({ messages: [], ...asRecord(page) }, askedAt)]));
     },
   });
 }
@@ -141,7 +143,9 @@ export async function fetchMessagesPage(
   if (before) query.set('before', before);
   if (topicId) query.set('topicId', topicId);
   const path = `${parentMessageId ? commentsPath(parentMessageId) : messagesPath(chatId)}?${query}`;
-  return httpOnly ? readPage(await apiFetch(path, { cache: 'no-store' })) : readMessages(path, 1200);
+  if (!httpOnly) return readMessages(path, 1200);
+  const askedAt = Date.now();
+  return readPage(await apiFetch(path, { cache: 'no-store' }), askedAt);
 }
 
 /** Notes when the newest page was read. If the pages are forgotten during the read, the note is lost with them. */
@@ -157,13 +161,21 @@ async function noteNewestPage(
   return page;
 }
 
-const readMessages = (path: string, timeoutMs: number): Promise<MessagesPage> =>
-  readSocketFirst({ path, timeoutMs, overHttp: () => apiFetch(path, { cache: 'no-store' }), read: readPage });
+function readMessages(path: string, timeoutMs: number): Promise<MessagesPage> {
+  const askedAt = Date.now();
+  return readSocketFirst({
+    path,
+    timeoutMs,
+    overHttp: () => apiFetch(path, { cache: 'no-store' }),
+    read: (reply) => readPage(reply, askedAt),
+  });
+}
 
-function readPage(reply: unknown): MessagesPage {
+/** Reads a page. Messages that were deleted after it was requested may still be in it. */
+function readPage(reply: unknown, askedAt: number): MessagesPage {
   const record = asRecord(reply);
   return {
-    messages: readMessageList(Array.isArray(reply) ? reply : record.messages),
+    messages: withoutRemovedSince(askedAt, readMessageList(Array.isArray(reply) ? reply : record.messages)),
     prevCursor: record.prevCursor ? String(record.prevCursor) : null,
     ...(typeof record.peerHasWritten === 'boolean' && { peerHasWritten: record.peerHasWritten }),
     ...(record.truncated !== undefined && { truncated: Boolean(record.truncated) }),

@@ -116,7 +116,7 @@ function returnFromArchive(chatId: string): void {
     return;
   }
   const body = { chatIds: [Number(chatId)], action: 'unarchive' };
-  const send = async () => void (await socketApiRequest({ method: 'PATCH', path: '/chats/bulk/archive', body }));
+  const send = () => socketApiRequest({ method: 'PATCH', path: '/chats/bulk/archive', body });
   chatChanges.make([chatId], setArchived(false), send).catch(() => {
     // The next list from the service decides.
   });

@@ -21,6 +21,7 @@ import {
   withReplacedMessage,
   withStatus,
 } from './message-changes';
+import { noteRemoved, withoutRemoved } from './message-removals';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
 
@@ -82,7 +83,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     if (changed && changed !== chat) put(changed);
   };
 
-  const removeMessages: MessageActions['removeMessages'] = (chatId, messageIds) =>
+  const removeMessages: MessageActions['removeMessages'] = (chatId, messageIds) => {
+    messageIds.forEach(noteRemoved);
     change(chatId, (chat, messages) => {
       const gone = new Set(messageIds);
       const others = <Entry extends { id: string }>(list: Entry[]) => list.filter(({ id }) => !gone.has(id));
@@ -93,6 +95,7 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
       const pinnedMessages = chat.pinnedMessages && others(chat.pinnedMessages);
       return { ...chat, pinnedMessages, messages: kept, ...(wasLast && lastMessageSummary(kept)) };
     });
+  };
 
   const patchMessage: MessageActions['patchMessage'] = (chatId, messageId, fields) =>
     change(chatId, (chat, messages) => {
@@ -108,12 +111,12 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     setMessages: (chatId, incoming) =>
       change(chatId, (chat, messages) => {
         if (incoming.length === 0) return messages.length > 0 ? { ...chat, messages: [] } : chat;
-        const merged = mergeMessageLists(messages, incoming);
+        const merged = mergeMessageLists(messages, withoutRemoved(incoming));
         return merged === messages ? chat : withMessages(chat, merged);
       }),
     mergeMessages: (chatId, incoming) =>
       change(chatId, (chat, messages) => {
-        const merged = mergeMessageLists(messages, incoming);
+        const merged = mergeMessageLists(messages, withoutRemoved(incoming));
         if (merged === messages) return chat;
         const last = lastTopLevelMessage(merged);
         const bringsLast = last && incoming.some(({ id }) => id === last.id);
@@ -122,20 +125,20 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
     prependMessages: (chatId, incoming) =>
       change(chatId, (chat, messages) => {
         const knownIds = new Set(messages.map(({ id }) => id));
-        const older = incoming.filter(({ id }) => !knownIds.has(id));
+        const older = withoutRemoved(incoming).filter(({ id }) => !knownIds.has(id));
         return older.length > 0 ? { ...chat, messages: sortMessages([...older, ...messages]) } : chat;
       }),
     replaceLatestMessages: (chatId, page, hasOlder = false, { topicId, ...window } = {}) =>
       change(chatId, (chat, messages) => {
         const isCovered = (message: Message) => !message.parentMessageId && (!topicId || message.topicId === topicId);
-        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, ...window });
+        const merged = replaceWindowAmong(messages, isCovered, withoutRemoved(page), { hasOlder, ...window });
         if (merged === messages) return chat;
         return topicId ? withChangedEnd(chat, merged) : { ...chat, messages: merged, ...lastMessageSummary(merged) };
       }),
     replaceThreadMessages: (chatId, parentMessageId, page, hasOlder = false, window = {}) =>
       change(chatId, (chat, messages) => {
         const isCovered = (message: Message) => (message.parentMessageId ?? '') === parentMessageId;
-        const merged = replaceWindowAmong(messages, isCovered, page, { hasOlder, ...window });
+        const merged = replaceWindowAmong(messages, isCovered, withoutRemoved(page), { hasOlder, ...window });
         return merged === messages ? chat : { ...chat, messages: merged };
       }),
     trimMessages: (chatId, count) =>

@@ -4,9 +4,10 @@ import { isPlaceholderId } from '../records/chat-id';
 import type { Message } from '../records/message';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
-import { createChatChanges, REMOVED, setArchived, setMuted, setPinned } from './chat-changes';
+import { REMOVED, setArchived, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './message-changes';
+import { createRecordChanges } from './record-changes';
 
 interface ChatActions {
   /** For the navigation only. To open a chat, send "chat-open-id". */
@@ -69,7 +70,10 @@ export const useChatStore = create<ChatState>()((set, get) => {
     },
     upsertChat: (incoming) => {
       const known = findChat(incoming.id);
-      const chat = chatChanges.over(known ? { ...known, ...incoming, messages: known.messages } : incoming);
+      const chat = chatChanges.over(
+        incoming.id,
+        known ? { ...known, ...incoming, messages: known.messages } : incoming,
+      );
       if (!chat) return;
       if (!known) {
         putOnTop(chat);
@@ -101,7 +105,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
 });
 
 /** What the user changes in the chat list before the service has confirmed it. */
-export const chatChanges = createChatChanges((chatId) => ({
+export const chatChanges = createRecordChanges<Chat>((chatId) => ({
   read: () => findChat(chatId),
   show: (chat) => {
     const { chats } = useChatStore.getState();
@@ -165,7 +169,7 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
   const knownById = new Map(known.map((chat) => [chat.id, chat]));
   const merged = new Map<string, Chat>();
   for (const record of incoming) {
-    const chat = merged.has(record.id) ? undefined : chatChanges.over(record);
+    const chat = merged.has(record.id) ? undefined : chatChanges.over(record.id, record);
     if (chat) merged.set(chat.id, mergeListedChat(knownById.get(chat.id), chat));
   }
   // A sign-out sets an empty list. It must also close the open chat.

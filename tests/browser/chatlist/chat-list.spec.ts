@@ -96,6 +96,20 @@ test('pinning, muting and archiving reach the other device, and are undone when 
   await expect(menuItem(vera, 'Открепить')).toBeVisible();
 });
 
+test('a list that loads while the user leaves a chat does not bring the chat back', async ({ openAs, service }) => {
+  await found(service, 'Причал', 'gleb', 'vera');
+  const vera = await openAs('vera');
+  await expect(row(vera, 'Причал')).toBeVisible();
+  await service.disturb({ path: '^/chats/\\d+/members/', method: 'DELETE', delayMs: 2500 });
+  await choose(vera, row(vera, 'Причал'), 'Выйти из чата');
+  await vera.getByRole('dialog').getByRole('button', { name: 'Выйти' }).click();
+  await expect(row(vera, 'Причал')).toHaveCount(0);
+  const isBack = row(vera, 'Причал').waitFor({ timeout: 4000 });
+  await vera.evaluate(() => dispatchEvent(new CustomEvent('chat-app-resume')));
+  await expect(isBack).rejects.toThrow('Timeout');
+  await expect(vera.getByText('Вы вышли из чата')).toBeVisible();
+});
+
 test('deleting a private chat removes it for both people, and deleting a group only leaves it', async ({
   openAs,
   service,

@@ -102,7 +102,7 @@ test('a passcode locks after its delay, and no longer after it was switched off'
   await expect(lock(page)).toBeHidden();
 });
 
-test('the theme and the time format apply on the user’s other pages and devices', async ({ openAs }) => {
+test('the theme and the time format apply on the user’s other pages and devices', async ({ openAs, service }) => {
   const page = await openAs('gorod004');
   const root = (of: Page) => of.locator('html');
   await openSection(page, 'Кастомизация');
@@ -124,6 +124,14 @@ test('the theme and the time format apply on the user’s other pages and device
   // Phones have no settings for Enter and Escape.
   await expect(toggle(phone, 'Предпросмотр ссылок')).toBeVisible();
   await expect(toggle(phone, 'Escape — закрыть чат')).toBeHidden();
+
+  // A page that is open learns of changes when it connects again.
+  await openSection(page, 'Кастомизация');
+  const isSaved = page.waitForResponse((response) => response.url().endsWith('/settings') && response.ok());
+  await row(page, 'Светлая').click();
+  await isSaved;
+  await service.dropSockets('gorod004');
+  await expect(root(phone)).toHaveAttribute('data-theme', 'light');
 });
 
 test('users can change their login and relationship status', async ({ openAs }) => {
