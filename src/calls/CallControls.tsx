@@ -65,7 +65,7 @@ export function CallControls({ kind, action, isPickerOpen, onTogglePicker }: Cal
           label={cameraEnabled ? 'Выкл. камеру' : 'Вкл. камеру'}
           active={!cameraEnabled}
           disabled={!localStream || isBusy}
-          onClick={callController.toggleCamera}
+          onClick={() => void run(callController.toggleCamera)}
         >
           <TCIcon name={cameraEnabled ? 'video' : 'video-off'} size={GLYPH} />
         </CallControlButton>

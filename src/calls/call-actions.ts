@@ -135,7 +135,7 @@ async function openMedia(call: RunningCall): Promise<void> {
   useCallStore.setState({
     localStream: stream,
     microphoneEnabled: true,
-    cameraEnabled: isVideo,
+    cameraEnabled: stream.getVideoTracks().length > 0,
     speakerEnabled,
     audioPlaybackBlocked: false,
   });

@@ -4,13 +4,13 @@ import { isSocketConnected } from '../core/connection/socket';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { onSignOut } from '../core/session';
 import { acceptCall, type CallRequest, declineCall, endCall, startCall } from './call-actions';
-import { selectAudioDevice, toggleCamera, toggleMicrophone, toggleSpeaker } from './call-devices';
+import { selectAudioDevice, toggleMicrophone, toggleSpeaker } from './call-devices';
 import { getPendingCallAction, listenNativeCallActions } from './call-platform';
 import { onSocketConnect, onSocketDisconnect } from './call-resume';
 import { CALL_SERVER_EVENTS } from './call-server-events';
 import { liveSession, useCallStore } from './call-store';
 import { forgetIncomingCalls, onNativeAction } from './incoming-calls';
-import { switchCamera } from './switch-camera';
+import { switchCamera, toggleCamera } from './switch-camera';
 
 let isBound = false;
 

@@ -1,9 +1,9 @@
-/** Changes the microphone, camera and loudspeaker during a call. */
+/** Changes the microphone and loudspeaker during a call. */
 
 import { guardAgainstFeedback } from './call-connection';
 import { openMicrophone, SPEECH, stopMediaTracks } from './call-media';
 import { type CallAudioDevice, selectPlatformCallAudioDevice, setPlatformSpeaker } from './call-platform';
-import { liveSession, useCallStore } from './call-store';
+import { useCallStore } from './call-store';
 import { currentCall, emitMediaState, type RunningCall } from './current-call';
 
 export function toggleMicrophone(): void {
@@ -11,15 +11,6 @@ export function toggleMicrophone(): void {
   if (!call?.localStream) return;
   useCallStore.setState(({ microphoneEnabled }) => ({ microphoneEnabled: !microphoneEnabled }));
   call.applyMicrophone();
-  emitMediaState();
-}
-
-export function toggleCamera(): void {
-  const call = currentCall();
-  if (!call?.localStream || liveSession()?.kind !== 'video') return;
-  const cameraEnabled = !useCallStore.getState().cameraEnabled;
-  useCallStore.setState({ cameraEnabled });
-  for (const track of call.localStream.getVideoTracks()) track.enabled = cameraEnabled;
   emitMediaState();
 }
 

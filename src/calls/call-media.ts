@@ -35,8 +35,20 @@ export function describeCallError(error: unknown): string {
   return entryOf(FAILURES, nameOf(error)) ?? (said || 'Не удалось установить звонок.');
 }
 
-/** Opens the microphone and, for a video call, the camera. */
+/**
+ * Opens the microphone and, for a video call, the camera. If the camera is missing or another program uses it, the
+ * stream has no video, and the user can switch the camera on later.
+ */
 export async function openCallMedia(kind: CallKind, facing: CameraFacing): Promise<MediaStream> {
+  try {
+    return await openDevices(kind, facing);
+  } catch (error) {
+    if (kind === 'audio' || isCaptureRefusal(error)) throw error;
+    return openDevices('audio', facing);
+  }
+}
+
+async function openDevices(kind: CallKind, facing: CameraFacing): Promise<MediaStream> {
   const plain = { audio: { ...SPEECH, channelCount: 1 }, video: kind === 'video' && { facingMode: facing } };
   try {
     return await capture(buildCallMediaConstraints(kind, facing));

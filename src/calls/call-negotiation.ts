@@ -14,6 +14,8 @@ interface NegotiationRoles {
   isCaller: boolean;
   /** When both sides make an offer at the same time, the polite side withdraws its own. */
   isPolite: boolean;
+  /** Whether this is a video call. A side without a free camera can still switch one on later. */
+  hasVideo: boolean;
 }
 
 interface ConnectionWatcher {
@@ -65,6 +67,9 @@ export class CallNegotiation {
     };
     peerConnection.onconnectionstatechange = () => watcher.onConnectionState(peerConnection.connectionState);
     for (const track of localStream.getTracks()) peerConnection.addTrack(track, localStream);
+    const { isCaller, hasVideo } = this.roles;
+    // The first offer must have a place for the video of both sides. The called side takes this place over.
+    if (isCaller && hasVideo && localStream.getVideoTracks().length === 0) peerConnection.addTransceiver('video');
     preferSpeechAndVideoCodecs(peerConnection);
     void tuneSenders(peerConnection);
   }
@@ -74,6 +79,15 @@ export class CallNegotiation {
     this.isReady = true;
     for (const description of this.earlyDescriptions.splice(0)) this.receiveDescription(description);
     if (this.roles.isCaller) this.negotiate();
+  }
+
+  /** Sends this track from now on, in place of the present one of the same kind. */
+  async sendTrack(track: MediaStreamTrack): Promise<void> {
+    const { peerConnection } = this;
+    const place = peerConnection?.getTransceivers().find(({ receiver }) => receiver.track.kind === track.kind);
+    if (!peerConnection || !place) return;
+    await place.sender.replaceTrack(track);
+    await tuneSenders(peerConnection);
   }
 
   receiveDescription(description: RTCSessionDescriptionInit): void {
@@ -154,6 +168,10 @@ export class CallNegotiation {
     await peerConnection.setRemoteDescription(description);
     await this.flushCandidates(peerConnection);
     if (isOffer) {
+      // Without a camera, the browser would only receive video and would have no place for a camera that opens later.
+      for (const place of peerConnection.getTransceivers()) {
+        if (place.direction === 'recvonly') place.direction = 'sendrecv';
+      }
       await peerConnection.setLocalDescription(await peerConnection.createAnswer());
       this.sendDescription(peerConnection.localDescription);
     }

@@ -51,9 +51,10 @@ export class RunningCall {
   /** Messages about the call that came before its id. */
   readonly heldEvents: (() => void)[] = [];
 
-  constructor({ direction, peer }: CallSession) {
+  constructor({ direction, kind, peer }: CallSession) {
     const isCaller = direction === 'outgoing';
-    this.negotiation = new CallNegotiation({ isCaller, isPolite: yieldsTo(peer.id) ?? !isCaller });
+    const isPolite = yieldsTo(peer.id) ?? !isCaller;
+    this.negotiation = new CallNegotiation({ isCaller, isPolite, hasVideo: kind === 'video' });
   }
 
   /** Waits for a step of the call. If the call has ended meanwhile, this discards the result and fails. */
@@ -68,8 +69,7 @@ export class RunningCall {
   async replaceTrack(next: MediaStreamTrack): Promise<void> {
     const tracks = this.localStream?.getTracks() ?? [];
     const old = tracks.find(({ kind }) => kind === next.kind);
-    const sender = this.negotiation.peerConnection?.getSenders().find(({ track }) => track && track === old);
-    await sender?.replaceTrack(next);
+    await this.negotiation.sendTrack(next);
     if (this.isOver) return next.stop();
     this.localStream = new MediaStream([...tracks.filter((track) => track !== old), next]);
     useCallStore.setState({ localStream: this.localStream });

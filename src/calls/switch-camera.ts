@@ -1,10 +1,29 @@
 import { type CameraFacing, listCameras } from '../platform/camera';
-import { cameraConstraintsFor, openCamera, stopMediaTracks } from './call-media';
+import { cameraConstraintsFor, describeCallError, openCamera, stopMediaTracks } from './call-media';
 import { liveSession, useCallStore } from './call-store';
 import { currentCall, emitMediaState, type RunningCall } from './current-call';
 
 /** Errors that mean that another camera or program is still using the device. */
 const BUSY = ['NotReadableError', 'TrackStartError', 'AbortError'];
+
+/** Switches the camera on or off. Fails with a message for the user if the camera is not free. */
+export async function toggleCamera(): Promise<void> {
+  const call = currentCall();
+  if (!call?.localStream || liveSession()?.kind !== 'video') return;
+  const cameraEnabled = !useCallStore.getState().cameraEnabled;
+  const isOpen = call.localStream.getVideoTracks().some(({ readyState }) => readyState === 'live');
+  try {
+    if (cameraEnabled && !isOpen) {
+      await showCamera(call, await call.during(openCamera(cameraConstraintsFor(call.facingMode)), stopMediaTracks));
+    }
+  } catch (error) {
+    if (!call.isOver) throw new Error(describeCallError(error), { cause: error });
+  }
+  if (call.isOver) return;
+  useCallStore.setState({ cameraEnabled });
+  for (const track of call.localStream.getVideoTracks()) track.enabled = cameraEnabled;
+  emitMediaState();
+}
 
 /** Switches to the next camera of this device. Fails with a message for the user. */
 export async function switchCamera(): Promise<void> {

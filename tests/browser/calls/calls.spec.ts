@@ -184,6 +184,37 @@ test('the microphone, camera and audio output can change during a call', async (
   await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
 });
 
+test('a video call begins without a free camera, which can be switched on later', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  const setCameraFree = (page: Page, isFree: boolean) =>
+    page.evaluate((free) => {
+      const { mediaDevices } = navigator;
+      const open = MediaDevices.prototype.getUserMedia.bind(mediaDevices);
+      const fail = () => Promise.reject(new DOMException('Could not start video source', 'NotReadableError'));
+      mediaDevices.getUserMedia = (wishes) => (wishes?.video && !free ? fail() : open(wishes));
+    }, isFree);
+  for (const page of [anna, lev]) await setCameraFree(page, false);
+  await call(lev, 'Видеозвонок');
+  await button(anna, 'Ответить').click();
+  for (const page of [anna, lev]) {
+    await expect(status(page)).toHaveText('Видеозвонок');
+    await expect(page.getByText('Камера собеседника выключена')).toBeVisible();
+    await expect.poll(() => loudness(page)).toBeGreaterThan(0.02);
+  }
+  await button(anna, 'Вкл. камеру').click();
+  await expect(anna.getByRole('alert')).toHaveText('Микрофон или камера уже используются другим приложением.');
+
+  for (const [page, other] of [
+    [anna, lev],
+    [lev, anna],
+  ] as const) {
+    await setCameraFree(page, true);
+    await button(page, 'Вкл. камеру').click();
+    await expect.poll(() => movement(other, THEIRS)).toBeGreaterThan(0.5);
+    await expect.poll(() => loudness(other)).toBeGreaterThan(0.02);
+  }
+});
+
 test('a user without access to the microphone sees why', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await lev.evaluate(() => {
