@@ -18,8 +18,11 @@ export async function callSocketRequest(
   payload: CallPayload,
   onLateAnswer?: (answer: CallPayload) => void,
 ): Promise<CallPayload> {
-  await waitForCallSocket();
-  await confirmSender(ANSWER_LIMIT_MS);
+  // If the connection breaks while the sender is being confirmed, the next one may belong to another user.
+  do {
+    await waitForCallSocket();
+    await confirmSender(ANSWER_LIMIT_MS);
+  } while (!getSocket().connected);
   return new Promise((resolve, reject) => {
     let isLate = false;
     const timer = setTimeout(() => {

@@ -3,6 +3,7 @@ import { awaitOwner, doubtOwner, setOwnerQuestion } from '../connection/connecti
 import type { User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
 import { apiClient } from './api-client';
+import { ApiError } from './api-errors';
 import { apiFetch } from './api-fetch';
 import { notesApiRequest, profileRequest } from './service-client';
 import { emitAsUser } from './sender';
@@ -13,7 +14,9 @@ vi.mock('../connection/socket', () => ({
   connectSocket: () => {},
   isSocketConnected: () => line.connected,
   getSocket: () => ({
-    connected: true,
+    get connected() {
+      return line.connected;
+    },
     emit,
     timeout: () => ({ emitWithAck: async () => (emit('api:request'), { ok: true, data: 'done' }) }),
   }),
@@ -73,6 +76,25 @@ it('an answer from before a possible change of the user does not count', async (
   expect(sentCount()).toBe(0);
 });
 
+it('a change never waits for the next connection, which may belong to another user', async () => {
+  awaitOwner()('1');
+  emitAsUser('typing:start', {});
+  line.connected = false;
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(emit).not.toHaveBeenCalled();
+
+  line.connected = true;
+  let checks = 0;
+  const canSend = () => {
+    checks += 1;
+    if (checks === 2) line.connected = false; // The connection breaks while the sender is being confirmed.
+    return true;
+  };
+  await socketApiRequest({ method: 'POST', path: '/chats/7/messages', canSend });
+  expect(emit).not.toHaveBeenCalled();
+  expect(send).toHaveBeenCalledOnce();
+});
+
 it('without the socket, the service is asked again after a while', async () => {
   awaitOwner()('1');
   line.connected = false;
@@ -80,4 +102,37 @@ it('without the socket, the service is asked again after a while', async () => {
   vi.useFakeTimers({ now: Date.now() + 60_000, toFake: ['Date'] });
   await expect(apiClient.post('/stories')).rejects.toMatchObject({ code: 'ERR_NETWORK' });
   vi.useRealTimers();
+});
+
+it('a change waits while the service fails for a moment', async () => {
+  const answers = [503, 502, 500];
+  setOwnerQuestion(async () => {
+    const status = answers.shift();
+    if (status) throw new ApiError('', status);
+    awaitOwner()('1');
+  });
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const change = apiClient.post('/stories');
+  await vi.advanceTimersByTimeAsync(5000);
+  vi.useRealTimers();
+  await change;
+  expect(sentCount()).toBe(1);
+});
+
+it('the last change of a closing page does not wait for an answer, unless another user may have signed in', async () => {
+  line.connected = false;
+  vi.useFakeTimers({ now: Date.now() - 60_000, toFake: ['Date'] });
+  awaitOwner()('1');
+  vi.useRealTimers();
+  setOwnerQuestion(() => new Promise(() => {}));
+  const change = apiClient.put('/settings', {}, { keepalive: true });
+  window.dispatchEvent(new Event('pagehide'));
+  await change;
+  expect(sentCount()).toBe(1);
+
+  doubtOwner();
+  const doubtful = apiClient.put('/settings', {}, { keepalive: true });
+  window.dispatchEvent(new Event('pageshow'));
+  await expect(doubtful).rejects.toMatchObject({ code: 'ERR_NETWORK' });
+  expect(sentCount()).toBe(1);
 });

@@ -14,8 +14,12 @@ export async function confirmSender(timeoutMs = LONGEST_WAIT_MS): Promise<void> 
   if (owner === 'unknown') throw unansweredError('ERR_NETWORK');
 }
 
-/** Sends an event that needs no answer. If the sender cannot be confirmed, the event is dropped. */
+/** Sends an event that needs no answer. Without a confirmed sender or a connection, the event is dropped. */
 export function emitAsUser(event: string, payload: object): void {
-  const emit = () => getSocket().emit(event, payload);
+  const emit = () => {
+    const socket = getSocket();
+    // A broken socket would keep the event for its next connection, which may belong to another user.
+    if (socket.connected) socket.emit(event, payload);
+  };
   confirmSender().then(emit, () => null); // The page will change its user, or send the event again.
 }

@@ -74,6 +74,8 @@ async function sendRequest(request: Request): Promise<unknown> {
   // Another user may have signed in before this connection was made.
   if (method !== 'GET') await confirmSender(timeoutMs);
   if (!canSend()) throw accountChangedError();
+  // A broken socket would keep the request for its next connection, which may belong to another user.
+  if (fallbackToHttp && !socket.connected) return sendOverHttp(request);
 
   const answer = await sendOverSocket(socket, request);
   if (answer === null) {

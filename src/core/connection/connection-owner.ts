@@ -7,10 +7,13 @@ import { getActiveAccountId, isAccountSwitchInProgress } from '../account/stored
 import { isNativeApp } from '../../platform/app-kind';
 import { isRecent } from '../is-recent';
 import { getSignedInUserId } from '../stores/signed-in-user';
+import { asRecord } from '../text/values';
 import { isSocketConnected } from './socket';
 
 /** The socket closes when its session ends. Without a socket, an answer of the service is valid only for this time. */
 const TRUSTED_WITHOUT_SOCKET_MS = 5000;
+/** While the service fails, each pause before the next question is longer by this time. */
+const PAUSE_STEP_MS = 500;
 
 /** The user whom the service has named since the last doubt. */
 let owner: { userId: string; namedAt: number } | null = null;
@@ -18,9 +21,25 @@ let owner: { userId: string; namedAt: number } | null = null;
 let doubts = 0;
 let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
 
+let isPageClosing = false;
+/** Ends the waiting of the changes that have not found out their sender yet. */
+const waiting = new Set<() => void>();
+
 /** Sets the function that asks the service for the signed-in user. It must pass the answer on by `awaitOwner`. */
 export function setOwnerQuestion(ask: () => Promise<unknown>): void {
   askWhoIsSignedIn = ask;
+  // This must come before the listeners that send the last changes of the page.
+  window.addEventListener('pagehide', () => notePageClosing(true), { capture: true });
+  window.addEventListener('pageshow', ({ persisted }) => {
+    notePageClosing(false);
+    // The browser has kept this page while other pages were open. They could not tell this page about a sign-in.
+    if (persisted) doubtOwner();
+  });
+}
+
+function notePageClosing(isClosing: boolean): void {
+  isPageClosing = isClosing;
+  for (const end of waiting) end();
 }
 
 /** To be called when another person may have signed in. No change is sent until the service has named the user. */
@@ -43,14 +62,32 @@ type ConnectionOwner = 'user' | 'other' | 'unknown';
 /** Asks the service if necessary, and waits for its answer for at most this time. */
 export async function findConnectionOwner(timeoutMs: number): Promise<ConnectionOwner> {
   const userId = getSignedInUserId();
-  if (readOwner(userId) === 'unknown') await Promise.race([askUntilNamed(userId), pause(timeoutMs)]);
+  if (readOwner(userId) === 'unknown') await waitForOwner(userId, timeoutMs);
   return getSignedInUserId() === userId ? readOwner(userId) : 'other';
 }
 
-/** Asks twice, because the first answer may belong to a question from before the doubt. */
-async function askUntilNamed(userId: string | null): Promise<void> {
-  for (let tries = 0; tries < 2 && readOwner(userId) === 'unknown'; tries += 1) {
-    await askWhoIsSignedIn().catch(() => null); // Without an answer, the owner stays unknown.
+function waitForOwner(userId: string | null, timeoutMs: number): Promise<void> {
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      waiting.delete(end);
+      resolve();
+    };
+    const timer = setTimeout(end, timeoutMs);
+    waiting.add(end);
+    void askUntilNamed(userId, () => waiting.has(end)).then(end);
+  });
+}
+
+/**
+ * Asks at least twice, because the first answer may belong to a question from before the doubt. While the service
+ * fails, asks again after a pause.
+ */
+async function askUntilNamed(userId: string | null, isWaiting: () => boolean): Promise<void> {
+  for (let tries = 1; isWaiting() && readOwner(userId) === 'unknown'; tries += 1) {
+    const error = await askWhoIsSignedIn().then(() => null, asRecord);
+    if (Number(error?.status) >= 500) await pause(PAUSE_STEP_MS * tries);
+    else if (tries > 1) return;
   }
 }
 
@@ -58,7 +95,9 @@ function readOwner(userId: string | null): ConnectionOwner {
   if (isNativeApp()) return readAccountOwner(userId);
   // Signing in is a change too, and nobody is signed in at that time.
   if (!userId) return owner ? 'other' : 'user';
-  if (!owner || !(isSocketConnected() || isRecent(owner.namedAt, TRUSTED_WITHOUT_SOCKET_MS))) return 'unknown';
+  // A closing page cannot ask again, and its last changes would be lost.
+  const isTrusted = isSocketConnected() || isPageClosing;
+  if (!owner || !(isTrusted || isRecent(owner.namedAt, TRUSTED_WITHOUT_SOCKET_MS))) return 'unknown';
   return owner.userId === userId ? 'user' : 'other';
 }
 
