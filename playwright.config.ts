@@ -10,7 +10,12 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A machine that is busy with something else may fail a test once. The report names such tests as flaky.
   retries: process.env.CI ? 1 : 0,
-  workers: Math.max(1, Math.floor(availableParallelism() / 2)),
+  workers: availableParallelism(),
+  projects: [
+    // Calls encode and decode video, which needs several cores each. They are first, because they take longest.
+    { name: 'calls', testMatch: 'calls/**', workers: 2 },
+    { name: 'app', testIgnore: 'calls/**' },
+  ],
   // Generous, because nothing waits for a fixed time: only what fails takes this long.
   timeout: 60_000,
   expect: { timeout: 15_000 },

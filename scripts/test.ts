@@ -1,6 +1,6 @@
 /** `npm test` runs all checks that a change must pass. */
 
-import { spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
 import { readFileSync, rmSync } from 'node:fs';
 import { installBrowser } from './lib/install-browser.ts';
 
@@ -9,41 +9,76 @@ interface Tally {
   failed: number;
 }
 
+interface Part {
+  title: string;
+  command: string;
+  /** Counts the tests of this part. */
+  count?: () => Tally;
+}
+
 const UNIT_REPORT = 'test-results/unit.json';
 const BROWSER_REPORT = 'test-results/browser.json';
+
+/** These parts run at the same time. */
+const QUICK_PARTS: Part[] = [
+  { title: 'Типы', command: 'npm run -s typecheck' },
+  { title: 'Правила кода', command: 'npm run -s lint' },
+  { title: 'Сборка', command: 'npm run -s build -- --logLevel warn' },
+  {
+    title: 'Модули',
+    command: `npx vitest run --reporter=default --reporter=json --outputFile=${UNIT_REPORT}`,
+    count: () => {
+      const { numPassedTests, numFailedTests } = readReport(UNIT_REPORT);
+      return { passed: numPassedTests, failed: numFailedTests };
+    },
+  },
+];
+
+/** Starts after the other parts, because it needs the build and most of the machine. */
+const BROWSER_PART: Part = {
+  title: 'Браузер',
+  command: 'npx playwright test',
+  count: () => {
+    const { expected, flaky, unexpected } = readReport(BROWSER_REPORT).stats;
+    return { passed: expected + flaky, failed: unexpected };
+  },
+};
 
 rmSync('test-results', { recursive: true, force: true });
 const hasBrowser = installBrowser();
 
-const tallies = [
-  run('Типы', 'npm run -s typecheck'),
-  run('Правила кода', 'npm run -s lint'),
-  run('Модули', `npx vitest run --reporter=default --reporter=json --outputFile=${UNIT_REPORT}`, () => {
-    const { numPassedTests, numFailedTests } = readReport(UNIT_REPORT);
-    return { passed: numPassedTests, failed: numFailedTests };
-  }),
-  run('Сборка', 'npm run -s build'),
-  hasBrowser
-    ? run('Браузер', 'npx playwright test', () => {
-        const { expected, flaky, unexpected } = readReport(BROWSER_REPORT).stats;
-        return { passed: expected + flaky, failed: unexpected };
-      })
-    : { passed: 0, failed: 1 },
-];
+const tallies: Tally[] = [];
+for (const finished of QUICK_PARTS.map((part) => run(part))) {
+  const { tally, output } = await finished;
+  process.stdout.write(output);
+  tallies.push(tally);
+}
+tallies.push(hasBrowser ? (await run(BROWSER_PART, 'live')).tally : { passed: 0, failed: 1 });
 
 const passed = tallies.reduce((sum, tally) => sum + tally.passed, 0);
 const failed = tallies.reduce((sum, tally) => sum + tally.failed, 0);
 console.log(`\n${passed} passed, ${failed} failed`);
 process.exitCode = failed > 0 ? 1 : 0;
 
-/** Runs one part. If the part fails without a failing test, this counts as one failure. */
-function run(title: string, command: string, count = (): Tally => ({ passed: 0, failed: 0 })): Tally {
-  console.log(`\n── ${title}`);
+/**
+ * Runs one part. If the part fails without a failing test, this counts as one failure. Parts that run at the same time
+ * return their output, because it would get mixed otherwise.
+ */
+async function run({ title, command, count }: Part, show?: 'live'): Promise<{ tally: Tally; output: string }> {
+  const heading = `\n── ${title}\n`;
+  if (show) process.stdout.write(heading);
   const startedAt = Date.now();
-  const { status } = spawnSync(command, { shell: true, stdio: 'inherit' });
-  console.log(`${title}: ${Math.round((Date.now() - startedAt) / 1000)} с`);
-  const tally = count();
-  return status === 0 ? tally : { ...tally, failed: Math.max(tally.failed, 1) };
+  const child = spawn(command, { shell: true, stdio: show ? 'inherit' : ['ignore', 'pipe', 'pipe'] });
+  const chunks: Buffer[] = [];
+  for (const stream of [child.stdout, child.stderr]) stream?.on('data', (chunk: Buffer) => chunks.push(chunk));
+  const status = await new Promise((resolve) => child.once('close', resolve));
+  const ending = `${title}: ${Math.round((Date.now() - startedAt) / 1000)} с\n`;
+  if (show) process.stdout.write(ending);
+  const tally = count?.() ?? { passed: 0, failed: 0 };
+  return {
+    tally: status === 0 ? tally : { ...tally, failed: Math.max(tally.failed, 1) },
+    output: `${heading}${Buffer.concat(chunks).toString()}${ending}`,
+  };
 }
 
 /** Reads the report of a test run. Empty if the run ended before writing it. */

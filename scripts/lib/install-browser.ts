@@ -10,11 +10,12 @@ export function installBrowser(): boolean {
     const install = 'apt-get install -y -qq --no-install-recommends';
     try {
       execSync(`apt-get update -qq && (${install} chromium-headless-shell || ${install} chromium)`, {
-        stdio: 'inherit',
+        stdio: 'pipe',
+        maxBuffer: Infinity,
         env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
       });
-    } catch {
-      // The message below covers this failure too.
+    } catch (error) {
+      console.error(String((error as { stderr?: Buffer }).stderr ?? error));
     }
     if (findBrowser()) return true;
   }

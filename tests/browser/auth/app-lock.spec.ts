@@ -232,17 +232,14 @@ test('the form for the reset code is still there when the user returns from anot
   expect(requests.filter((url) => url.endsWith('/reset/request'))).toHaveLength(1);
 });
 
-test('a forgotten passcode can be removed with a code from the service', async ({ openAs }) => {
+test('a forgotten passcode can be removed with a code from the service', async ({ openAs, service }) => {
   const page = await openAs('pavel');
   await usePasscode(page);
-  const said: string[] = [];
-  const { log } = console;
-  console.log = (...texts: unknown[]) => said.push(texts.join(' '));
   await button(page, 'Забыли код?').click();
   const field = lock(page).getByPlaceholder('Код из сообщения');
   await expect(field).toBeFocused();
-  console.log = log;
-  const code = /код (\d{4,8})/.exec(said.join())?.[1] ?? '';
+  await expect.poll(() => service.codes).toHaveLength(1);
+  const [code = ''] = service.codes;
 
   await field.pressSequentially('12-3');
   await expect(field).toHaveValue('123');

@@ -19,20 +19,7 @@ async function openEditor(page: Page, section: RegExp) {
     .click();
 }
 
-/** The codes that the service prints to its console in place of sending them. */
-function readCodes(): string[] {
-  const codes: string[] = [];
-  const log = console.log;
-  console.log = (...parts: unknown[]) => {
-    const [, code] = /код (\d{6})/.exec(parts.join(' ')) ?? [];
-    if (code) codes.push(code);
-    else log(...parts);
-  };
-  return codes;
-}
-
-test('a new address is used only after its code was entered', async ({ openAs }) => {
-  const codes = readCodes();
+test('a new address is used only after its code was entered', async ({ openAs, service }) => {
   const gleb = await openAs('gleb');
   await openEditor(gleb, /^Контакты/);
   const field = gleb.getByLabel('Основной email');
@@ -45,7 +32,7 @@ test('a new address is used only after its code was entered', async ({ openAs })
   await expect(code).toHaveValue('12345');
   await code.press('Enter');
   await expect(button(gleb, 'Подтвердить')).toBeDisabled();
-  const sent = codes.at(-1) ?? '';
+  const sent = service.codes.at(-1) ?? '';
   await code.fill(sent === '000000' ? '111111' : '000000');
   await code.press('Enter');
   await expect(gleb.getByRole('dialog').getByText('Неверный код')).toBeVisible();

@@ -39,7 +39,15 @@ interface ShellLook extends Look {
 export const test = base.extend<Fixtures>({
   service: async ({}, provide) => {
     const running = await startService({ port: 0, dataDir: null, distDir: DIST_DIR, control: true });
-    await provide(new ServiceControl(running.url, running.storageUrl));
+    const control = new ServiceControl(running.url, running.storageUrl);
+    const { log } = console;
+    console.log = (...parts: unknown[]) => {
+      const [, code] = /: код (\d+) для /.exec(String(parts[0])) ?? [];
+      if (code) control.codes.push(code);
+      else log(...parts);
+    };
+    await provide(control);
+    console.log = log;
     await running.close();
   },
 

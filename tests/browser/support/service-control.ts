@@ -2,6 +2,9 @@ import type { Fault } from '../../../service/control.ts';
 
 /** Controls a running service: acts for people without an open page, and makes requests fail. */
 export class ServiceControl {
+  /** The codes that the service has printed to its console instead of sending them. */
+  readonly codes: string[] = [];
+
   constructor(
     readonly url: string,
     readonly storageUrl: string,
