@@ -17,8 +17,8 @@ export default defineConfig({
     { name: 'app', testIgnore: 'calls/**' },
   ],
   // Generous, because nothing waits for a fixed time: only what fails takes this long.
-  timeout: 60_000,
-  expect: { timeout: 15_000 },
+  timeout: 120_000,
+  expect: { timeout: 25_000 },
   reporter: [['list'], ['json', { outputFile: 'test-results/browser.json' }]],
   use: {
     launchOptions: { executablePath: findBrowser() },

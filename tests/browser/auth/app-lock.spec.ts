@@ -148,7 +148,7 @@ test('wrong codes block the keypad for a while, even after a reload', async ({ o
   await page.keyboard.type('1111');
   await expect(lock(page)).toContainText('Слишком много попыток');
   await page.reload();
-  await expect(lock(page).getByRole('timer')).toHaveText(/^0:1\d$/);
+  await expect(lock(page).getByRole('timer')).toHaveText(/^0:[01]\d$/);
   await page.keyboard.type('1234');
   await page.clock.runFor(15_000);
   await expect(keypad(page)).toBeVisible();

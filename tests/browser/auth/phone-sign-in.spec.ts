@@ -63,9 +63,9 @@ test('the link can start the app, and a known user needs no network', async ({ v
   await expect(app(page)).toBeVisible();
   await expect.poll(() => readUser(page)).toBe('igor');
 
-  await service.disturb({ path: '^/me$', delayMs: 3000, status: 500 });
+  await service.disturb({ path: '^/me$', delayMs: 60_000, status: 500 });
   await page.reload();
-  await expect(app(page)).toBeVisible({ timeout: 2500 });
+  await expect(app(page)).toBeVisible();
 });
 
 test('after a refused permission, the user opens the phone’s settings and the camera is tried again', async ({

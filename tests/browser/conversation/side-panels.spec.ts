@@ -48,7 +48,7 @@ test('a scheduled message can be deleted until it is sent', async ({ openAs, ser
   };
   const page = await openAs('timur', { path: `/m/${chatId}` });
   await schedule('Завтра', 86_400_000);
-  await schedule('Вот-вот', 6000);
+  await schedule('Вот-вот', 12_000);
   const panel = await openPanel(page, 'Запланированные');
   await expect(panel.getByText('2 сообщ.')).toBeVisible();
 

@@ -91,9 +91,12 @@ test('admins open the settings from the header of the chat', async ({ openAs, se
     await openAs('anna', { path: `/m/${chatId}` }),
   ];
   await expect(anna.getByRole('heading', { name: 'Дачный совет' })).toBeVisible();
-  await expect(button(anna, 'Действия с чатом')).toHaveCount(0);
+  await button(anna, 'Действия с чатом').click();
+  await expect(anna.getByRole('menuitem', { name: 'Запланированные' })).toBeVisible();
+  const settings = anna.getByRole('menuitem', { name: 'Настройки чата' });
+  await expect(settings).toHaveCount(0);
   await service.as('olshansky', `PATCH /chats/${chatId}/members/${annaId}`, { role: 'admin' });
-  await expect(button(anna, 'Действия с чатом')).toBeVisible();
+  await expect(settings).toBeVisible();
 
   await button(lev, 'Действия с чатом').click();
   await lev.getByRole('menuitem', { name: 'Настройки чата' }).click();
