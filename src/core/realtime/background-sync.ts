@@ -1,4 +1,4 @@
-/** Catches up after the start, after the page returns to the front and after the connection returns. */
+/** Loads what was missed: after the start, when the page returns to the front, and when the connection returns. */
 
 import { useEffect, useRef } from 'react';
 import { runWhenIdle } from '../../platform/idle';
@@ -23,7 +23,7 @@ const RETURN_PAUSE_MS = 12_000;
 
 const syncHandlers = new Set<BackgroundSyncHandler>();
 
-/** Runs in every catch-up, after the chat list; the open chat hears of it once all handlers are done. */
+/** Called in every run, after the chat list is loaded. The open chat is updated after all handlers. */
 export function onBackgroundSync(handler: BackgroundSyncHandler): () => void {
   syncHandlers.add(handler);
   return () => void syncHandlers.delete(handler);
@@ -42,7 +42,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
   let timer: ReturnType<typeof setTimeout> | undefined;
   let isRunning = false;
   let isOver = false;
-  /** Why to run again after this time. */
+  /** The reason to run again after the current run. */
   let nextReason: SyncReason | undefined;
   let lastRunAt = -Infinity;
 
@@ -66,7 +66,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
     }
   };
 
-  /** A burst of triggers ends in one run. */
+  /** Several triggers in a short time cause one run. */
   const schedule = (reason: SyncReason, delayMs: number) => {
     clearTimeout(timer);
     timer = setTimeout(() => void run(reason), delayMs);
@@ -100,7 +100,7 @@ export function startBackgroundSync(readOptions: () => BackgroundSyncOptions): (
 async function catchUp(reason: SyncReason, readOptions: () => BackgroundSyncOptions): Promise<void> {
   syncTokenFromCookie();
   if (!isSocketConnected()) connectSocket();
-  // Each step is worth taking even when the one before it failed.
+  // Each step runs even if the one before it has failed.
   await Promise.allSettled([readOptions().refreshChats()]);
   await Promise.allSettled([...syncHandlers].map(async (handler) => handler(reason)));
   emitAppEvent('chat-background-sync', { reason, activeChatId: readOptions().activeChatId });

@@ -1,4 +1,4 @@
-/** The chat list after the sign-in: at once from this device, then from the service. */
+/** Loads the chat list after the sign-in: at once from this device, and then from the service. */
 
 import { useEffect } from 'react';
 import { create } from 'zustand';
@@ -20,28 +20,28 @@ type ChatsLoadedHandler = (chats: Chat[]) => void;
 
 const loadedHandlers = new Set<ChatsLoadedHandler>();
 
-/** Runs with every fresh list from the service; the drafts in it belong to whoever keeps drafts. */
+/** Called with every list from the service. The composer takes its drafts from there. */
 export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
   loadedHandlers.add(handler);
   return () => void loadedHandlers.delete(handler);
 }
 
-/** Whether the service has sent its list already; until then the chats are those of the last visit. */
+/** Whether the service has sent its list. Until then, the chats are those of the last visit. */
 export const hasFreshChats = (): boolean => currentRun?.hasServerList ?? true;
 
 interface LoaderState {
-  /** Until there is a list to show, or none to be had. */
+  /** True until there is a list to show, or the loading has failed. */
   isLoading: boolean;
-  /** The service's list is on its way. */
+  /** Whether the list of the service is loading. */
   syncing: boolean;
 }
 
 export interface ChatListLoader extends LoaderState {
-  /** Loads the list anew: after a load that runs, which may be older than what is wanted. Fails without an answer. */
+  /** Loads the list again. A load that is already running may miss the latest changes, so the new load follows it. */
   refresh: () => Promise<void>;
 }
 
-/** `userId` tells whose list the loader is about. */
+/** `userId` is the owner of the list. */
 const useLoaderState = create<LoaderState & { userId: string | null }>()(() => ({
   userId: null,
   isLoading: true,
@@ -49,22 +49,22 @@ const useLoaderState = create<LoaderState & { userId: string | null }>()(() => (
 }));
 const NO_FOLDERS: ChatFolder[] = [];
 
-/** Loads the chats of whoever is signed in, and the messages of those that will probably be opened. */
+/** Loads the chats of the signed-in user, and the messages of the chats that will probably be opened. */
 export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOLDERS): ChatListLoader {
   const userId = useAuthStore((state) => state.user?.id);
   const { userId: loadedFor, isLoading, syncing } = useLoaderState();
   useEffect(() => startChatListLoader(enabled && userId !== undefined), [enabled, userId]);
   useEffect(() => warmUpFolders(folders), [folders]);
-  // The loader starts after the first frame, which must not show an empty list.
+  // The loader starts only after the first frame, and that frame must not show an empty list.
   const isStarting = enabled && userId !== undefined && userId !== loadedFor;
   return { isLoading: isLoading || isStarting, syncing, refresh: refreshChatList };
 }
 
-/** One start of the loader for one person. */
+/** One start of the loader for one user. */
 interface LoaderRun {
   isCurrent: () => boolean;
   hasServerList: boolean;
-  /** The load that runs, and the one that follows for all who asked meanwhile. */
+  /** The running load, and the next one for all requests that came meanwhile. */
   load?: Promise<void>;
   nextLoad?: Promise<void>;
 }
@@ -72,7 +72,7 @@ interface LoaderRun {
 let currentRun: LoaderRun | null = null;
 let currentFolders = NO_FOLDERS;
 
-/** Begins with an empty store, so that nobody sees the chats of the account before. */
+/** Starts with an empty store, so that nobody sees the chats of the previous account. */
 export function startChatListLoader(isSignedIn: boolean): () => void {
   watchChatListCache();
   useChatStore.getState().resetForAccount();
@@ -90,10 +90,10 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   };
   showCachedChats(run).then(
     (isShown) => isShown && endLoading(),
-    // A broken record on the device is no reason to wait for it again at the next start.
+    // Without this, a broken record would delay the next start too.
     () => void clearChatCache(),
   );
-  // Without an answer the cached list stays.
+  // Without an answer, the cached list stays.
   refreshChatList().then(endLoading, endLoading);
   return () => {
     if (currentRun === run) currentRun = null;
@@ -105,7 +105,7 @@ export async function refreshChatList(): Promise<void> {
   if (!run) return;
   if (run.load) {
     run.nextLoad ??= run.load
-      .catch(() => undefined) // The one who began it is told.
+      .catch(() => undefined) // The caller of the running load gets the error.
       .then(() => {
         run.nextLoad = undefined;
         return run.isCurrent() ? refreshChatList() : undefined;
@@ -120,13 +120,13 @@ export async function refreshChatList(): Promise<void> {
 }
 
 /**
- * For a list that cannot be drawn. Every start draws the stored list first, so it has to go before the service is asked
- * for another one.
+ * Called when the list cannot be shown. Every start shows the stored list first, so it is deleted before the service is
+ * asked for a new list.
  */
 export async function replaceChatList(): Promise<void> {
   useChatStore.getState().resetForAccount();
   await clearChatCache();
-  // At the start of the page, the service has been asked already.
+  // At the start of the page, this request is already running.
   await (currentRun?.load ?? refreshChatList());
 }
 
@@ -141,7 +141,7 @@ async function loadFor(run: LoaderRun): Promise<void> {
 
 let earlyRead: { userId: string; chats: Promise<Chat[]> } | null = null;
 
-/** The cached list of a remembered user is read while the service is still asked whether they are signed in. */
+/** Reads the cached list of a remembered user while the service is still checking the session. */
 function readEarly(): void {
   const userId = getSignedInUserId();
   earlyRead = userId ? { userId, chats: cacheLoadChats() } : null;
@@ -149,7 +149,7 @@ function readEarly(): void {
 
 type KnownChats<T = Pick<Chat, 'unread' | 'lastMessageId'>> = ReadonlyMap<string, T>;
 
-/** The list of the device, which is older than whatever the service answers. */
+/** Shows the list of the device, unless the list of the service came first. */
 let cachedChats: KnownChats = new Map();
 
 const byId = (chats: readonly Chat[]): KnownChats<Chat> => new Map(chats.map((chat) => [chat.id, chat]));
@@ -165,7 +165,7 @@ async function showCachedChats(run: LoaderRun): Promise<boolean> {
   return true;
 }
 
-/** Takes the service's list into the store, hands it to whoever else waits for it, and brings the messages after it. */
+/** Stores the list of the service, passes it on to its listeners, and then loads the messages. */
 export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise<Chat[]> {
   const knownBefore = byId(useChatStore.getState().chats);
   const listed = await getChatsHttp();
@@ -180,14 +180,14 @@ export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise
     ({ id }) => !isListed.has(id) && !knownBefore.has(id) && !cachedChats.has(id),
   );
   cachedChats = new Map();
-  // A chat that was opened or joined since the list was asked for is not in it yet.
+  // The list may lack a chat that was opened or joined after the request.
   showChats([...joined, ...chats], isCurrent, knownBefore);
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);
   return chats;
 }
 
-/** A last message that was known when the list was asked for and is not in it any more leaves the device. */
+/** Removes last messages that were known before the request and are missing in the list: the service has deleted them. */
 function followDeletions(listed: Chat, known: Chat | undefined, before?: Pick<Chat, 'lastMessageId'>): Chat {
   if (!known || !before || known.lastMessageId !== before.lastMessageId) return listed;
   const chat = withDeletedEnd(known, listed);
@@ -203,7 +203,7 @@ function warmUp(chats: Chat[]): void {
   runWhenIdle(() => scheduleChatWarmup(chats, currentFolders), 1200);
 }
 
-/** Settings bring new folder objects all the time; only other chats in them are worth a warm-up. */
+/** The folder objects change with all settings. Only new chats in them need a warm-up. */
 function warmUpFolders(folders: ChatFolder[]): void {
   const contents = (list: ChatFolder[]) => list.map(({ id, chatIds }) => `${id}:${chatIds.join()}`).join('|');
   const isChanged = contents(folders) !== contents(currentFolders);
@@ -212,13 +212,13 @@ function warmUpFolders(folders: ChatFolder[]): void {
   if (isChanged && folders.length > 0 && currentRun && chats.length > 0) warmUp(chats);
 }
 
-/** The list never waits for the keys of secret chats: their last messages become readable a moment later. */
+/** Decrypts the last messages of secret chats. The list does not wait for this. */
 function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownChats): void {
   const { setChats, chats: knownChats } = useChatStore.getState();
   const knownById = byId(knownChats);
   const shown = chats.map((chat) => {
     const known = knownById.get(chat.id);
-    // What was read or received while the list was on its way is newer than the list.
+    // Messages that came while the list was loading are newer than the list.
     const isCountNewer = known && knownBefore?.has(chat.id) && knownBefore.get(chat.id)?.unread !== known.unread;
     const counted = isCountNewer ? { ...chat, unread: known.unread } : chat;
     return isPreviewHidden(chat) ? withReadablePreview(counted, known) : counted;
@@ -227,7 +227,7 @@ function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownC
   for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat, isCurrent);
 }
 
-/** The service knows only the cipher text of a secret chat, and the cache of a browser keeps none at all. */
+/** The service has only the encrypted text of a secret chat, and the browser's cache has no text at all. */
 const isPreviewHidden = ({ kind, preview, lastMessageId }: Chat): boolean =>
   kind === 'secret' && lastMessageId !== undefined && (!preview || isEncryptedText(preview));
 

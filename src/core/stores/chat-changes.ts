@@ -1,4 +1,4 @@
-/** What the user does with a chat in the own list: pinning, archiving, muting and removing it. */
+/** The user's changes to chats in the chat list: pinning, archiving, muting and removing. */
 
 import type { Chat } from '../records/chat';
 import type { RecordChange } from './record-changes';

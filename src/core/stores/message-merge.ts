@@ -1,4 +1,4 @@
-/** How messages from the service, from events and from this device become one list. Pure rules, without a store. */
+/** Merges the messages from the service, from events and from this device into one list. Does not use the store. */
 
 import type { Message } from '../records/message';
 import { compareMessageIds, isNumericId } from '../text/ids';
@@ -8,28 +8,28 @@ import { compareTimes, sortMessages } from './message-order';
 
 type Messages = readonly Message[];
 
-/** By this id the service's copy of a message finds the one shown since it was written. */
+/** The id that the service's copy of an own message shares with the copy on the screen. */
 export const messageClientKey = ({ id, clientId }: Message): string | undefined =>
   clientId || (id.startsWith('pending-') ? id : undefined);
 
-/** Whether the service does not know this message, so that no page of it can tell whether it still exists. */
+/** Whether only this device knows the message. Then its absence on a page does not mean that it was deleted. */
 export const isLocalOnlyMessage = ({ id, localOnly, pending, failed }: Message): boolean =>
   Boolean(localOnly || pending || failed) || id.startsWith('pending-');
 
-/** The new copy of a message. The status of an own one never goes back. */
+/** Replaces a message by its new copy. The status of an own message never goes back. */
 export function keepOwnStatus(known: Message | undefined, next: Message): Message {
   if (known?.from !== 'me' || next.from !== 'me') return next;
   const status = higherStatus(known.status, next.status);
   return status === next.status ? next : { ...next, status };
 }
 
-/** The known record when the new copy says nothing else, so that its row is not drawn again. */
+/** Returns the known record if the new copy is equal, so that its row does not render again. */
 export function mergeMessage(known: Message | undefined, next: Message): Message {
   const merged = keepOwnStatus(known, keepNewerEdit(known, next));
   return known && isSameData(known, merged) ? known : merged;
 }
 
-/** A page that was read before an edit can arrive after it, and must not bring the old text back. */
+/** A page that was loaded before an edit can arrive after it. It must not restore the old text. */
 function keepNewerEdit(known: Message | undefined, next: Message): Message {
   if (!known?.editedAt) return next;
   const isOlder = !next.editedAt || compareTimes(next.editedAt, known.editedAt) < 0;
@@ -38,7 +38,7 @@ function keepNewerEdit(known: Message | undefined, next: Message): Message {
   return { ...next, text, caption, attachments, editedAt };
 }
 
-/** Both lists in one. Messages, and the list itself, stay the same objects where nothing changed. */
+/** Merges two lists. Unchanged messages, and an unchanged list, stay the same objects. */
 export function mergeMessageLists(existing: Message[], incoming: Messages): Message[] {
   if (incoming.length === 0) return existing;
   const page = new Map(incoming.map((message) => [message.id, message]));
@@ -71,18 +71,18 @@ function findSentCopy(message: Message, pageByClientId: Map<string | undefined, 
 }
 
 export interface MessageWindow {
-  /** The service has messages before the page. */
+  /** Whether the service has messages before the page. */
   hasOlder?: boolean;
   /**
-   * The newest message that was known when the page was asked for, null for none: what came later may be missing from
-   * the page, everything else it lacks was deleted. Without it, all messages after the page stay.
+   * The newest message that was known before the page was requested, or null. The page may lack later messages. Earlier
+   * messages that it lacks were deleted. If undefined, all messages after the page stay.
    */
   newestKnownId?: string | null;
-  /** The caller remembers where messages are missing, so that older ones may stay without joining on to the page. */
+  /** Whether the caller remembers where messages are missing. Then older messages stay, even with a gap to the page. */
   allowsGap?: boolean;
 }
 
-/** Puts a fresh page in place of the messages it covers. */
+/** Replaces the messages of a period by a page from the service. */
 function replaceMessageWindow(existing: Message[], page: Messages, window: MessageWindow = {}): Message[] {
   const ids = page
     .map(({ id }) => id)
@@ -108,7 +108,7 @@ function isMissedByPage(id: string, newest: string | undefined, { newestKnownId 
   return newestKnownId === null || compareMessageIds(id, newestKnownId) > 0;
 }
 
-/** Does the same for some of the messages, such as the comments of one post; the others stay. */
+/** Does the same for some of the messages, such as the comments of one post. The others stay. */
 export function replaceWindowAmong(
   messages: Message[],
   isCovered: (message: Message) => boolean,
@@ -121,7 +121,7 @@ export function replaceWindowAmong(
   return hasSameEntries(messages, merged) ? messages : merged;
 }
 
-/** Whether nothing can be missing between the messages before the page and the page. */
+/** Whether no message can be missing between the earlier messages and the page. */
 function isConnected(existing: Messages, oldest: string): boolean {
   const before = String(BigInt(oldest) - 1n);
   return existing.some(({ id }) => id === oldest || id === before);
