@@ -13,7 +13,11 @@ import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
+import { localKeys, storeLocalValue } from '../platform/local-storage';
 import { rememberKeyboardHeight } from './use-composer-picker';
+
+/** Shared content that no composer has taken yet. The app that shared it still has it. */
+const PENDING_SHARE_KEY = 'chat-pending-composer-share:';
 
 /** Clears the composers when the user changes, and synchronises drafts with the user's other devices. */
 export function registerComposer(): void {
@@ -27,6 +31,9 @@ export function registerComposer(): void {
   onAccountReset(forgetComposerModes);
   onAccountReset(forgetPendingAttachments);
   onAccountReset(sealLeftDrafts);
+  onAccountReset(() => {
+    for (const key of localKeys(PENDING_SHARE_KEY)) storeLocalValue(key, null);
+  });
   rememberKeyboardHeight();
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);

@@ -1,5 +1,6 @@
 /** Pushes to browsers. Standard web push comes first. The vendor's own client serves as a backup. */
 
+import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isIosDevice, isInstalledApp, isNativeApp } from '../platform/app-kind';
 import { requestPermission } from '../platform/permissions';
@@ -10,7 +11,7 @@ import { isValidVapidKey, subscribedKey, vapidKeyBytes } from './vapid-key';
 import { listenWebFcmForeground, registerWebFcmToken, renewBackupWebFcm } from './web-fcm';
 import { getWebPushDeviceId } from './web-push-device';
 import { postCurrentUserToWorker } from './worker-messages';
-import { MEDIA_CACHE, STATE_CACHE, WORKER_URL } from './worker-protocol';
+import { STATE_CACHE, WORKER_URL } from './worker-protocol';
 import { registerPushWorker } from './worker-registration';
 
 export type WebPushResult =
@@ -62,7 +63,7 @@ export async function endWebPush(): Promise<void> {
     registration && unsubscribe(registration),
     registration && closeNotifications(registration),
     forgetCache(STATE_CACHE),
-    forgetCache(MEDIA_CACHE),
+    forgetCache(WORKER_MEDIA_CACHE),
   ]);
 }
 

@@ -1,4 +1,4 @@
-/** The messages between open pages and the push worker, and the names of their shared browser caches. */
+/** The messages between open pages and the push worker, and the name of their shared browser cache. */
 
 import type { PushData } from './push-data';
 import type { PushedNotice } from './push-records';
@@ -6,7 +6,6 @@ import type { PushedNotice } from './push-records';
 /** The worker stands at the root of the site, so that it controls every page. */
 export const WORKER_URL = '/push-worker.js';
 export const STATE_CACHE = 'talchat-sw-state-v1';
-export const MEDIA_CACHE = 'talchat-media-v1';
 
 /** Every message may arrive twice. */
 export type PageMessage =

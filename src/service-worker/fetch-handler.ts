@@ -1,5 +1,5 @@
 import { OWN_ORIGINS } from '../config';
-import { MEDIA_CACHE } from '../notifications/worker-protocol';
+import { limitMediaSpace, WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { OFFLINE_HTML } from './offline-page';
 import { type FetchEvent, worker } from './scope';
 
@@ -31,14 +31,18 @@ async function answerNavigation({ request, preloadResponse }: FetchEvent): Promi
 }
 
 async function answerMedia(request: Request, event: FetchEvent): Promise<Response> {
-  const cache = await caches.open(MEDIA_CACHE).catch(() => null);
+  const cache = await caches.open(WORKER_MEDIA_CACHE).catch(() => null);
   const known = await cache?.match(request).catch(() => undefined);
   if (known) return known;
   const reply = await load(request);
   // A reply without a readable status may be an error, which would then stay in the cache.
   if (reply.ok && reply.type !== 'opaque') {
     const copy = reply.clone();
-    event.waitUntil(Promise.resolve(cache?.put(request, copy)).catch(() => {}));
+    event.waitUntil(
+      Promise.resolve(cache?.put(request, copy))
+        .then(limitMediaSpace)
+        .catch(() => {}),
+    );
   }
   return reply;
 }

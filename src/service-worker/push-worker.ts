@@ -1,9 +1,9 @@
 /** The service worker, the only code that runs while no page is open. It shares only messages and caches with pages. */
 
+import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { isRecord, toText } from '../core/text/values';
 import { messageKey } from '../notifications/push-keys';
 import type { PushData, PushMessage } from '../notifications/push-data';
-import { MEDIA_CACHE } from '../notifications/worker-protocol';
 import { handleFetch } from './fetch-handler';
 import { handleNotificationClick } from './notification-click';
 import { blockNotificationKey } from './recent-keys';
@@ -72,6 +72,6 @@ function handleServiceWorkerMessage(event: PageMessageEvent): void {
       if (text('messageId')) blockNotificationKey(messageKey(text('messageId')), SEEN_FOR_MS);
       return;
     case 'chat-clear-media-cache':
-      return event.waitUntil(caches.delete(MEDIA_CACHE));
+      return event.waitUntil(caches.delete(WORKER_MEDIA_CACHE));
   }
 }

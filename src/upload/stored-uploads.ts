@@ -1,8 +1,10 @@
 /**
  * Stores unsent messages with files in local storage, so that they survive a reload. All accounts and pages share one
- * record. A page writes only the messages that it has claimed, and can claim those that no other page has.
+ * record. A page writes only the messages that it has claimed, and can claim those that no other page has. The messages
+ * of users who have signed out are sealed.
  */
 
+import { sealText, unsealText } from '../core/cache/device-seal';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord, entryOf, isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
@@ -21,7 +23,7 @@ export const INTERRUPTED_TEXT = 'Загрузка была прервана. Н�
 
 interface StoredUploads {
   items: Record<string, UploadItem>;
-  messages: Record<string, UploadMessageRecord>;
+  messages: Record<string, UploadMessageRecord & { sealed?: string }>;
 }
 
 /**
@@ -35,20 +37,58 @@ let lastWritten = '';
 export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
   const userId = getSignedInUserId();
   const taken: UploadMessageRecord[] = [];
-  for (const { clientMessageId, myId } of Object.values(readStored().messages)) {
+  for (const { clientMessageId, myId, sealed } of Object.values(readStored().messages)) {
     if (!userId || myId !== userId || claims.has(clientMessageId)) continue;
-    if (!(await claimMessage(clientMessageId))) continue;
+    // This must be done before claiming the message. This page could otherwise store its messages without this one.
+    const opened = sealed === undefined ? null : await openMessage(sealed).catch(() => undefined);
+    if (opened === undefined || !(await claimMessage(clientMessageId))) continue;
     // Before it closed, the other page may have sent or deleted the message.
-    const { messages, items } = readStored();
-    const record = entryOf(messages, clientMessageId);
-    if (!record || getSignedInUserId() !== userId) continue;
+    const message = opened ?? findMessage(clientMessageId);
+    if (!message || !entryOf(readStored().messages, clientMessageId) || getSignedInUserId() !== userId) continue;
     const { addItems, setMessageRecord } = useUploadStore.getState();
-    addItems(record.uploadIds.flatMap((id) => entryOf(items, id) ?? []).map(asInterrupted));
-    const waiting = { ...record, finalizedAt: undefined };
+    addItems(message.items.map(asInterrupted));
+    const waiting = { ...message.record, finalizedAt: undefined };
     setMessageRecord(waiting);
     taken.push(waiting);
   }
   return taken;
+}
+
+interface StoredMessage {
+  record: UploadMessageRecord;
+  items: UploadItem[];
+}
+
+/** A message that is not sealed. */
+function findMessage(clientMessageId: string): StoredMessage | null {
+  const { messages, items } = readStored();
+  const record = entryOf(messages, clientMessageId);
+  return record && record.sealed === undefined
+    ? { record, items: record.uploadIds.flatMap((id) => entryOf(items, id) ?? []) }
+    : null;
+}
+
+/** Null when the key of the message is lost. Fails when the message cannot be opened now. */
+async function openMessage(sealed: string): Promise<StoredMessage | null> {
+  const text = await unsealText(sealed);
+  return text === null ? null : (JSON.parse(text) as StoredMessage);
+}
+
+/** Leaves no readable message of a user who is not signed in. The ids stay, because the stored files belong to them. */
+export async function sealLeftUploads(): Promise<void> {
+  for (const { clientMessageId, chatId, uploadIds, myId } of Object.values(readStored().messages)) {
+    const message = findMessage(clientMessageId);
+    if (!message || myId === getSignedInUserId()) continue;
+    const text = await sealText(JSON.stringify(message)).catch(() => null);
+    // Another page may have changed the record meanwhile.
+    const { messages, items } = readStored();
+    if (!entryOf(messages, clientMessageId) || myId === getSignedInUserId()) continue;
+    for (const id of uploadIds) delete items[id];
+    delete messages[clientMessageId];
+    const ids = { clientMessageId, chatId, uploadIds, myId } as UploadMessageRecord;
+    if (text) messages[clientMessageId] = { ...ids, sealed: text };
+    writeStored({ items, messages });
+  }
 }
 
 /** Returns false when another page has claimed the message. */
@@ -75,6 +115,10 @@ export function storeUploads(): void {
   const isOthers = ({ clientMessageId }: UploadItem | UploadMessageRecord) => !claims.has(clientMessageId);
   const items = { ...filterRecords(others.items, isOthers), ...own.items };
   const messages = { ...filterRecords(others.messages, isOthers), ...own.messages };
+  writeStored({ items, messages });
+}
+
+function writeStored({ items, messages }: StoredUploads): void {
   const isEmpty = Object.keys(messages).length === 0;
   storeLocalValue(UPLOADS_KEY, isEmpty ? null : JSON.stringify({ version: 1, items, messages }));
 }
@@ -88,7 +132,8 @@ export function releaseUploads(): void {
 }
 
 /** The upload ids of all messages on this device, for all users. */
-export const readStoredUploadIds = (): ReadonlySet<string> => new Set(Object.keys(readStored().items));
+export const readStoredUploadIds = (): ReadonlySet<string> =>
+  new Set(Object.values(readStored().messages).flatMap(({ uploadIds }) => uploadIds));
 
 function ownUploads(): StoredUploads {
   const { items, messages } = useUploadStore.getState();

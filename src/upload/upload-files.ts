@@ -1,5 +1,11 @@
-/** Stores the chosen files of unsent messages on this device, so that they survive a reload. */
+/**
+ * Stores the chosen files of unsent messages on this device, so that they survive a reload. They may have to wait until
+ * their user signs in again, so nobody else can read them.
+ */
 
+import { sealContent, unsealContent } from '../core/cache/device-seal';
+import { writeWithRoom } from '../core/cache/media-space';
+import { createTaskQueue } from '../core/cache/task-queue';
 import { openIndexedDb } from '../platform/indexed-db';
 import { isReadableFile, readNativeFile } from '../platform/files';
 import { holdPage } from '../platform/page-hold';
@@ -12,12 +18,13 @@ const MAX_KEPT_UPLOAD_FILE_BYTES = 52_428_800;
 
 interface StoredFile {
   uploadId: string;
-  blob: Blob;
-  name: string;
-  type: string;
+  sealed: Blob;
   lastModified: number;
   updatedAt: number;
 }
+
+/** Older versions stored files in readable form. */
+type FormerFile = Partial<StoredFile> & { blob?: Blob };
 
 /** The files that were chosen in this page, by upload id. */
 const pickedFiles = new Map<string, File>();
@@ -31,7 +38,7 @@ export async function keepUploadFile(uploadId: string, file: File): Promise<void
   void holdPage(true, uploadId);
   if (file.size > MAX_KEPT_UPLOAD_FILE_BYTES) return;
   try {
-    await saveUploadFile(uploadId, file, file.name);
+    await saveUploadFile(uploadId, file);
     void holdPage(false, uploadId);
   } catch {
     // Then the file lasts only as long as the page.
@@ -44,7 +51,7 @@ export async function keepUploadFile(uploadId: string, file: File): Promise<void
 export async function resolveUploadFile(item: UploadItem): Promise<File | null> {
   const { uploadId, localFileReference, fileName, mimeType } = item;
   if (await hasLostFile(uploadId)) letGo(uploadId);
-  const picked = pickedFiles.get(uploadId) ?? (await loadUploadFile(uploadId).catch(() => null));
+  const picked = pickedFiles.get(uploadId) ?? (await loadUploadFile(item).catch(() => null));
   if (picked) pickedFiles.set(uploadId, picked);
   if (picked || !localFileReference) return picked;
   return readNativeFile(localFileReference, fileName, mimeType).catch(() => null);
@@ -85,22 +92,28 @@ export async function deleteLostFiles(readKnownIds: () => ReadonlySet<string>): 
   for (const id of storedIds) if (!knownIds.has(id) && !pickedFiles.has(id)) await deleteUploadFile(id);
 }
 
-async function saveUploadFile(uploadId: string, file: File, name: string): Promise<void> {
-  const { type, lastModified } = file;
-  const record: StoredFile = { uploadId, blob: file, name, type, lastModified, updatedAt: Date.now() };
-  await (await openUploadFileDb()).put(UPLOAD_FILE_STORE, record);
-}
+/**
+ * Encrypting needs the whole file in memory, so the files of an album are stored one after the other. A file that is
+ * deleted meanwhile must not be stored afterwards.
+ */
+const oneByOne = createTaskQueue();
 
-async function loadUploadFile(uploadId: string): Promise<File | null> {
-  const stored = (await (await openUploadFileDb()).get(UPLOAD_FILE_STORE, uploadId)) as StoredFile | undefined;
-  if (!stored?.blob) return null;
-  const { blob, name, type, lastModified } = stored;
-  const file = new File([blob], name || `upload-${uploadId}`, { type: type || blob.type, lastModified });
+const saveUploadFile = (uploadId: string, file: File): Promise<void> =>
+  oneByOne(async () => {
+    const sealed = await sealContent(await file.arrayBuffer());
+    const record: StoredFile = { uploadId, sealed, lastModified: file.lastModified, updatedAt: Date.now() };
+    await writeWithRoom(async () => (await openUploadFileDb()).put(UPLOAD_FILE_STORE, record));
+  });
+
+async function loadUploadFile({ uploadId, fileName, mimeType }: UploadItem): Promise<File | null> {
+  const stored = (await (await openUploadFileDb()).get(UPLOAD_FILE_STORE, uploadId)) as FormerFile | undefined;
+  const content = stored?.sealed ? await unsealContent(stored.sealed) : stored?.blob;
+  if (!content) return null;
+  const file = new File([content], fileName, { type: mimeType, lastModified: stored?.lastModified });
   return (await isReadableFile(file)) ? file : null;
 }
 
-async function deleteUploadFile(uploadId: string): Promise<void> {
-  await (await openUploadFileDb()).delete(UPLOAD_FILE_STORE, uploadId);
-}
+const deleteUploadFile = (uploadId: string): Promise<void> =>
+  oneByOne(async () => (await openUploadFileDb()).delete(UPLOAD_FILE_STORE, uploadId));
 
 const openUploadFileDb = () => openIndexedDb(DATABASE, 1, [{ name: UPLOAD_FILE_STORE, keyPath: 'uploadId' }]);

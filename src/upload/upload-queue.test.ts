@@ -15,6 +15,11 @@ import { uploadMedia } from './upload-media';
 import { uploadQueue } from './upload-queue';
 import { useUploadStore } from './upload-store';
 
+vi.mock('../core/cache/device-seal', () => ({
+  sealText: async (text: string) => encodeURIComponent(text),
+  unsealText: async (sealed: string) => decodeURIComponent(sealed),
+  sealContent: () => Promise.reject(new Error('No storage keeps files in these tests')),
+}));
 vi.mock('./upload-media', () => ({ uploadMedia: vi.fn(), uploadNativePickedMedia: vi.fn() }));
 vi.mock('../ui/layers/in-app-toast', () => ({ showInAppToast: vi.fn() }));
 vi.mock('../core/api/media-cleanup', () => ({ cleanupUploadedMedia: vi.fn(async () => {}) }));
@@ -194,7 +199,7 @@ test('a message can be cancelled before the queue has restored it', async () => 
   expect([uploads(), uploadQueue.holds(id)]).toEqual([[], false]);
 });
 
-test('uploads wait for their owner when another user signs in', async () => {
+test('uploads wait unreadable for their owner when another user signs in', async () => {
   transfer.mockImplementation(neverEnd);
   await send('a');
   await settle();
@@ -203,11 +208,11 @@ test('uploads wait for their owner when another user signs in', async () => {
   uploadQueue.start();
   await settle(1000);
   expect(uploads()).toEqual([]);
+  expect(storage.get('chat:upload-queue:v1')).not.toMatch(/Вот|"a"/);
 
   signIn('1');
   uploadQueue.start();
   await settle(1000);
-  // In this test, no storage keeps the files.
   expect(uploads()).toMatchObject([{ fileName: 'a', status: 'failed', error: expect.stringContaining('повторно') }]);
   expect(handedOver()).toEqual([]);
 });

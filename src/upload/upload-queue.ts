@@ -19,6 +19,9 @@ const withQueue = async (act: (queue: Queue) => void) => act(await keepTrying(lo
 
 // The log contains names of sent files.
 onAccountReset(() => void storeLocalValue(UPLOAD_LOG_KEY, null));
+onAccountReset(async () => {
+  if (hasUploads() || readLocalValue(UPLOADS_KEY) !== null) await (await loadQueue()).sealLeftUploads();
+});
 
 let isStarted = false;
 

@@ -146,17 +146,34 @@ function storeEntry(entry: OutboxEntry): boolean {
   return isStored;
 }
 
-/** Adds entries that are only in the database. */
+/** Adds the signed-in user's entries that are only in the database. */
 export async function mergeStoredOutbox(): Promise<void> {
   loadPersistentOutbox();
   const records = await readOutboxRecords().catch(() => []);
   const missing = records
     .map(readEntry)
     .filter((entry) => entry !== null)
-    .filter(({ clientId }) => !entries.has(clientId) && !droppedIds.has(clientId));
+    .filter((entry) => isCurrentUserRecord(entry) && !entries.has(entry.clientId) && !droppedIds.has(entry.clientId));
   for (const entry of missing) {
     entries.set(entry.clientId, entry);
     storeEntry(entry);
+  }
+}
+
+/** Stands in local storage for the message of a signed-out user. The database keeps the message itself. */
+const SEALED = 'sealed';
+
+/** Leaves no readable message of a user who is not signed in. */
+export async function sealLeftOutbox(): Promise<void> {
+  for (const entry of listOutbox()) {
+    if (isCurrentUserRecord(entry)) continue;
+    const isSealed = await saveOutboxRecord(entry).then(
+      () => true,
+      () => false,
+    );
+    const key = RECORD_KEY + entry.clientId;
+    // Another page may have sent the message, or its user may have signed in again.
+    if (readLocalValue(key) !== null && !isCurrentUserRecord(entry)) storeLocalValue(key, isSealed ? SEALED : null);
   }
 }
 
@@ -165,7 +182,8 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
   loadPersistentOutbox();
   entries.set(entry.clientId, entry);
   droppedIds.delete(entry.clientId);
-  const isMirrored = storeEntry(entry);
+  // The user may have signed out since sending the message.
+  const isMirrored = isCurrentUserRecord(entry) && storeEntry(entry);
   if (!isMirrored) void holdPage(true, entry.clientId);
   // Without a database, local storage must be enough. If that is full too, the message lasts only as long as the page.
   const isStored = await saveOutboxRecord(entry).then(

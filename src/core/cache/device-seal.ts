@@ -15,27 +15,26 @@ const VECTOR_BYTES = 12;
 const PREFIX = 'sealed:v1:';
 
 /** Fails when the browser cannot store a key. Then the content must not be stored at all. */
-async function sealBytes(content: BufferSource): Promise<Uint8Array<ArrayBuffer>> {
+export async function sealContent(content: BufferSource): Promise<Blob> {
   const key = await loadKey();
   const iv = crypto.getRandomValues(new Uint8Array(VECTOR_BYTES));
-  const sealed = await crypto.subtle.encrypt({ name: CIPHER, iv }, key, content);
-  const bytes = new Uint8Array(VECTOR_BYTES + sealed.byteLength);
-  bytes.set(iv);
-  bytes.set(new Uint8Array(sealed), VECTOR_BYTES);
-  return bytes;
+  return new Blob([iv, await crypto.subtle.encrypt({ name: CIPHER, iv }, key, content)]);
 }
 
 /** Null when the key of the content is lost. Fails when the key store cannot be opened now. */
-async function unsealBytes(bytes: Uint8Array<ArrayBuffer>): Promise<ArrayBuffer | null> {
-  const algorithm = { name: CIPHER, iv: bytes.subarray(0, VECTOR_BYTES) };
-  return crypto.subtle.decrypt(algorithm, await loadKey(), bytes.subarray(VECTOR_BYTES)).catch(() => null);
+export async function unsealContent(sealed: Blob): Promise<ArrayBuffer | null> {
+  const [key, bytes] = await Promise.all([loadKey(), sealed.arrayBuffer()]);
+  const algorithm = { name: CIPHER, iv: new Uint8Array(bytes, 0, VECTOR_BYTES) };
+  return crypto.subtle.decrypt(algorithm, key, new Uint8Array(bytes, VECTOR_BYTES)).catch(() => null);
 }
 
-export const sealText = async (text: string): Promise<string> =>
-  PREFIX + bytesToBase64(await sealBytes(new TextEncoder().encode(text)));
+export async function sealText(text: string): Promise<string> {
+  const sealed = await sealContent(new TextEncoder().encode(text));
+  return PREFIX + bytesToBase64(new Uint8Array(await sealed.arrayBuffer()));
+}
 
 export async function unsealText(sealed: string): Promise<string | null> {
-  const content = await unsealBytes(base64ToBytes(sealed.slice(PREFIX.length)));
+  const content = await unsealContent(new Blob([base64ToBytes(sealed.slice(PREFIX.length))]));
   return content && new TextDecoder().decode(content);
 }
 

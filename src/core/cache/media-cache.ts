@@ -7,8 +7,8 @@ import { DIRECT_API } from '../../config';
 import { getAuthTokenSync } from '../account/auth-token';
 import { runWorkers } from '../run-workers';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from './media-addresses';
+import { limitMediaSpace, PAGE_MEDIA_CACHE } from './media-space';
 
-const CACHE_NAME = 'chat-media-v2';
 const MAX_ITEM_BYTES = 32 * 1024 * 1024;
 /** Only a few files are loaded at a time, so requests without an answer would stop all others. */
 const TIME_LIMIT_MS = 60_000;
@@ -33,7 +33,7 @@ export async function getCachedMediaUrl(url: string): Promise<string> {
   const held = objectUrls.get(mediaUrl);
   if (held) return held;
   try {
-    const cache = await caches.open(CACHE_NAME);
+    const cache = await caches.open(PAGE_MEDIA_CACHE);
     const stored = await cache.match(mediaUrl);
     if (!stored || declaredSize(stored) > MAX_ITEM_BYTES) return url;
     const blob = await stored.blob();
@@ -86,7 +86,7 @@ export async function invalidateCachedMediaUrl(url: string): Promise<void> {
   downloads.delete(downloadKey(mediaUrl, false));
   downloads.delete(downloadKey(mediaUrl, true));
   try {
-    await (await caches.open(CACHE_NAME)).delete(mediaUrl);
+    await (await caches.open(PAGE_MEDIA_CACHE)).delete(mediaUrl);
   } catch {
     // If the storage refuses this deletion, it will refuse the next read too.
   }
@@ -108,7 +108,7 @@ export async function clearMediaCache(): Promise<void> {
   downloads.clear();
   navigator.serviceWorker?.controller?.postMessage({ type: 'chat-clear-media-cache' });
   try {
-    if (hasCacheStorage()) await caches.delete(CACHE_NAME);
+    if (hasCacheStorage()) await caches.delete(PAGE_MEDIA_CACHE);
   } catch {
     // A storage that cannot be opened holds no copies.
   }
@@ -142,7 +142,8 @@ async function downloadMedia(
 async function storeCopy(mediaUrl: string, blob: Blob): Promise<void> {
   const headers = { 'Content-Type': blob.type, 'Content-Length': String(blob.size) };
   try {
-    await (await caches.open(CACHE_NAME)).put(mediaUrl, new Response(blob, { headers }));
+    await (await caches.open(PAGE_MEDIA_CACHE)).put(mediaUrl, new Response(blob, { headers }));
+    void limitMediaSpace();
   } catch {
     // With a full storage, the next start downloads the file again.
   }

@@ -4,6 +4,7 @@ import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 
 const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const retry = (page: Page) => page.getByRole('log').getByRole('button', { name: 'Повторить' });
 
 async function openChat(page: Page, name: string): Promise<void> {
   await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
@@ -104,6 +105,55 @@ test('a session that was ended elsewhere leaves nothing readable, and its user f
   const isMarked = (title: string) => title.startsWith('Метка');
   const titles = async () => (await storedNotes(page)).map(({ title }) => title).filter(isMarked);
   await expect.poll(async () => (await titles()).toSorted()).toEqual(['Метка заметки', 'Метка напоминания']);
+});
+
+test('unsent messages wait unreadable for their user, even when the page was closed before it could clean up', async ({
+  openAs,
+  service,
+}) => {
+  test.slow(); // This test loads the page five times.
+  const anna = await openAs('anna');
+  let page = await openAs('olshansky');
+  const context = page.context();
+  const signInAndOpen = async (login: string, chat: string) => {
+    await context.request.post('/__control/sign-in', { data: { login } });
+    await page.goto('/m');
+    await openChat(page, chat);
+  };
+  await openChat(page, 'Анна Вересова');
+  await service.disturb({ method: 'POST', path: '/messages$', status: 400, times: 2 });
+  await service.disturb({ path: '^/parts/', method: 'PUT', delayMs: 30_000, times: 20 });
+  for (const [index, text] of ['Метка один', 'Метка два'].entries()) {
+    await editor(page).fill(text);
+    await editor(page).press('Enter');
+    await expect(retry(page)).toHaveCount(index + 1);
+  }
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  const file = { name: 'Метка.txt', mimeType: 'text/plain', buffer: Buffer.from('Метка внутри') };
+  await page.locator('input[type=file]').last().setInputFiles(file);
+  await editor(page).fill('Метка три');
+  await editor(page).press('Enter');
+  await expect.poll(() => readMarks(page)).toContainEqual(expect.stringContaining('chat:upload-queue'));
+  await expect.poll(async () => Object.keys(await readDevice(page)).join()).toContain('talchat-upload-files/files');
+  expect((await readMarks(page)).filter((mark) => mark.startsWith('talchat-'))).toEqual([]);
+
+  await page.close();
+  await service.as('olshansky', 'DELETE /sessions');
+  page = await context.newPage();
+  await page.goto('/m');
+  await expect(page.getByRole('button', { name: 'Войти', exact: true })).toBeVisible();
+  await expect.poll(() => readMarks(page)).toEqual([]);
+  await signInAndOpen('igor', 'Лев Ольшанский');
+  await expect(retry(page)).toHaveCount(0);
+  expect(await readMarks(page)).toEqual([]);
+
+  await service.calm();
+  await signInAndOpen('olshansky', 'Анна Вересова');
+  await expect(retry(page)).toHaveCount(3);
+  while ((await retry(page).count()) > 0) await retry(page).first().click();
+  await openChat(anna, 'Лев Ольшанский');
+  const arrived = anna.getByRole('log').getByRole('article').filter({ hasText: 'Метка' });
+  await expect(arrived).toHaveText([/Метка один/, /Метка два/, /Метка три/]);
 });
 
 const storedNotes = (page: Page): Promise<{ title: string; reminder: unknown }[]> =>

@@ -1,0 +1,17 @@
+import 'fake-indexeddb/auto';
+import { expect, test } from 'vitest';
+import { openIndexedDb } from '../../platform/indexed-db';
+import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
+
+const entry = (clientId: string) => ({ clientId, chatId: '7', text: 'не ушло' });
+
+test('only the app can read a stored message, and a message that is deleted at once does not come back', async () => {
+  await saveOutboxRecord(entry('pending-1'));
+  const rows = await (await openIndexedDb('talchat-local-messages', 1, [])).getAll('outbox');
+  expect(rows).toMatchObject([{ clientId: 'pending-1' }]);
+  expect(JSON.stringify(rows)).not.toContain('не ушло');
+
+  void saveOutboxRecord(entry('pending-2'));
+  await deleteOutboxRecord('pending-2');
+  expect(await readOutboxRecords()).toEqual([entry('pending-1')]);
+});
