@@ -29,7 +29,7 @@ import { useActiveChatPresence } from './use-active-chat-presence';
 import { useChannelViewTracking } from './scroll/use-channel-view-tracking';
 import { useChatDetails } from './use-chat-details';
 import { useChatHistory } from './use-chat-history';
-import { useChatTopics } from './header/use-chat-topics';
+import { useChatTopics, useOpenTopic } from './header/use-chat-topics';
 import { useCommentsThread } from './use-comments-thread';
 import { useConversationScroll } from './scroll/use-conversation-scroll';
 import { useConversationSend } from './use-conversation-send';
@@ -76,8 +76,10 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 
   const isVisitor = isPublicPreviewOnly(chat);
   const isThreadOpen = postId !== null;
+  const topics = useChatTopics(chat, view.history);
+  const openTopic = useOpenTopic(topics, topicId);
   // A reader of comments does not see the posts, so the posts stay unread.
-  useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller);
+  useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller, openTopic);
   useNewsInSight(view);
   useChannelViewTracking(chat.kind === 'channel' ? chat.id : null, list, view.scroller);
   useActiveChatPresence(view, topicId);
@@ -93,7 +95,6 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 
   const isSelecting = selected !== null;
   const details = useChatDetails(chat);
-  const topics = useChatTopics(chat, view.history);
   const bars = useMemo(
     () => (
       <>
@@ -159,7 +160,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
         </MessageList>
         <LoadingPill view={view} isEmpty={messages.length === 0} />
         <DateFilterPlace view={view} />
-        <ScrollDownButton scroller={view.scroller} unread={isThreadOpen ? 0 : chat.unread} />
+        <ScrollDownButton scroller={view.scroller} unread={isThreadOpen || topicId ? 0 : chat.unread} />
       </div>
       <ConversationFooter
         chat={details}

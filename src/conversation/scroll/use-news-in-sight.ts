@@ -3,18 +3,22 @@ import { useChatStore } from '../../core/stores/chat-store';
 import type { ConversationView } from '../view/conversation-view';
 
 /** New messages count as unread when the reader of the open chat cannot see them. */
-export function useNewsInSight({ scroller, comments, dates }: ConversationView): void {
+export function useNewsInSight({ scroller, comments, dates, history }: ConversationView): void {
   useEffect(() => {
     const tell = () => {
       const isElsewhere = comments.state.getState().postId !== null || dates.state.getState().range !== null;
       const seesNewMessages = scroller.state.getState().isAtBottom && !isElsewhere;
-      if (useChatStore.getState().seesNewMessages !== seesNewMessages) useChatStore.setState({ seesNewMessages });
+      const { topicId: shownTopicId } = history.state.getState();
+      const before = useChatStore.getState();
+      if (before.seesNewMessages !== seesNewMessages || before.shownTopicId !== shownTopicId) {
+        useChatStore.setState({ seesNewMessages, shownTopicId });
+      }
     };
-    const stops = [scroller.state, comments.state, dates.state].map((state) => state.subscribe(tell));
+    const stops = [scroller.state, comments.state, dates.state, history.state].map((state) => state.subscribe(tell));
     tell();
     return () => {
       for (const stop of stops) stop();
-      useChatStore.setState({ seesNewMessages: true });
+      useChatStore.setState({ seesNewMessages: true, shownTopicId: null });
     };
-  }, [scroller, comments, dates]);
+  }, [scroller, comments, dates, history]);
 }

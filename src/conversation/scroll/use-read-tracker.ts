@@ -6,6 +6,7 @@ import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import type { ListScroller } from '../view/list-scroller';
+import { createTopicReader, type OpenTopic } from './topic-reads';
 import { isUnreadAfter } from '../view/message-groups';
 import { onReturn } from '../../core/on-return';
 import { visibleRows } from '../view/scroll-anchor';
@@ -16,9 +17,17 @@ const SETTLE_MS = 160;
 
 type ListRef = RefObject<HTMLElement | null>;
 
-/** Marks the chat as read up to the newest message that was really seen. Null for chats that the user only visits. */
-export function useReadTracker(chatId: string | null, list: ListRef, scroller: ListScroller): void {
-  useEffect(() => (chatId ? startTracking(chatId, list, scroller) : undefined), [chatId, list, scroller]);
+/**
+ * Marks the chat as read up to the newest message that was really seen. `chatId` is null for chats that the user only
+ * visits. `topic` is null while the messages of all topics are on screen, and undefined while that may still change.
+ */
+export function useReadTracker(
+  chatId: string | null,
+  list: ListRef,
+  scroller: ListScroller,
+  topic: OpenTopic | null | undefined,
+): void {
+  useEffect(() => (chatId ? startTracking(chatId, list, scroller, topic) : undefined), [chatId, list, scroller, topic]);
 }
 
 /** Whether the user is looking at this chat. */
@@ -44,33 +53,53 @@ export function unreadAfter({ unread, messages = [] }: Pick<Chat, 'unread' | 'me
   return Math.min(unread, messages.filter((message) => isUnreadAfter(messageId, message)).length);
 }
 
-function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller): () => void {
+function startTracking(
+  chatId: string,
+  listRef: ListRef,
+  scroller: ListScroller,
+  topic: OpenTopic | null | undefined,
+): () => void {
   let sentId = '0';
   let seenId: string | null = null;
   let flushTimer: ReturnType<typeof setTimeout> | undefined;
   let settleTimer: ReturnType<typeof setTimeout> | undefined;
   let frame = 0;
 
+  /** When another topic is chosen, its messages are on screen before this tracker ends. */
+  const isOtherTopic = () => useChatStore.getState().shownTopicId !== (topic?.id ?? null);
+
+  const takeSeen = (id: string) => {
+    if (seenId === null || compareMessageIds(id, seenId) > 0) seenId = id;
+  };
+
   const measure = () => {
     const list = listRef.current;
-    const id = list && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
+    const id = list && !isOtherTopic() && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
     if (id === null) return;
-    if (seenId === null || compareMessageIds(id, seenId) > 0) seenId = id;
-    flushTimer ??= setTimeout(flush, FLUSH_DELAY_MS);
+    takeSeen(id);
+    if (topic !== undefined) flushTimer ??= setTimeout(flush, FLUSH_DELAY_MS);
   };
+
+  // The answer may come after the user has left the chat. The messages have been seen all the same.
+  const retry = (id: string) => {
+    takeSeen(id);
+    flush();
+  };
+  const findMark = topic ? createTopicReader(chatId, topic, retry) : (_chat: Chat, id: string) => id;
 
   const flush = () => {
     clearTimeout(flushTimer);
     flushTimer = undefined;
-    const id = seenId;
+    const lastSeenId = seenId;
     const chat = findChat(chatId);
     seenId = null;
     const isAutomatic = useSettingsStore.getState().settings?.extendedSettings?.autoMarkRead !== false;
-    if (id === null || !chat || !isAutomatic) return;
+    const id = lastSeenId !== null && chat && isAutomatic ? findMark(chat, lastSeenId) : null;
+    if (id === null || !chat) return;
     const unread = unreadAfter(chat, id);
     if (compareMessageIds(id, sentId) <= 0 && !chat.manualUnread && unread === chat.unread) return;
     sentId = id;
-    useChatStore.getState().markRead(chatId, unread);
+    useChatStore.getState().markRead(chatId, unread, id);
     sendReadMark(chatId, id).catch(() => {
       // After a failure, the next check of the list sends the mark again.
       if (sentId === id) sentId = '0';
@@ -97,7 +126,8 @@ function startTracking(chatId: string, listRef: ListRef, scroller: ListScroller)
     for (const stop of stops) stop();
     cancelAnimationFrame(frame);
     clearTimeout(settleTimer);
-    flush();
+    // The user has not read the messages that were there for a moment until the right topic came.
+    if (topic !== undefined || !isOtherTopic()) flush();
   };
 }
 

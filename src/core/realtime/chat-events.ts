@@ -69,7 +69,7 @@ export function handleChatRead(payload: unknown): void {
   if (!event) return;
   const userId = getSignedInUserId();
   const { markRead, markPeerRead } = useChatStore.getState();
-  if (event.readerId && event.readerId === userId) markRead(event.chatId, event.unreadCount);
+  if (event.readerId && event.readerId === userId) markRead(event.chatId, event.unreadCount, String(event.messageId));
   else markPeerRead(event.chatId, event.messageId, userId);
 }
 

@@ -41,8 +41,9 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
     return;
   }
   const isNews = message.from === 'them' && !isRepeat;
-  const { activeChatId, seesNewMessages } = useChatStore.getState();
-  const isSeen = activeChatId === chatId && seesNewMessages && isPageForeground();
+  const { activeChatId, seesNewMessages, shownTopicId } = useChatStore.getState();
+  const isListed = shownTopicId === null || shownTopicId === message.topicId;
+  const isSeen = activeChatId === chatId && seesNewMessages && isListed && isPageForeground();
   receiveMessage(chatId, message, { isUnread: isNews && !isSeen, chat: eventChat });
   if (isNews && wasArchived) returnFromArchive(chatId);
   scheduleMessageRecovery(chatId);

@@ -82,6 +82,7 @@ export function mergeChatRecord(known: Chat | undefined, incoming: Chat): Chat {
     ...mergeSummary(known, incoming),
     ...keepMembership(known, incoming),
     peerReadUpToId: Math.max(known.peerReadUpToId ?? 0, incoming.peerReadUpToId ?? 0) || undefined,
+    lastReadMessageId: Math.max(known.lastReadMessageId ?? 0, incoming.lastReadMessageId ?? 0) || null,
   };
 }
 

@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import type { Chat } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import type { Message } from '../records/message';
+import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
 import { REMOVED, setArchived, setMuted, setPinned } from './chat-changes';
@@ -21,7 +22,8 @@ interface ChatActions {
   resetForAccount: () => void;
 
   // What the service has done, or knows nothing of. The changes of the user go through `chatChanges`.
-  markRead: (chatId: string, unread?: number) => void;
+  /** `upToId` is the new read mark of the user, by default the last message. */
+  markRead: (chatId: string, unread?: number, upToId?: string) => void;
   markUnread: (chatId: string) => void;
   archiveChat: (chatId: string) => void;
   unarchiveChat: (chatId: string) => void;
@@ -39,6 +41,8 @@ interface ChatState extends ChatActions, MessageActions {
   activeChatId: string | null;
   /** Whether new messages are visible. False while the user has scrolled up or reads the comments. */
   seesNewMessages: boolean;
+  /** The only topic of the open group that is on screen; null for all. */
+  shownTopicId: string | null;
 }
 
 type ChatCacheSaver = (chats: Chat[]) => unknown;
@@ -58,6 +62,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
     chats: [],
     activeChatId: null,
     seesNewMessages: true,
+    shownTopicId: null,
     ...createMessageActions({ find: findChat, put, putOnTop }),
 
     setActiveChatId: (activeChatId) => {
@@ -88,7 +93,10 @@ export const useChatStore = create<ChatState>()((set, get) => {
       set({ chats: [] });
     },
 
-    markRead: (chatId, unread = 0) => patchChat(chatId, { unread: Math.max(0, unread), manualUnread: undefined }),
+    markRead: (chatId, unread = 0, upToId = findChat(chatId)?.lastMessageId) => {
+      const mark = Math.max(findChat(chatId)?.lastReadMessageId ?? 0, isNumericId(upToId) ? Number(upToId) : 0);
+      patchChat(chatId, { unread: Math.max(0, unread), manualUnread: undefined, lastReadMessageId: mark || null });
+    },
     markUnread: (chatId) =>
       patchChat(chatId, { unread: Math.max(1, findChat(chatId)?.unread ?? 0), manualUnread: true }),
     archiveChat: (chatId) => chatChanges.confirm(chatId, setArchived(true)),

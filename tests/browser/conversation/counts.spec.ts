@@ -1,4 +1,5 @@
 import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
 import { openGroup, read, record, writeRecords } from './message-log.ts';
 
 test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {
@@ -61,4 +62,59 @@ test('if a page closes before it could report read messages, the next page repor
   await expect
     .poll(async () => ((await service.as('igor', `GET /chats/${chatId}`)) as { chat: object }).chat)
     .toMatchObject({ unreadCount: 0 });
+});
+
+/** Creates a topic and returns its id. */
+async function createTopic(service: ServiceControl, chatId: string, title: string): Promise<number> {
+  const { topic } = await service.as('anna', `POST /chats/${chatId}/topics`, { title, color: '#00A500' });
+  return (topic as { id: number }).id;
+}
+
+test('reading one topic leaves the others unread, on every device', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  const otherDevice = await openAs('igor');
+  const topic = (name: string) => page.getByRole('button', { name, exact: true });
+  await topic('Яблони').click();
+
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: apples }));
+  await expect(record(page, 1)).toBeInViewport();
+  await expect(otherDevice.locator('.list-pane').getByText('Запись 1.')).toBeVisible();
+  await expect(otherDevice).toHaveTitle('Таво.Чат');
+
+  await writeRecords(service, 'anna', chatId, [2, 2], () => ({ body: 'Запись 2.', topicId: pears }));
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await writeRecords(service, 'anna', chatId, [3, 3], () => ({ body: 'Запись 3.', topicId: apples }));
+  await expect(record(page, 3)).toBeInViewport();
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await expect(otherDevice).toHaveTitle('(2) Таво.Чат');
+
+  await topic('Груши').click();
+  await expect(record(page, 2)).toBeInViewport();
+  await expect(page).toHaveTitle('Таво.Чат');
+  await expect(otherDevice).toHaveTitle('Таво.Чат');
+});
+
+test('a group that opens with one of its topics leaves the others unread', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: pears }));
+  await writeRecords(service, 'anna', chatId, [2, 2], () => ({ body: 'Запись 2.', topicId: apples }));
+
+  // Until the service has told of the topics, the messages of all of them are on screen.
+  await service.disturb({ path: `/chats/${chatId}/topics`, delayMs: 1000 });
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(page.getByRole('button', { name: 'Груши', exact: true })).toHaveAttribute('aria-pressed', 'true');
+  await expect(record(page, 1)).toBeInViewport();
+  await expect(record(page, 2)).toHaveCount(0);
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.getByRole('button', { name: 'Яблони', exact: true }).click();
+  await expect(page).toHaveTitle('Таво.Чат');
 });
