@@ -47,3 +47,11 @@ test('a file counts at each place where it stands, and a file that no longer fit
   expect(places.map((html) => html.includes('AAAA'))).toEqual([true, true, false]);
   expect(places[2]).toContain(`href="${ADDRESS}"`);
 });
+
+test('media that are not in the file stay links when a foreign host would serve them', async () => {
+  const write = (kind: string, url: string) => textOf(WITHOUT_CONTENT({ kind, url, name: 'Имя' }));
+  for (const kind of ['photo', 'video', 'voice']) {
+    expect(await write(kind, ADDRESS)).toMatch(/^<a [^>]*href="https:\/\/files\.example\/1"[^>]*>📎 Имя<\/a>$/);
+    expect(await write(kind, '/media/1')).toMatch(/<(?:img|video|audio) [^>]*src="http:\/\/localhost:3000\/media\/1"/);
+  }
+});

@@ -1,3 +1,4 @@
+import { isOwnMediaHost } from '../../core/cache/media-addresses';
 import type { Attachment } from '../../core/records/message';
 import { exportKindLabel } from '../../core/text/kind-labels';
 import { toText } from '../../core/text/values';
@@ -5,7 +6,10 @@ import { escapeHtml } from './export-escape';
 import type { TextPiece } from './export-file';
 import { type ExportedMedia, isMedia, MAX_TOTAL_BYTES, mediaAddress, type MediaMap } from './export-media';
 
-/** Writes attachments into an exported chat: with their content while there is room, and after that as links. */
+/**
+ * Writes attachments into an exported chat, with their content while there is room. After that, the page shows media of
+ * the app's own hosts from there. Foreign hosts would learn who opens the page and when, so their media become links.
+ */
 export function createAttachmentWriter(media: MediaMap) {
   let written = 0;
 
@@ -25,7 +29,8 @@ export function createAttachmentWriter(media: MediaMap) {
     const name = escapeHtml(attachment.name || label);
     const file = isMedia(attachment) ? take(address) : undefined;
     const link = `href="${escapeHtml(address)}" target="_blank" rel="noreferrer noopener"`;
-    switch (formOf(attachment, file)) {
+    const isShown = file !== undefined || isOwnMediaHost(new URL(address));
+    switch (isShown ? formOf(attachment, file) : linkFormOf(attachment)) {
       case 'image':
         return file
           ? [
@@ -63,6 +68,8 @@ const contactOf = ({ kind, name, meta }: Attachment): string[] =>
   kind === 'contact' ? [name, toText(meta?.phone)].filter((text) => text !== undefined) : [];
 
 type Form = 'image' | 'video' | 'audio' | 'place' | 'file';
+
+const linkFormOf = ({ kind }: Attachment): Form => (kind === 'location' ? 'place' : 'file');
 
 function formOf({ kind, mime = '' }: Attachment, file: ExportedMedia | undefined): Form {
   const type = file?.mime || mime;

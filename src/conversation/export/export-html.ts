@@ -14,15 +14,18 @@ interface ExportedChat {
   myName: string;
   messages: readonly Message[];
   media: MediaMap;
+  /** Says which messages the page lacks; empty when it has all. */
+  gap: string;
 }
 
 /** The number of messages that are written without a pause. Each pause lets the app do something else. */
 const AT_ONCE = 500;
 
 /** The page as blobs, which the browser keeps outside of the app's memory. */
-export async function buildExportPage({ name, myName, messages, media }: ExportedChat, now: Date): Promise<Blob[]> {
+export async function buildExportPage(chat: ExportedChat, now: Date): Promise<Blob[]> {
+  const { name, myName, messages, media } = chat;
   const writeAttachment = createAttachmentWriter(media);
-  const parts = [new Blob([headOf(name), openingOf(name, messages.length, now)])];
+  const parts = [new Blob([headOf(name), openingOf(chat, now)])];
   let lastDay = '';
   for (let start = 0; start < messages.length; start += AT_ONCE) {
     const pieces: TextPiece[] = [];
@@ -60,11 +63,15 @@ ${EXPORT_STYLES.map((rule) => `  ${rule}`).join('\n')}
 const POLICY =
   "default-src 'none'; style-src 'unsafe-inline'; img-src data: https: http:; media-src data: https: http:";
 
-const openingOf = (name: string, count: number, now: Date): string => `    <header>
-      <h1>${escapeHtml(name)}</h1>
-      <div class="sub">Экспортировано ${escapeHtml(now.toLocaleString('ru-RU'))} · сообщений: ${count}</div>
-    </header>
-`;
+function openingOf({ name, messages, gap }: ExportedChat, now: Date): string {
+  const time = escapeHtml(now.toLocaleString('ru-RU'));
+  const lines = [
+    `<h1>${escapeHtml(name)}</h1>`,
+    `<div class="sub">Экспортировано ${time} · сообщений: ${messages.length}</div>`,
+    gap && `<div class="sub">${escapeHtml(gap)}</div>`,
+  ];
+  return ['    <header>', ...lines.filter(isWritten).map((line) => `      ${line}`), '    </header>', ''].join('\n');
+}
 
 type AttachmentWriter = ReturnType<typeof createAttachmentWriter>;
 

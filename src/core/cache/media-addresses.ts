@@ -32,7 +32,7 @@ export function resolveMediaUrl(url: string, giver: string = DIRECT_API): URL | 
 /** The address to fetch media from. `force` sends the app's own hosts through the proxy too, except the web host. */
 export function proxiedMediaUrl(url: string, force = false): string {
   const address = new URL(url);
-  const isDirect = isOwnHost(address) && (!force || address.origin === new URL(getChatWebBase()).origin);
+  const isDirect = isOwnMediaHost(address) && (!force || address.origin === new URL(getChatWebBase()).origin);
   return isDirect ? url : downloadProxyUrl(url);
 }
 
@@ -61,7 +61,8 @@ export function shouldWarmMedia(url: string): boolean {
 /** Whether the media are already on this device. */
 export const isLocalMedia = (url: string): boolean => /^(?:blob|data):/i.test(url) || isNativeLocalUrl(url);
 
-function isOwnHost({ origin, protocol, host }: URL): boolean {
+/** Whether the app's own hosts serve this address. */
+export function isOwnMediaHost({ origin, protocol, host }: URL): boolean {
   const storage = new URL(STORAGE_ORIGIN);
   return OWN_ORIGINS.includes(origin) || (protocol === storage.protocol && host.endsWith(`.${storage.host}`));
 }

@@ -1,0 +1,39 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { ApiError } from '../../core/api/api-errors';
+import type { Message } from '../../core/records/message';
+import { fetchHistoryPage } from '../history/history-pages';
+import { fetchFullHistory } from './export-history';
+
+vi.mock('../history/history-pages', () => ({ fetchHistoryPage: vi.fn() }));
+
+/** Pages with one message each. The cursor is the number of the page before. */
+const pageOf = (_chatId: string, cursor: string | null) => {
+  const number = Number(cursor ?? 1000);
+  const rawTime = new Date(Date.UTC(2025, 2, 7) + number * 60_000).toISOString();
+  const messages = [{ id: String(number), rawTime } as Message];
+  return Promise.resolve({ messages, prevCursor: number > 1 ? String(number - 1) : null });
+};
+
+beforeEach(() => void vi.mocked(fetchHistoryPage).mockReset().mockImplementation(pageOf));
+
+test('a long history is exported back to its first message', async () => {
+  const { messages, gap } = await fetchFullHistory('7', () => undefined);
+  expect([messages.length, messages[0]?.id, gap]).toEqual([1000, '1', '']);
+});
+
+test.each([
+  ['fails', () => Promise.reject(new ApiError('Сбой', 500))],
+  ['repeats itself', () => pageOf('7', '990')],
+])('when a page %s, the export says what is missing', async (_case, answer) => {
+  vi.mocked(fetchHistoryPage).mockImplementation((chatId, cursor) =>
+    cursor === '980' ? answer() : pageOf(chatId, cursor),
+  );
+  const { messages, gap } = await fetchFullHistory('7', () => undefined);
+  expect(messages[0]?.id).toBe('981');
+  expect(gap).toMatch(/^Не загрузились сообщения до 7 марта 2025 г\./);
+});
+
+test('without the newest page, the export fails', async () => {
+  vi.mocked(fetchHistoryPage).mockRejectedValue(new ApiError('Сбой', 500));
+  await expect(fetchFullHistory('7', () => undefined)).rejects.toThrow('Сбой');
+});
