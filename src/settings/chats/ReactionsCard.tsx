@@ -1,5 +1,6 @@
 import { REACTION_CODES, reactionEmoji } from '../../core/reactions';
 import type { SettingsActions } from '../../core/api/use-settings-actions';
+import { entryOf } from '../../core/text/values';
 import { Card } from '../../ui/controls/Card';
 import { LinkRow } from '../../ui/controls/Rows';
 import { DoubleTapPicker, NO_REACTION } from './DoubleTapPicker';
@@ -14,7 +15,7 @@ export function ReactionsCard({ actions, panel }: { actions: SettingsActions; pa
   const { settings, updateExtended } = actions;
   const { quickReactions, doubleTapReaction } = settings?.extendedSettings ?? {};
   const quick = Array.isArray(quickReactions) ? quickReactions : DEFAULT_REACTIONS;
-  const doubleTap = doubleTapReaction || REACTION_CODES[quick[0] ?? ''] || String(REACTION_CODES.heart);
+  const doubleTap = doubleTapReaction || entryOf(REACTION_CODES, quick[0]) || String(REACTION_CODES.heart);
   return (
     <Card>
       <LinkRow
