@@ -1,6 +1,9 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
+import { keepAnswerAs } from '../core/api/kept-answer';
 import { ownKey } from '../core/api/query-client';
+import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { recordsOf } from '../core/text/values';
 import {
   activeSnoozes,
   type Broadcast,
@@ -12,12 +15,16 @@ import {
 } from './broadcasts';
 import { fetchActiveBroadcasts } from './broadcasts-api';
 
+const kept = keepAnswerAs('chat:broadcasts:list');
+
 /** The first announcement that is not hidden, and a function that hides it for a while. */
 export function useBroadcast(userId: string) {
   const key = snoozesKey(userId);
   const { data = [] } = useQuery({
     queryKey: ownKey('broadcasts'),
-    queryFn: ({ signal }) => fetchActiveBroadcasts(signal),
+    queryFn: ({ signal }) => loadBroadcasts(signal),
+    initialData: readKeptBroadcasts,
+    initialDataUpdatedAt: 0,
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });
@@ -30,6 +37,15 @@ export function useBroadcast(userId: string) {
   };
   return { broadcast: data.find(({ id }) => !Object.hasOwn(snoozes, id)), hide };
 }
+
+async function loadBroadcasts(signal: AbortSignal): Promise<Broadcast[]> {
+  const isStillOurs = watchSignedInUser();
+  const broadcasts = await fetchActiveBroadcasts(signal);
+  if (isStillOurs()) kept.keep(broadcasts);
+  return broadcasts;
+}
+
+const readKeptBroadcasts = () => recordsOf(kept.read()) as unknown as Broadcast[];
 
 /** The hidden announcements, also those hidden in other tabs. Each one returns when its time is over. */
 function useSnoozes(key: string) {

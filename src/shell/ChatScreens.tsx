@@ -10,14 +10,14 @@ import { preloadChat } from './navigation/preload-chat';
 import { leaveRemovedChat } from './navigation/removed-chat';
 import { switchRoute } from './navigation/routes';
 import type { ScreenProps } from './screens';
-import { lateExtra } from '../ui/layers/late';
+import { lateBanner } from './late-banner';
 import { useShellStore } from './shell-state';
 import { useChatFolders } from './use-chat-folders';
 
-const BirthdayBanner = lateExtra(() =>
+const BirthdayBanner = lateBanner('birthdays', () =>
   import('../contacts/friends/BirthdayBanner').then((module) => module.BirthdayBanner),
 );
-const BroadcastBanner = lateExtra(() =>
+const BroadcastBanner = lateBanner('broadcasts', () =>
   import('../notifications/BroadcastBanner').then((module) => module.BroadcastBanner),
 );
 /** Created only once, so that a new message redraws its own row and not the banners above the list. */

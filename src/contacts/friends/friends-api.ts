@@ -61,11 +61,13 @@ export const friendsApi = {
     return { status: 'none' };
   },
 
-  async getFriendBirthdays(): Promise<{ birthdays: FriendBirthday[] }> {
-    const { birthdays } = asRecord(await profileRequest('GET', '/friends/birthdays?range=all'));
-    return { birthdays: Array.isArray(birthdays) ? birthdays : [] };
-  },
+  getFriendBirthdays: async () => readFriendBirthdays(await profileRequest('GET', '/friends/birthdays?range=all')),
 };
+
+export function readFriendBirthdays(reply: unknown): { birthdays: FriendBirthday[] } {
+  const { birthdays } = asRecord(reply);
+  return { birthdays: Array.isArray(birthdays) ? birthdays : [] };
+}
 
 export function normalizeFriendRelation(reply: unknown): FriendRelation {
   const record = asRecord(reply);

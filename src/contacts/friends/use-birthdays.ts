@@ -1,9 +1,12 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
+import { keepAnswerAs } from '../../core/api/kept-answer';
 import { ownKey } from '../../core/api/query-client';
+import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, readHiddenUntil } from './birthdays';
-import { type FriendBirthday, friendsApi } from './friends-api';
+import { type FriendBirthday, friendsApi, readFriendBirthdays } from './friends-api';
 
+const kept = keepAnswerAs('chat:birthdays:list');
 const NONE: FriendBirthday[] = [];
 /** A timer may fire slightly early. Without this margin it could still find the old day. */
 const AFTER_MIDNIGHT_MS = 100;
@@ -13,7 +16,9 @@ export function useTodaysBirthdays(onRefresh: () => void): FriendBirthday[] {
   const [now, setNow] = useState(() => new Date());
   const { data, refetch } = useQuery({
     queryKey: ownKey('friends-birthdays'),
-    queryFn: friendsApi.getFriendBirthdays,
+    queryFn: loadBirthdays,
+    initialData: readKeptBirthdays,
+    initialDataUpdatedAt: 0,
     refetchOnWindowFocus: false,
   });
   const refresh = useEffectEvent(() => {
@@ -35,6 +40,18 @@ export function useTodaysBirthdays(onRefresh: () => void): FriendBirthday[] {
   }, [now]);
 
   return pickTodaysBirthdays(data?.birthdays ?? NONE, now);
+}
+
+async function loadBirthdays() {
+  const isStillOurs = watchSignedInUser();
+  const answer = await friendsApi.getFriendBirthdays();
+  if (isStillOurs()) kept.keep(answer);
+  return answer;
+}
+
+function readKeptBirthdays() {
+  const answer = kept.read();
+  return answer ? readFriendBirthdays(answer) : undefined;
 }
 
 /** Whether the user has hidden the birthdays. They appear again by themselves. */

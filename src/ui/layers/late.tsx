@@ -86,13 +86,13 @@ export function late<P extends object>(
 export const lateDialog = <P extends { onClose: () => void }>(load: Load<P>) => late<P>(load, Nothing, NotOpened);
 
 /** Like `late`, for parts that appear by themselves. Their code loads when the page is idle. */
-export const lateExtra = <P extends object>(load: Load<P>) =>
+export const lateExtra = <P extends object>(load: Load<P>, Waiting: ComponentType = Nothing) =>
   late<P>(
     async () => {
       await new Promise<void>((resolve) => runWhenIdle(resolve));
       return load();
     },
-    Nothing,
+    Waiting,
     Nothing,
   );
 
