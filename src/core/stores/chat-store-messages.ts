@@ -24,6 +24,7 @@ import {
 import { noteRemoved, withoutRemoved } from './message-removals';
 import { isLocalOnlyMessage, mergeMessageLists, type MessageWindow, replaceWindowAmong } from './message-merge';
 import { sortMessages } from './message-order';
+import { tellMessagesRemoved } from './removal-news';
 
 interface LatestPageOptions extends Pick<MessageWindow, 'newestKnownId' | 'allowsGap'> {
   /** The page holds only messages of this topic. All others stay. */
@@ -85,6 +86,7 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
 
   const removeMessages: MessageActions['removeMessages'] = (chatId, messageIds) => {
     messageIds.forEach(noteRemoved);
+    tellMessagesRemoved({ chatId, messageIds });
     change(chatId, (chat, messages) => {
       const gone = new Set(messageIds);
       const others = <Entry extends { id: string }>(list: Entry[]) => list.filter(({ id }) => !gone.has(id));
@@ -146,7 +148,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
         const kept = Math.max(1, Math.floor(count));
         return messages.length > kept ? withMessages(chat, messages.slice(-kept)) : chat;
       }),
-    clearMessages: (chatId) =>
+    clearMessages: (chatId) => {
+      tellMessagesRemoved({ chatId });
       change(chatId, (chat) => ({
         ...chat,
         messages: [],
@@ -154,7 +157,8 @@ export function createMessageActions({ find, put, putOnTop }: ChatPlaces): Messa
         time: '',
         unread: 0,
         manualUnread: undefined,
-      })),
+      }));
+    },
     unloadMessages: (chatId) =>
       change(chatId, (chat, messages) => (messages.some(isLocalOnlyMessage) ? chat : withoutMessages(chat))),
 

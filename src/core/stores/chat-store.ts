@@ -9,6 +9,7 @@ import { REMOVED, setArchived, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './message-changes';
 import { createRecordChanges } from './record-changes';
+import { tellMessagesRemoved } from './removal-news';
 
 interface ChatActions {
   /** For the navigation only. To open a chat, send "chat-open-id". */
@@ -87,7 +88,10 @@ export const useChatStore = create<ChatState>()((set, get) => {
       const merged = keepManualUnread(known, mergeChatRecord(known, chat));
       if (!isSameData(known, merged)) put(merged);
     },
-    removeChat: (chatId) => chatChanges.confirm(chatId, REMOVED),
+    removeChat: (chatId) => {
+      tellMessagesRemoved({ chatId });
+      chatChanges.confirm(chatId, REMOVED);
+    },
     resetForAccount: () => {
       chatChanges.forget();
       set({ chats: [] });

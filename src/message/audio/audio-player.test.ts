@@ -141,3 +141,14 @@ test('the player pauses when another one starts, and stops when the user signs o
   await session.runSignOutHandlers('account-switch');
   expect(state().track).toBeNull();
 });
+
+test('a recording that was deleted for everybody is not heard any longer', async () => {
+  const { useChatStore } = await import('../../core/stores/chat-store');
+  state().play(voice);
+  useChatStore.getState().removeMessage('1', '6');
+  useChatStore.getState().unloadMessages('1');
+  expect(state().track).toBe(voice);
+  useChatStore.getState().removeMessage('1', '7');
+  expect(state().track).toBeNull();
+  expect(audio().pause).toHaveBeenCalled();
+});

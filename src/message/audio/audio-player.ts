@@ -7,6 +7,7 @@ import { isRecent } from '../../core/is-recent';
 import type { Attachment, Message } from '../../core/records/message';
 import { onSignOut } from '../../core/session';
 import { entryOf } from '../../core/text/values';
+import { onMessagesRemoved } from '../../core/stores/removal-news';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { mediaUrlIdentity } from '../media/media-urls';
 import { claimPlayback, registerPauser } from './playback-registry';
@@ -135,6 +136,12 @@ export const trackSpeed = ({ speedByTrack }: Pick<AudioPlayerState, 'speedByTrac
   entryOf(speedByTrack, trackId) || 1;
 
 onSignOut(() => state().stop());
+
+/** A recording that was deleted for everybody must not be heard any longer. */
+onMessagesRemoved(({ chatId, messageIds }) => {
+  const { track, stop } = state();
+  if (track?.chatId === chatId && (messageIds?.includes(track.messageId) ?? true)) stop();
+});
 
 function load(track: AudioTrack, ratio = 0): void {
   const duration = toLength(track.durationHint);

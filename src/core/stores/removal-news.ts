@@ -1,0 +1,20 @@
+/**
+ * Tells which messages were deleted, for parts that go on with a message after its chat has closed, such as the player.
+ * Messages that were only unloaded are not told.
+ */
+
+interface Removal {
+  chatId: string;
+  /** Missing when all messages of the chat are gone. */
+  messageIds?: readonly string[];
+}
+
+type Listener = (removal: Removal) => void;
+
+const listeners = new Set<Listener>();
+
+export const onMessagesRemoved = (listener: Listener): void => void listeners.add(listener);
+
+export function tellMessagesRemoved(removal: Removal): void {
+  for (const listener of listeners) listener(removal);
+}
