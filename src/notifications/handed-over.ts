@@ -19,7 +19,6 @@ export async function handOver(kind: HandedOver, text: string): Promise<void> {
 
 /** Takes what the worker left in the last two minutes. When several pages ask, only one gets it. */
 export async function takeHandedOver(kind: HandedOver): Promise<string | null> {
-  if (typeof caches === 'undefined') return null;
   try {
     const cache = await caches.open(STATE_CACHE);
     const left = await cache.match(`${PLACE}/${kind}`);
@@ -27,6 +26,6 @@ export async function takeHandedOver(kind: HandedOver): Promise<string | null> {
     const { text, at } = (await left.json()) as { text: string; at: number };
     return Date.now() - at < LIFETIME_MS ? text : null;
   } catch {
-    return null; // Without storage the worker cannot have left anything.
+    return null; // Without storage the worker cannot have left anything. A browser that forbids it fails at its name.
   }
 }
