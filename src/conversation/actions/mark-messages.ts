@@ -29,6 +29,7 @@ export async function markImportant(chatId: string, messageId: string, scope: De
   const isSameUser = watchSignedInUser();
   try {
     await markMessageImportant(chatId, messageId, { important: true, scope });
+    if (isSameUser()) showInAppToast({ title: 'Важные сообщения', body: 'Сообщение добавлено', tone: 'success' });
   } catch (error) {
     if (!isSameUser()) return;
     const body = messageOf(error, 'Не удалось добавить сообщение');

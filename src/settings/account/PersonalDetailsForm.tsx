@@ -6,6 +6,7 @@ import {
   RELATIONSHIP_STATUS_OPTIONS,
 } from '../../core/records/profile-details';
 import type { User } from '../../core/records/user';
+import { messageOf } from '../../core/api/api-errors';
 import { patchOwnProfile } from '../../core/api/save-settings';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
@@ -46,8 +47,8 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
     try {
       await savePersonalDetails(details);
       onClose();
-    } catch {
-      setError('Ошибка сохранения');
+    } catch (failure) {
+      setError(messageOf(failure, 'Ошибка сохранения'));
       setSaving(false);
     }
   };
