@@ -1,3 +1,4 @@
+import { momentFormat } from '../core/stores/user-clock';
 import { memo, type MouseEvent, useRef, useState } from 'react';
 import { useNearViewport } from '../message/media/use-near-viewport';
 import { IconBtn } from '../ui/controls/IconBtn';
@@ -96,5 +97,7 @@ function CardContent({
 function timeLabel(createdAt: string): string {
   const time = new Date(createdAt);
   if (Number.isNaN(time.getTime())) return '';
-  return time.toLocaleString('ru-RU', { dateStyle: 'short', timeStyle: 'short' });
+  return MOMENT.format(time);
 }
+
+const MOMENT = momentFormat({ dateStyle: 'short', timeStyle: 'short' });

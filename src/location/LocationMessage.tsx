@@ -1,5 +1,6 @@
 import { type SyntheticEvent, useRef, useState } from 'react';
 import type { LocationInfo, Message } from '../core/records/message';
+import { momentFormat } from '../core/stores/user-clock';
 import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { stopLiveLocation } from './live-location';
@@ -73,7 +74,7 @@ function CardLines({ msg: { location = NOWHERE, rawTime }, state }: { msg: Messa
   );
 }
 
-const moments = new Intl.DateTimeFormat('ru-RU', {
+const moments = momentFormat({
   day: '2-digit',
   month: '2-digit',
   year: 'numeric',

@@ -1,5 +1,5 @@
 import { parsePickerDate } from '../ui/controls/picker-dates';
-import { clockTimeLabel } from '../core/text/times';
+import { momentFormat, userTimeLabel } from '../core/stores/user-clock';
 
 const MINUTE_MS = 60_000;
 const HOUR_MS = 60 * MINUTE_MS;
@@ -7,7 +7,7 @@ const DAY_MS = 24 * HOUR_MS;
 
 const WEEKDAY = new Intl.DateTimeFormat('ru-RU', { weekday: 'short', day: 'numeric', month: 'short' });
 const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short', year: 'numeric' });
-const DAY_AND_TIME = new Intl.DateTimeFormat('ru-RU', {
+const DAY_AND_TIME = momentFormat({
   day: 'numeric',
   month: 'short',
   hour: '2-digit',
@@ -21,7 +21,7 @@ export function formatNoteTime(time: string, now = Date.now()): string {
   const passed = now - date.getTime();
   if (passed < MINUTE_MS) return 'только что';
   if (passed < HOUR_MS) return `${Math.floor(passed / MINUTE_MS)} мин назад`;
-  if (passed < DAY_MS) return clockTimeLabel(date);
+  if (passed < DAY_MS) return userTimeLabel(date);
   return (passed < 7 * DAY_MS ? WEEKDAY : DAY).format(date);
 }
 
@@ -30,7 +30,7 @@ export function formatReminderTime(time: string, now = Date.now()): string {
   const left = Date.parse(time) - now;
   if (left <= 0) return 'Просрочено';
   if (left < HOUR_MS) return `через ${Math.ceil(left / MINUTE_MS)} мин`;
-  if (left < DAY_MS) return clockTimeLabel(time);
+  if (left < DAY_MS) return userTimeLabel(time);
   return DAY_AND_TIME.format(Date.parse(time));
 }
 

@@ -1,3 +1,4 @@
+import { userTimeLabel } from '../core/stores/user-clock';
 import { InteractiveNotificationActions } from './InteractiveNotificationActions';
 import type { NotificationHistoryEntry } from './notif-history';
 import styles from './NotificationHistory.module.css';
@@ -19,7 +20,7 @@ export function NotificationHistoryRow({ entry }: { entry: NotificationHistoryEn
 function historyTime(ts: number, now = new Date()): string {
   const date = new Date(ts);
   const two = (value: number) => String(value).padStart(2, '0');
-  const clock = `${two(date.getHours())}:${two(date.getMinutes())}`;
+  const clock = userTimeLabel(date);
   if (date.toDateString() === now.toDateString()) return clock;
   return `${two(date.getDate())}.${two(date.getMonth() + 1)} ${clock}`;
 }

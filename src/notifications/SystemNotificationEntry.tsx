@@ -1,4 +1,4 @@
-import { clockTimeLabel } from '../core/text/times';
+import { userTimeLabel } from '../core/stores/user-clock';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { IconTile } from '../ui/look/IconTile';
 import { TCIcon } from '../ui/look/TCIcon';
@@ -23,7 +23,7 @@ export function SystemNotificationEntry({ entry, onOpen, onHide }: SystemNotific
           <span className={styles.top}>
             <b>{title}</b>
             {!readAt && <i className={styles.dot} role="img" aria-label="Не прочитано" title="Не прочитано" />}
-            <time dateTime={at}>{clockTimeLabel(at)}</time>
+            <time dateTime={at}>{userTimeLabel(at)}</time>
           </span>
           <span className={styles.body}>{body}</span>
         </span>

@@ -1,3 +1,4 @@
+import { momentFormat } from '../core/stores/user-clock';
 import { Btn } from '../ui/controls/Btn';
 import { Modal } from '../ui/layers/Modal';
 import type { SystemNotice } from './system-notice';
@@ -22,5 +23,7 @@ export function SystemNotificationModal({ notice, onClose }: { notice: SystemNot
 function timeText(at: string): string {
   const date = new Date(at);
   if (!/^\d{4}-\d{2}-\d{2}T/.test(at) || Number.isNaN(date.getTime())) return at;
-  return date.toLocaleString('ru-RU', { dateStyle: 'short', timeStyle: 'short' });
+  return MOMENT.format(date);
 }
+
+const MOMENT = momentFormat({ dateStyle: 'short', timeStyle: 'short' });

@@ -1,3 +1,4 @@
+import { userTimeLabel } from '../core/stores/user-clock';
 import { useEffect, useState, useSyncExternalStore } from 'react';
 import { copyTextToClipboard } from '../platform/clipboard';
 import { onNetworkChange } from '../platform/network';
@@ -85,5 +86,5 @@ function Summary({ report: { services } }: { report: AvailabilityReport }) {
 function checkedLabel(checkedAt: string): string {
   const time = new Date(checkedAt);
   if (Number.isNaN(time.getTime())) return 'Проверка сервисов ТАВОЛЕН';
-  return `Проверено ${time.toLocaleTimeString('ru-RU', { hour: '2-digit', minute: '2-digit' })}`;
+  return `Проверено ${userTimeLabel(time)}`;
 }

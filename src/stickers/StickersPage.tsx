@@ -1,3 +1,4 @@
+import { momentFormat } from '../core/stores/user-clock';
 import { isNativeApp } from '../platform/app-kind';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { LinkRow, Row } from '../ui/controls/Rows';
@@ -95,7 +96,7 @@ function ActionsCard({ busy, sync, redownload, clear }: StickerActions) {
   );
 }
 
-const SYNC_TIME = new Intl.DateTimeFormat('ru-RU', {
+const SYNC_TIME = momentFormat({
   day: '2-digit',
   month: '2-digit',
   year: 'numeric',

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
+import { isTwelveHourClock } from '../../core/stores/user-clock';
 
 /** The settings that all rows of the chat list share. */
 export interface RowDisplay {
@@ -17,7 +18,7 @@ export interface RowDisplay {
 /** Changes only when the rows have to look different. */
 export function useRowDisplay(): RowDisplay {
   const userId = useAuthStore(({ user }) => user?.id);
-  const isTwelveHour = useSettingsStore(({ settings }) => settings?.timeFormat === '12');
+  const isTwelveHour = useSettingsStore(isTwelveHourClock);
   const readReceipts = useSettingsStore(({ settings }) => settings?.extendedSettings?.readReceipts !== false);
   const showsCounts = useSettingsStore(({ settings }) => settings?.extendedSettings?.showStatusCounts === true);
   const today = useToday();

@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest';
 import type { Chat } from '../../core/records/chat';
+import { useSettingsStore } from '../../core/stores/settings-store';
+import { momentFormat } from '../../core/stores/user-clock';
 import { buildStatusLines, formatLastSeen, type StatusLineInput } from './status-lines';
 
 const NOW = new Date(2025, 2, 12, 0, 10).getTime();
@@ -19,6 +21,15 @@ test.each([
   ['2025-03-12T00:08:00', 'был(а) 2 мин назад'],
   [ago(120).slice(0, 19), 'был(а) 2 мин назад'],
 ])('last seen %s: %s', (time, text) => expect(formatLastSeen(time, NOW)).toBe(text));
+
+test('the time of day follows the clock that the user has chosen', () => {
+  useSettingsStore.getState().setSettings({ timeFormat: '12' });
+  expect(formatLastSeen(new Date(2025, 2, 11, 21, 33).toISOString(), NOW)).toBe('был(а) вчера в 9:33 PM');
+  const moment = momentFormat({ day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' });
+  expect(moment.format(new Date(2025, 2, 11, 9, 5))).toBe('11.03, 9:05 AM');
+  useSettingsStore.getState().setSettings({});
+  expect(moment.format(new Date(2025, 2, 11, 9, 5))).toBe('11.03, 09:05');
+});
 
 const input = (chat: Partial<Chat>, fields: Partial<StatusLineInput> = {}): StatusLineInput => ({
   chat: { kind: 'dm', ...chat } as Chat,

@@ -2,6 +2,7 @@
 
 import type { Chat } from '../../core/records/chat';
 import { pluralRu } from '../../core/text/plural';
+import { userTimeLabel } from '../../core/stores/user-clock';
 
 export interface StatusLine {
   text: string;
@@ -73,7 +74,7 @@ export function formatLastSeen(lastSeenAt: unknown, now: number): string {
 
   const date = new Date(time);
   const today = new Date(now);
-  const clock = CLOCK.format(date);
+  const clock = userTimeLabel(date);
   if (isSameDay(date, today)) return `был(а) сегодня в ${clock}`;
   today.setDate(today.getDate() - 1);
   if (isSameDay(date, today)) return `был(а) вчера в ${clock}`;
@@ -81,7 +82,6 @@ export function formatLastSeen(lastSeenAt: unknown, now: number): string {
   return `был(а) ${DAY.format(date)} в ${clock}`;
 }
 
-const CLOCK = new Intl.DateTimeFormat('ru-RU', { hour: '2-digit', minute: '2-digit' });
 const DAY = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short' });
 const DAY_AND_YEAR = new Intl.DateTimeFormat('ru-RU', { day: 'numeric', month: 'short', year: 'numeric' });
 

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { ownKey } from '../../core/api/query-client';
+import { momentFormat } from '../../core/stores/user-clock';
 import { Face } from '../../people/Face';
 import { Notice, QueryNotice } from '../../ui/controls/Notice';
 import { Modal } from '../../ui/layers/Modal';
@@ -62,7 +63,7 @@ function Viewer(viewer: MessageViewer) {
   );
 }
 
-const READ_TIME = new Intl.DateTimeFormat('ru-RU', {
+const READ_TIME = momentFormat({
   day: '2-digit',
   month: '2-digit',
   year: 'numeric',

@@ -1,6 +1,7 @@
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import type { Message } from '../../core/records/message';
 import { useChat } from '../../core/stores/chat-store';
+import { momentFormat } from '../../core/stores/user-clock';
 import { Bubble } from '../../message/bubble/Bubble';
 import { isOutgoingMessage } from '../../message/can-edit-message';
 import { cn } from '../../ui/cn';
@@ -148,7 +149,7 @@ function DayBetween({
 }
 
 const DAY = new Intl.DateTimeFormat('ru-RU', { day: '2-digit', month: 'long' });
-const MOMENT = new Intl.DateTimeFormat('ru-RU', {
+const MOMENT = momentFormat({
   day: '2-digit',
   month: 'short',
   hour: '2-digit',

@@ -4,6 +4,7 @@ import { useSettingsStore } from '../../core/stores/settings-store';
 import { normalizeBytes } from '../../core/text/bytes';
 import { isNumericId } from '../../core/text/ids';
 import { clockTimeLabel, formatTimeDisplay } from '../../core/text/times';
+import { isTwelveHourClock } from '../../core/stores/user-clock';
 import { cn } from '../../ui/cn';
 import { TCIcon } from '../../ui/look/TCIcon';
 import styles from './BubbleMeta.module.css';
@@ -76,10 +77,10 @@ export function BubbleMeta({ msg, isShort, forceRead, onRetry, onCancel, onSeenB
 
 const useMetaSettings = () =>
   useSettingsStore(
-    useShallow(({ settings }) => ({
-      isTwelveHour: settings?.timeFormat === '12',
-      readReceipts: settings?.extendedSettings?.readReceipts ?? true,
-      showMessageId: settings?.extendedSettings?.showMessageId ?? false,
+    useShallow((state) => ({
+      isTwelveHour: isTwelveHourClock(state),
+      readReceipts: state.settings?.extendedSettings?.readReceipts ?? true,
+      showMessageId: state.settings?.extendedSettings?.showMessageId ?? false,
     })),
   );
 

@@ -1,5 +1,5 @@
 import type { Attachment } from '../../core/records/message';
-import { clockTimeLabel } from '../../core/text/times';
+import { userTimeLabel } from '../../core/stores/user-clock';
 import { isAudioAttachment, isRoundAttachment, isVideoAttachment } from '../media/attachment-kinds';
 import type { LightboxContext, LightboxItem } from './lightbox-store';
 
@@ -43,7 +43,7 @@ export function detailsOf(item: LightboxItem, context: LightboxContext | null): 
 
 /** The time of sending, for example "5 марта в 14:07". Empty when the time is invalid. */
 export function sentAtLabel(createdAt = ''): string {
-  const time = clockTimeLabel(createdAt);
+  const time = userTimeLabel(createdAt);
   return time && `${dayFormat.format(new Date(createdAt))} в ${time}`;
 }
 

@@ -1,5 +1,5 @@
 import type { FriendBirthday } from '../../contacts/friends/friends-api';
-import { clockTimeLabel } from '../../core/text/times';
+import { userTimeLabel } from '../../core/stores/user-clock';
 import { EmojiPicture } from '../../ui/look/EmojiPicture';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -54,7 +54,7 @@ export function CalendarDayDetails({ selected, now, notes, birthdays, onOpenNote
           </h4>
           {notes.map((note) => (
             <button key={note.id} type="button" className={styles.event} onClick={() => onOpenNote(note.id)}>
-              <time>{clockTimeLabel(note.reminder?.at)}</time>
+              <time>{userTimeLabel(note.reminder?.at)}</time>
               <span>{noteName(note, 50, 'Заметка')}</span>
               <TCIcon name="chev-r" size={16} />
             </button>

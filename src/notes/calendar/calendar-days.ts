@@ -2,7 +2,7 @@
 
 import type { FriendBirthday } from '../../contacts/friends/friends-api';
 import type { Chat } from '../../core/records/chat';
-import { clockTimeLabel } from '../../core/text/times';
+import { userTimeLabel } from '../../core/stores/user-clock';
 import { DATE_PICKER_MONTHS, padDatePart } from '../../ui/controls/picker-dates';
 import type { Note } from '../note-records';
 
@@ -62,7 +62,7 @@ export function upcomingTimeLabel(at: string, now: Date): string {
   const tomorrow = new Date(now.getFullYear(), now.getMonth(), now.getDate() + 1);
   const names: Record<string, string> = { [dateKey(now)]: 'Сегодня', [dateKey(tomorrow)]: 'Завтра' };
   const day = names[dateKey(date)] ?? `${date.getDate()} ${shortMonth(date.getMonth())}`;
-  return `${day}, ${clockTimeLabel(date)}`;
+  return `${day}, ${userTimeLabel(date)}`;
 }
 
 /** The birthdays of friends, and of people in the user's private chats. Each person is listed once. */

@@ -1,6 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey, queryClient } from '../../core/api/query-client';
+import { momentFormat } from '../../core/stores/user-clock';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { Btn } from '../../ui/controls/Btn';
 import { confirmAction } from '../../ui/layers/confirm-action';
@@ -129,7 +130,7 @@ function useTermination<Subject = void>(terminate: (subject: Subject) => Promise
   });
 }
 
-const lastActiveFormat = new Intl.DateTimeFormat('ru-RU', {
+const lastActiveFormat = momentFormat({
   day: 'numeric',
   month: 'short',
   hour: '2-digit',

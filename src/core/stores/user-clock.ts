@@ -1,0 +1,24 @@
+/** Times of day as the user wants to read them: "21:05", or "9:05 PM" with the twelve-hour clock. */
+
+import { useSettingsStore } from './settings-store';
+import { clockTimeLabel, formatTimeDisplay } from '../text/times';
+
+type SettingsState = ReturnType<typeof useSettingsStore.getState>;
+
+/** For views that change at once with the setting: `useSettingsStore(isTwelveHourClock)`. */
+export const isTwelveHourClock = ({ settings }: SettingsState = useSettingsStore.getState()): boolean =>
+  settings?.timeFormat === '12';
+
+/** The local time of day. Empty if the value is no time. */
+export const userTimeLabel = (time: unknown): string => formatTimeDisplay(clockTimeLabel(time), isTwelveHourClock());
+
+/** Like `Intl.DateTimeFormat`, for dates with a time of day. */
+export function momentFormat(options: Intl.DateTimeFormatOptions): { format: (date: Date | number) => string } {
+  const plain = new Intl.DateTimeFormat('ru-RU', options);
+  const twelveHour = new Intl.DateTimeFormat('ru-RU', {
+    ...options,
+    ...(options.hour && { hour: 'numeric' }),
+    hour12: true,
+  });
+  return { format: (date) => (isTwelveHourClock() ? twelveHour : plain).format(date) };
+}
