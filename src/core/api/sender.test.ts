@@ -1,4 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
+import { setAuthToken } from '../account/auth-token';
 import { awaitOwner, doubtOwner, setOwnerQuestion } from '../connection/connection-owner';
 import type { User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
@@ -20,6 +21,10 @@ vi.mock('../connection/socket', () => ({
     emit,
     timeout: () => ({ emitWithAck: async () => (emit('api:request'), { ok: true, data: 'done' }) }),
   }),
+}));
+
+vi.mock('../../platform/secure-store', () => ({
+  loadSecureStorage: async () => ({ get: async () => null, set: async () => {}, remove: async () => {} }),
 }));
 
 const send = vi.fn<typeof fetch>(async () => Response.json({}));
@@ -135,4 +140,18 @@ it('the last change of a closing page does not wait for an answer, unless anothe
   window.dispatchEvent(new Event('pageshow'));
   await expect(doubtful).rejects.toMatchObject({ code: 'ERR_NETWORK' });
   expect(sentCount()).toBe(1);
+});
+
+it('a phone sends nothing with the token of an account that is being added', async () => {
+  vi.stubGlobal('androidBridge', {});
+  await setAuthToken('token of 1');
+  awaitOwner()('1');
+  await apiClient.put('/settings', {});
+  expect(sentCount()).toBe(1);
+
+  await setAuthToken('token of 2');
+  setOwnerQuestion(async () => awaitOwner()('2'));
+  await expect(apiClient.put('/settings', {})).rejects.toThrow('Request account changed');
+  expect(sentCount()).toBe(1);
+  vi.stubGlobal('androidBridge', undefined);
 });

@@ -3,6 +3,7 @@
  * signs in on another page, the requests of this page are sent in that person's name.
  */
 
+import { getAuthTokenSync } from '../account/auth-token';
 import { getActiveAccountId, isAccountSwitchInProgress } from '../account/stored-accounts';
 import { isNativeApp } from '../../platform/app-kind';
 import { isRecent } from '../is-recent';
@@ -16,7 +17,7 @@ const TRUSTED_WITHOUT_SOCKET_MS = 5000;
 const PAUSE_STEP_MS = 500;
 
 /** The user whom the service has named since the last doubt. */
-let owner: { userId: string; namedAt: number } | null = null;
+let owner: { userId: string; namedAt: number; token: string | null } | null = null;
 /** The number of doubts so far. An answer to a question from before the last doubt does not count. */
 let doubts = 0;
 let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
@@ -51,8 +52,9 @@ export function doubtOwner(): void {
 /** To be called when the question is sent. The returned function takes the user id in the answer. */
 export function awaitOwner(): (userId: string) => void {
   const doubtsWhenAsked = doubts;
+  const token = getAuthTokenSync();
   return (userId) => {
-    if (doubts === doubtsWhenAsked) owner = { userId, namedAt: Date.now() };
+    if (doubts === doubtsWhenAsked) owner = { userId, namedAt: Date.now(), token };
   };
 }
 
@@ -104,8 +106,11 @@ function readOwner(userId: string | null): ConnectionOwner {
 /** The phone shell has no shared session. It sends the token of its active account. */
 function readAccountOwner(userId: string | null): ConnectionOwner {
   const accountId = getActiveAccountId();
-  const isOther = accountId !== null && accountId !== userId && (userId !== null || isAccountSwitchInProgress());
-  return isOther ? 'other' : 'user';
+  if (accountId === userId) return 'user';
+  if (accountId !== null) return userId !== null || isAccountSwitchInProgress() ? 'other' : 'user';
+  // An account is being added. The token may already belong to that account.
+  if (owner?.token !== getAuthTokenSync()) return 'unknown';
+  return owner?.userId === userId ? 'user' : 'other';
 }
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
