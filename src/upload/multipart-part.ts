@@ -5,7 +5,7 @@ import { checkServerReachable } from '../core/api/reachability';
 import { asRecord } from '../core/text/values';
 import { readNativeFileSlice } from '../platform/files';
 import { isHttpCarriedByShell } from '../platform/transfer';
-import type { MultipartSession, PartAddress } from './multipart-api';
+import { getPartAddresses, type MultipartSession, type PartAddress } from './multipart-api';
 import { isBackSoon } from './short-break';
 import { uploadLog } from './upload-log';
 import { waitUnlessAborted } from './wait';
@@ -31,12 +31,13 @@ export interface PartSource {
  */
 export async function uploadPart(
   source: PartSource,
-  { sessionId, partSize }: MultipartSession,
+  session: MultipartSession,
   { partNumber, url }: PartAddress,
   signal: AbortSignal,
   onSent: (bytes: number) => void,
 ): Promise<void> {
   signal.throwIfAborted();
+  const { sessionId, partSize } = session;
   const offset = (partNumber - 1) * partSize;
   const length = Math.min(partSize, source.size - offset);
   const about = { uploadId: sessionId, partNumber };
@@ -56,7 +57,7 @@ export async function uploadPart(
       onSent(0);
       const isAnswered = errorStatus(error) !== undefined;
       if (signal.aborted) throw error;
-      if (!isAnswered && !(await checkServerReachable(true))) {
+      if (!isAnswered && !(await isServiceReachable(session, partNumber, signal))) {
         // After a broken connection, only this part starts again. The finished parts stay.
         if (!(await isBackSoon(signal))) throw error;
         attempt = 0;
@@ -64,6 +65,18 @@ export async function uploadPart(
       else throw error;
     }
   }
+}
+
+/**
+ * Some networks let only the app's own address through. Then the check fails like the storage, but the service answers,
+ * and the file can take the way through the service.
+ */
+async function isServiceReachable(session: MultipartSession, part: number, signal: AbortSignal): Promise<boolean> {
+  if (await checkServerReachable(true)) return true;
+  return getPartAddresses(session, [part], signal).then(
+    () => true,
+    (error: unknown) => errorStatus(error) !== undefined,
+  );
 }
 
 function isWorthRepeating(error: unknown): boolean {

@@ -7,7 +7,12 @@ import { uploadDirectMultipart } from './multipart-upload';
 import { uploadMedia } from './upload-media';
 
 vi.mock('../core/api/api-fetch', () => ({ apiFetch: vi.fn() }));
-vi.mock('../core/api/reachability', () => ({ checkServerReachable: async () => isAppOnline() }));
+vi.mock('../core/api/reachability', () => ({
+  checkServerReachable: async () => {
+    if (isOnlyCheckBlocked) setAppOnline(false);
+    return isAppOnline();
+  },
+}));
 vi.mock('../core/connection/socket', () => ({ getSocket: () => new EventEmitter(), isSocketConnected: () => false }));
 vi.mock('./form-upload-api', () => ({ uploadFilesViaApi: vi.fn(async () => [{ kind: 'file', url: '/by-form' }]) }));
 
@@ -21,6 +26,8 @@ const asked = () => call.mock.calls.map(([path, { method } = {}]) => `${method} 
 /** The storage's answers for each part. Without one, the answer is 200. "pending" never answers. */
 let answers: Record<number, (number | 'nothing' | 'pending')[]>;
 let sent: { part: number; size: number }[];
+/** Whether the service answers although the check of the connection fails. */
+let isOnlyCheckBlocked: boolean;
 
 class StorageRequest extends EventTarget {
   upload = new EventTarget();
@@ -50,6 +57,7 @@ class StorageRequest extends EventTarget {
 beforeEach(() => {
   answers = {};
   sent = [];
+  isOnlyCheckBlocked = false;
   vi.stubGlobal('window', page);
   vi.stubGlobal('XMLHttpRequest', StorageRequest);
   vi.spyOn(console, 'info').mockImplementation(() => {});
@@ -57,6 +65,9 @@ beforeEach(() => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   call.mockReset().mockImplementation(async (path, options) => {
     const { size = 0, partNumbers = [] } = bodyOf(options) as { size?: number; partNumbers?: number[] };
+    if (isOnlyCheckBlocked) setAppOnline(true);
+    // The connection breaks after the start of the upload.
+    else if (!isAppOnline() && partNumbers.length === 1) throw new TypeError('Failed to fetch');
     if (path.endsWith('/init')) {
       return { sessionId: 's', sessionToken: 't', totalParts: Math.ceil(size / PART_SIZE), partSize: PART_SIZE };
     }
@@ -198,4 +209,13 @@ test('a file that the storage refuses is sent through the service, and a failure
   refuse('c', 401);
   await expect(uploadMedia(files)).rejects.toMatchObject({ status: 401 });
   expect(asked().at(-1)).toBe('DELETE /media/attachments/4');
+});
+
+test('a file is sent through the service when the network blocks all other addresses', async () => {
+  isOnlyCheckBlocked = true;
+  answers = { 1: Array.from({ length: 30 }, () => 'nothing') };
+  const uploaded = uploadMedia([new File(['12345'], 'a')]);
+  await vi.advanceTimersByTimeAsync(10_000);
+  expect(sent).toHaveLength(3);
+  expect(await uploaded).toMatchObject([{ url: '/by-form' }]);
 });
