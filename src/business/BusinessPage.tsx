@@ -1,5 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
 import { ownKey, queryClient } from '../core/api/query-client';
 import { Btn } from '../ui/controls/Btn';
@@ -12,7 +12,7 @@ import { BusinessProfileCard } from './BusinessProfileCard';
 import { getBusinessSettings, putBusinessSettings } from './business-api';
 import { type BusinessDraft, readBusinessDraft, toBusinessSettings } from './business-draft';
 import { resetQuickReplies } from './quick-replies';
-import { QuickRepliesCard } from './QuickRepliesCard';
+import { QuickRepliesCard, type QuickRepliesHandle } from './QuickRepliesCard';
 import { WorkHoursCard } from './WorkHoursCard';
 import styles from './Business.module.css';
 
@@ -43,13 +43,16 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
   const [draft, setDraft] = useState(() => readBusinessDraft(loaded));
   const change = (fields: Partial<BusinessDraft>) => setDraft((known) => ({ ...known, ...fields }));
   const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
+  const replies = useRef<QuickRepliesHandle>(null);
   const saving = useMutation({
-    mutationFn: () => putBusinessSettings(toBusinessSettings(draft, loaded)),
+    mutationFn: (changed: BusinessDraft) => putBusinessSettings(toBusinessSettings(changed, loaded)),
     onSuccess: (saved) => {
       queryClient.setQueryData(businessKey(), saved);
       resetQuickReplies();
     },
   });
+  const handleSave = () =>
+    saving.mutate({ ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] });
   const isSaved = useSavedNote(saving.isSuccess ? saving.submittedAt : 0);
 
   return (
@@ -82,7 +85,11 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
           reply={away}
           onChange={(reply) => change({ away: reply })}
         />
-        <QuickRepliesCard replies={quickReplies} onChange={(replies) => change({ quickReplies: replies })} />
+        <QuickRepliesCard
+          ref={replies}
+          replies={quickReplies}
+          onChange={(replies) => change({ quickReplies: replies })}
+        />
         <RefusalNote refusal={saving.error && { message: messageOf(saving.error, 'Ошибка сохранения') }} />
         {isSaved && (
           <Card>
@@ -92,7 +99,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
             </p>
           </Card>
         )}
-        <Btn disabled={saving.isPending} onClick={() => saving.mutate()}>
+        <Btn disabled={saving.isPending} onClick={handleSave}>
           {saving.isPending ? 'Сохранение…' : 'Сохранить всё'}
         </Btn>
       </div>

@@ -1,12 +1,18 @@
-import { useState } from 'react';
+import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { type QuickReplyDraft, tidyReply } from './business-draft';
-import { QuickReplyForm } from './QuickReplyForm';
+import { QuickReplyForm, type QuickReplyFormHandle } from './QuickReplyForm';
 import styles from './Business.module.css';
 
+export interface QuickRepliesHandle {
+  /** Takes the typed replies into the list, as their own buttons do. Returns the list. */
+  takeTyped: () => readonly QuickReplyDraft[];
+}
+
 interface QuickRepliesCardProps {
+  ref: Ref<QuickRepliesHandle>;
   replies: readonly QuickReplyDraft[];
   onChange: (replies: QuickReplyDraft[]) => void;
 }
@@ -14,18 +20,24 @@ interface QuickRepliesCardProps {
 const EMPTY: QuickReplyDraft = { shortcut: '', text: '', attachments: [] };
 
 /** Prepared answers that the composer offers after "/". */
-export function QuickRepliesCard({ replies, onChange }: QuickRepliesCardProps) {
+export function QuickRepliesCard({ ref, replies, onChange }: QuickRepliesCardProps) {
   const [edited, setEdited] = useState<QuickReplyDraft | null>(null);
   const [addedCount, setAddedCount] = useState(0);
+  const editForm = useRef<QuickReplyFormHandle>(null);
+  const newForm = useRef<QuickReplyFormHandle>(null);
 
-  const handleAdd = (reply: QuickReplyDraft) => {
-    onChange([...replies, tidyReply(reply)]);
-    setAddedCount(addedCount + 1);
+  const take = (changed: QuickReplyDraft | null | undefined, added: QuickReplyDraft | null | undefined) => {
+    if (!changed && !added) return replies;
+    const next = replies.map((reply) => (changed && reply === edited ? tidyReply(changed) : reply));
+    if (added) next.push(tidyReply(added));
+    onChange(next);
+    if (changed) setEdited(null);
+    if (added) setAddedCount(addedCount + 1);
+    return next;
   };
-  const handleSave = (changed: QuickReplyDraft) => {
-    onChange(replies.map((reply) => (reply === edited ? tidyReply(changed) : reply)));
-    setEdited(null);
-  };
+  useImperativeHandle(ref, () => ({
+    takeTyped: () => take(editForm.current?.wholeReply(), newForm.current?.wholeReply()),
+  }));
   const handleDelete = async (reply: QuickReplyDraft) => {
     if (!(await confirmAction('Удалить быстрый ответ?'))) return;
     onChange(replies.filter((other) => other !== reply));
@@ -38,9 +50,10 @@ export function QuickRepliesCard({ replies, onChange }: QuickRepliesCardProps) {
         reply === edited ? (
           <QuickReplyForm
             key={index}
+            ref={editForm}
             reply={reply}
             submitLabel="Сохранить"
-            onSubmit={handleSave}
+            onSubmit={(changed) => take(changed, null)}
             onCancel={() => setEdited(null)}
           />
         ) : (
@@ -61,7 +74,13 @@ export function QuickRepliesCard({ replies, onChange }: QuickRepliesCardProps) {
         ),
       )}
       {/* The key changes after each new reply, so that the form is empty again. */}
-      <QuickReplyForm key={`new-${addedCount}`} reply={EMPTY} submitLabel="Добавить шаблон" onSubmit={handleAdd} />
+      <QuickReplyForm
+        key={`new-${addedCount}`}
+        ref={newForm}
+        reply={EMPTY}
+        submitLabel="Добавить шаблон"
+        onSubmit={(added) => take(null, added)}
+      />
     </Card>
   );
 }

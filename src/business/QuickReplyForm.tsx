@@ -1,4 +1,4 @@
-import { type ChangeEvent, useEffect, useRef, useState } from 'react';
+import { type ChangeEvent, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import type { Attachment } from '../core/records/message';
 import { Btn } from '../ui/controls/Btn';
@@ -12,7 +12,13 @@ import styles from './Business.module.css';
 
 const MEDIA_TYPES = 'image/*,video/*,audio/*,.pdf,.doc,.docx,.xls,.xlsx,.zip';
 
+export interface QuickReplyFormHandle {
+  /** The reply as it would be submitted now. Null while something is missing or still being uploaded. */
+  wholeReply: () => QuickReplyDraft | null;
+}
+
 interface QuickReplyFormProps {
+  ref: Ref<QuickReplyFormHandle>;
   /** The initial values of the form. */
   reply: QuickReplyDraft;
   submitLabel: string;
@@ -20,7 +26,7 @@ interface QuickReplyFormProps {
   onCancel?: () => void;
 }
 
-export function QuickReplyForm({ reply: first, submitLabel, onSubmit, onCancel }: QuickReplyFormProps) {
+export function QuickReplyForm({ ref, reply: first, submitLabel, onSubmit, onCancel }: QuickReplyFormProps) {
   const [reply, setReply] = useState(first);
   const change = (fields: Partial<QuickReplyDraft>) => setReply((known) => ({ ...known, ...fields }));
   const addMedia = (added: Attachment[]) =>
@@ -35,6 +41,7 @@ export function QuickReplyForm({ reply: first, submitLabel, onSubmit, onCancel }
     if (files.length > 0) void upload(files);
   };
   const canSubmit = isWholeReply(reply) && percent === null;
+  useImperativeHandle(ref, () => ({ wholeReply: () => (canSubmit ? reply : null) }), [canSubmit, reply]);
   return (
     <CardForm onSubmit={() => canSubmit && onSubmit(reply)}>
       <Input

@@ -50,8 +50,16 @@ test('nothing can be saved before the settings have loaded', async ({ openAs, se
   await expect(page.getByLabel('Категория')).toHaveValue('Мебельная мастерская');
   await button(page, 'Сохранить всё').click();
   await expect(page.getByText('Сохранено')).toBeVisible();
-  const { business } = (await service.as('olshansky', 'GET /business/settings')) as {
-    business: { profile: { email: string } };
+  const readSettings = async () => {
+    const { business } = await service.as('olshansky', 'GET /business/settings');
+    return business as { profile: { email: string }; quickReplies: { shortcut: string; text: string }[] };
   };
-  expect(business.profile.email).toBe('zakaz@olha.example');
+  expect((await readSettings()).profile.email).toBe('zakaz@olha.example');
+
+  // A template that was typed but not added belongs to "all" too.
+  await page.getByPlaceholder('Ярлык (напр. /price)').last().fill('adres');
+  await page.getByLabel('Текст ответа').last().fill('Садовая, 5');
+  await button(page, 'Сохранить всё').click();
+  await expect(page.getByText('/adres')).toBeVisible();
+  await expect.poll(async () => (await readSettings()).quickReplies.at(-1)).toMatchObject({ shortcut: 'adres' });
 });
