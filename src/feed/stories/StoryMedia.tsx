@@ -1,15 +1,19 @@
-import { useEffect, useEffectEvent, useRef } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { usePlaybackTurns } from '../../message/audio/use-playback-turns';
 import { MediaFrame } from '../../message/media/MediaFrame';
 import { MediaLoadError } from '../../message/media/MediaLoadError';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { useMediaRecovery } from '../../message/media/use-media-recovery';
 import { cn } from '../../ui/cn';
+import { Spinner } from '../../ui/look/Spinner';
 import type { Story } from './stories-api';
 import styles from './StoryViewer.module.css';
 
 /** "lost" means that the media could not be loaded. */
 export type StoryMediaState = 'loading' | 'ready' | 'lost';
+
+/** A file that sends nothing for this long is given up. */
+const SILENCE_MS = 15_000;
 
 interface StoryMediaProps {
   story: Story;
@@ -25,9 +29,15 @@ interface StoryMediaProps {
 export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onEnd }: StoryMediaProps) {
   const { kind, mediaUrl, caption } = story;
   const cachedUrl = useCachedMediaUrl(mediaUrl ?? undefined);
-  const { recoveryUrl, failed, recover, retry } = useMediaRecovery(mediaUrl ?? undefined);
+  const { recoveryUrl, failed: isRefused, recover, retry } = useMediaRecovery(mediaUrl ?? undefined);
   const source = recoveryUrl || cachedUrl;
-  const handleLoad = () => onState('ready');
+  const [isWaiting, setWaiting] = useState(true);
+  const silence = useSilence(isShown && isWaiting && !isRefused);
+  const failed = isRefused || silence.isOver;
+  const handleLoad = () => {
+    setWaiting(false);
+    onState('ready');
+  };
   const handleFailure = () => void recover(source);
 
   const tellFailure = useEffectEvent(() => onState('lost'));
@@ -35,6 +45,8 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
     if (failed) tellFailure();
   }, [failed]);
   const tryAgain = () => {
+    silence.restart();
+    setWaiting(true);
     onState('loading');
     retry();
   };
@@ -48,6 +60,8 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
             isShown={isShown}
             isPlaying={isPlaying}
             onLoad={handleLoad}
+            onWait={() => setWaiting(true)}
+            onData={silence.restart}
             onProgress={onProgress}
             onEnd={onEnd}
             onError={handleFailure}
@@ -57,18 +71,43 @@ export function StoryMedia({ story, isShown, isPlaying, onState, onProgress, onE
           <img src={source} alt={caption || 'История'} draggable={false} onLoad={handleLoad} onError={handleFailure} />
         )}
       </MediaFrame>
+      {isWaiting && !failed && (
+        <span className={styles.waiting}>
+          <Spinner size={32} label="Загрузка истории" />
+        </span>
+      )}
       <MediaLoadError failed={failed} onRetry={tryAgain} />
     </div>
   );
 }
 
+/** Notices when a file has sent nothing for a while. `restart` is for news from the file, and for another attempt. */
+function useSilence(isListening: boolean) {
+  const [round, setRound] = useState(0);
+  const [isOver, setOver] = useState(false);
+  useEffect(() => {
+    if (!isListening) return;
+    const timer = setTimeout(() => setOver(true), SILENCE_MS);
+    return () => clearTimeout(timer);
+  }, [isListening, round]);
+  const restart = () => {
+    setOver(false);
+    setRound((known) => known + 1);
+  };
+  return { isOver, restart };
+}
+
 interface StoryFilmProps extends Omit<StoryMediaProps, 'story' | 'onState'> {
   source: string;
   onLoad: () => void;
+  /** The video has stopped, because its next part is missing. */
+  onWait: () => void;
+  /** A part of the video has arrived. */
+  onData: () => void;
   onError: () => void;
 }
 
-function StoryFilm({ source, isShown, isPlaying, onLoad, onProgress, onEnd, onError }: StoryFilmProps) {
+function StoryFilm({ source, isShown, isPlaying, onLoad, onWait, onData, onProgress, onEnd, onError }: StoryFilmProps) {
   const video = useRef<HTMLVideoElement>(null);
   usePlaybackTurns(video);
 
@@ -90,6 +129,10 @@ function StoryFilm({ source, isShown, isPlaying, onLoad, onProgress, onEnd, onEr
       playsInline
       preload="auto"
       onLoadedData={onLoad}
+      onCanPlay={onLoad}
+      onPlaying={onLoad}
+      onWaiting={onWait}
+      onProgress={onData}
       onTimeUpdate={({ currentTarget: { currentTime, duration } }) => {
         if (isShown && duration > 0) onProgress(currentTime / duration);
       }}
