@@ -3,7 +3,7 @@ import { COMPOSER_MENU } from '../core/menu-labels';
 import { Btn } from '../ui/controls/Btn';
 import { Input } from '../ui/controls/Input';
 import { Modal } from '../ui/layers/Modal';
-import { Toggle } from '../ui/controls/Toggle';
+import { ToggleLine } from '../ui/controls/Toggle';
 import styles from './LinkDialog.module.css';
 
 interface LinkDialogProps {
@@ -41,10 +41,14 @@ export function LinkDialog({ onInsert, onClose }: LinkDialogProps) {
             setError('');
           }}
         />
-        <div className={styles.row}>
+        <ToggleLine
+          on={hasPreview}
+          onChange={setHasPreview}
+          label="Показывать предпросмотр ссылки"
+          className={styles.row}
+        >
           Показывать предпросмотр ссылки
-          <Toggle on={hasPreview} onChange={setHasPreview} label="Показывать предпросмотр ссылки" />
-        </div>
+        </ToggleLine>
         <div className={styles.buttons}>
           <Btn variant="secondary" onClick={onClose}>
             Отмена

@@ -5,7 +5,7 @@ import type { Customization } from '../core/records/user';
 import { cn } from '../ui/cn';
 import { Card } from '../ui/controls/Card';
 import { Row } from '../ui/controls/Rows';
-import { Toggle } from '../ui/controls/Toggle';
+import { ToggleLine } from '../ui/controls/Toggle';
 import { TCIcon } from '../ui/look/TCIcon';
 import { switchMenuItems } from './menu-switches';
 import styles from './Customization.module.css';
@@ -41,14 +41,15 @@ export function ContextMenusCard({ block, onChange }: ContextMenusCardProps) {
             </button>
             {isOpen &&
               choices.map((choice) => (
-                <div key={choice.id} className={cn(styles.scope, styles.command)}>
+                <ToggleLine
+                  key={choice.id}
+                  label={choice.label}
+                  on={choice.labels.some((item) => !hidden.includes(item))}
+                  onChange={(isOn) => onChange(switchMenuItems(block, scope, choice.labels, isOn))}
+                  className={cn(styles.scope, styles.command)}
+                >
                   <b>{choice.label}</b>
-                  <Toggle
-                    label={choice.label}
-                    on={choice.labels.some((item) => !hidden.includes(item))}
-                    onChange={(isOn) => onChange(switchMenuItems(block, scope, choice.labels, isOn))}
-                  />
-                </div>
+                </ToggleLine>
               ))}
           </div>
         );

@@ -2,7 +2,7 @@ import { Btn } from '../ui/controls/Btn';
 import { Input } from '../ui/controls/Input';
 import { SearchInput } from '../ui/controls/SearchInput';
 import { Select } from '../ui/controls/Select';
-import { Toggle } from '../ui/controls/Toggle';
+import { ToggleLine } from '../ui/controls/Toggle';
 import { FEED_MODES, FEED_PERIODS, type FeedFilters, MAX_MINIMUM, readMinimum } from './feed-filters';
 import styles from './FeedFilterSheet.module.css';
 
@@ -69,14 +69,14 @@ export function FeedFilterSheet(props: FeedFilterSheetProps) {
               onChange={(minReach) => onChange({ minReach })}
             />
           </div>
-          <div className={styles.switch}>
+          <ToggleLine
+            label="Только непросмотренное"
+            on={draft.unreadOnly}
+            onChange={(unreadOnly) => onChange({ unreadOnly })}
+            className={styles.switch}
+          >
             Только непросмотренное
-            <Toggle
-              label="Только непросмотренное"
-              on={draft.unreadOnly}
-              onChange={(unreadOnly) => onChange({ unreadOnly })}
-            />
-          </div>
+          </ToggleLine>
           <Input
             label="Мои интересы"
             placeholder="Музыка, технологии, спорт"

@@ -10,7 +10,7 @@ import { patchChat } from '../core/stores/chat-store';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
 import { cn } from '../ui/cn';
-import { Toggle } from '../ui/controls/Toggle';
+import { ToggleLine } from '../ui/controls/Toggle';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { type IconName, TCIcon } from '../ui/look/TCIcon';
@@ -63,13 +63,12 @@ export function ProfileSettings({ chat, isSelf, work, onWork, onBlocked, ...prop
   return (
     <section className={styles.part}>
       {isChat && (
-        <div className={styles.row}>
+        <ToggleLine label="Уведомления" on={!muted} onChange={(on) => setChatMuted(id, !on)} className={styles.row}>
           <TCIcon name="bell" />
           <span className={styles.text}>
             <b>Уведомления</b>
           </span>
-          <Toggle label="Уведомления" on={!muted} onChange={(on) => setChatMuted(id, !on)} />
-        </div>
+        </ToggleLine>
       )}
       {isChat && isPersonal && <Action danger icon="trash" label="Удалить чат" onClick={remove} />}
       {isChat && mayClear(chat) && (

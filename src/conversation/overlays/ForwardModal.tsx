@@ -6,7 +6,7 @@ import { useChatStore } from '../../core/stores/chat-store';
 import { holdPage } from '../../platform/page-hold';
 import { Notice } from '../../ui/controls/Notice';
 import { SearchInput } from '../../ui/controls/SearchInput';
-import { Toggle } from '../../ui/controls/Toggle';
+import { ToggleLine } from '../../ui/controls/Toggle';
 import { Modal } from '../../ui/layers/Modal';
 import { Avatar } from '../../ui/look/Avatar';
 import { TCIcon } from '../../ui/look/TCIcon';
@@ -52,11 +52,9 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
       className={styles.dialog}
       onClose={onClose}
     >
-      {/* oxlint-disable-next-line jsx-a11y/label-has-associated-control -- the switch inside is the control */}
-      <label className={styles.hideSender}>
+      <ToggleLine on={hideSender} onChange={setHideSender} label="Скрыть отправителя" className={styles.hideSender}>
         Скрыть отправителя
-        <Toggle on={hideSender} onChange={setHideSender} label="Скрыть отправителя" />
-      </label>
+      </ToggleLine>
       <SearchInput
         // oxlint-disable-next-line jsx-a11y/no-autofocus -- the user searches for a chat next
         autoFocus

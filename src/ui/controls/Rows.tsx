@@ -4,7 +4,7 @@ import type { ReactElement, ReactNode } from 'react';
 import { cn } from '../cn';
 import { IconTile, type TileTone } from '../look/IconTile';
 import { type IconName, TCIcon } from '../look/TCIcon';
-import { Toggle } from './Toggle';
+import { ToggleLine } from './Toggle';
 import styles from './Rows.module.css';
 
 interface RowProps {
@@ -68,9 +68,9 @@ export function SwitchRow({
   ...row
 }: RowProps & { on: boolean; onChange: (on: boolean) => void; disabled?: boolean }) {
   return (
-    <Row {...row}>
-      <Toggle on={on} onChange={onChange} disabled={disabled} label={row.title} />
-    </Row>
+    <ToggleLine on={on} onChange={onChange} disabled={disabled} label={row.title} className={styles.row}>
+      <Content {...row} />
+    </ToggleLine>
   );
 }
 

@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react';
 import styles from './Toggle.module.css';
 
 interface ToggleProps {
@@ -22,3 +23,16 @@ export function Toggle({ on, onChange, disabled, label }: ToggleProps) {
     />
   );
 }
+
+/** A line with a switch at its end. A press on the text works too. */
+export const ToggleLine = ({
+  className,
+  children,
+  ...toggle
+}: ToggleProps & { className?: string; children: ReactNode }) => (
+  // oxlint-disable-next-line jsx-a11y/label-has-associated-control -- the switch inside is the control
+  <label className={className}>
+    {children}
+    <Toggle {...toggle} />
+  </label>
+);
