@@ -1,12 +1,13 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
-import { Toggle } from '../ui/controls/Toggle';
+import { ToggleLine } from '../ui/controls/Toggle';
 import { AttachmentScreen } from '../ui/layers/AttachmentScreen';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './PollModal.module.css';
 import type { NewPoll } from './polls-api';
 import { PollCover } from './PollCover';
+import { finishPollDraft, patchPollDraft, type PollDraft, usePollDraft } from './poll-draft';
 
 interface PollModalProps {
   onClose: () => void;
@@ -24,11 +25,9 @@ const MAX_DESCRIPTION = 2000;
 
 /** The form for a poll: a question and its answers. */
 export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
-  const [question, setQuestion] = useState('');
-  const [options, setOptions] = useState<readonly Answer[]>([{ id: 0, text: '' }]);
-  const [description, setDescription] = useState('');
-  const [coverUrl, setCoverUrl] = useState<string | null>(null);
-  const [rules, setRules] = useState({ anonymous: false, multiple: false, allowRevote: true });
+  const draft = usePollDraft();
+  const { question, answers: options, description, coverUrl, rules } = draft;
+  const changeRules = (changed: Partial<PollDraft['rules']>) => patchPollDraft({ rules: { ...rules, ...changed } });
   const { isBusy, error, run } = useOneAtATime();
 
   const answers = options.map(({ text }) => text.trim()).filter(Boolean);
@@ -36,7 +35,11 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
 
   const handleCreate = () => {
     const poll = { question: question.trim(), options: answers, description, coverUrl, ...rules };
-    void run(() => onCreate(poll), 'Не удалось создать опрос. Попробуйте ещё раз.');
+    const create = async () => {
+      await onCreate(poll);
+      finishPollDraft(draft);
+    };
+    void run(create, 'Не удалось создать опрос. Попробуйте ещё раз.');
   };
 
   return (
@@ -61,25 +64,25 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- the screen is a form
             autoFocus
             value={question}
-            onChange={({ target }) => setQuestion(target.value)}
+            onChange={({ target }) => patchPollDraft({ question: target.value })}
           />
           <span>{MAX_QUESTION - question.length}</span>
         </div>
 
         <h3>Варианты ответов</h3>
-        <Answers options={options} onChange={setOptions} />
+        <Answers options={options} onChange={(answers) => patchPollDraft({ answers })} />
         <p className={styles.hint}>Можно добавить ещё {MAX_OPTIONS - options.length} ответов</p>
 
         <h3>Оформление</h3>
         <div className={styles.card}>
-          <PollCover url={coverUrl} isBusy={isBusy} onChange={setCoverUrl} run={run} />
+          <PollCover url={coverUrl} isBusy={isBusy} onChange={(url) => patchPollDraft({ coverUrl: url })} run={run} />
           <textarea
             rows={2}
             aria-label="Описание опроса"
             placeholder="Описание опроса"
             maxLength={MAX_DESCRIPTION}
             value={description}
-            onChange={({ target }) => setDescription(target.value)}
+            onChange={({ target }) => patchPollDraft({ description: target.value })}
           />
         </div>
 
@@ -88,17 +91,17 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
           <Rule
             label="Показывать участников"
             on={!rules.anonymous}
-            onChange={(isShown) => setRules({ ...rules, anonymous: !isShown })}
+            onChange={(isShown) => changeRules({ anonymous: !isShown })}
           />
           <Rule
             label="Несколько вариантов ответа"
             on={rules.multiple}
-            onChange={(multiple) => setRules({ ...rules, multiple })}
+            onChange={(multiple) => changeRules({ multiple })}
           />
           <Rule
             label="Можно переголосовать"
             on={rules.allowRevote}
-            onChange={(allowRevote) => setRules({ ...rules, allowRevote })}
+            onChange={(allowRevote) => changeRules({ allowRevote })}
           />
         </div>
         {error && (
@@ -114,20 +117,16 @@ export function PollModal({ onClose, onBack, onCreate }: PollModalProps) {
 /** The form can be longer than the screen, so the error may be out of sight. */
 const bringIntoView = (element: HTMLElement | null) => element?.scrollIntoView({ block: 'nearest' });
 
-interface Answer {
-  id: number;
-  text: string;
-}
-
 interface AnswersProps {
-  options: readonly Answer[];
-  onChange: (options: readonly Answer[]) => void;
+  options: PollDraft['answers'];
+  onChange: (options: PollDraft['answers']) => void;
 }
 
 function Answers({ options, onChange }: AnswersProps) {
-  const nextId = useRef(options.length);
+  const nextId = Math.max(...options.map(({ id }) => id)) + 1;
+  const [firstNewId] = useState(nextId);
   const canAdd = options.length < MAX_OPTIONS;
-  const handleAdd = () => onChange([...options, { id: nextId.current++, text: '' }]);
+  const handleAdd = () => onChange([...options, { id: nextId, text: '' }]);
   const handleKey = ({ key }: KeyboardEvent) => {
     if (key === 'Enter' && canAdd) handleAdd();
   };
@@ -141,7 +140,7 @@ function Answers({ options, onChange }: AnswersProps) {
             placeholder="Введите ответ"
             maxLength={MAX_OPTION}
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- after adding an answer, the user writes its text
-            autoFocus={id > 0}
+            autoFocus={id >= firstNewId}
             autoComplete="off"
             value={text}
             onKeyDown={handleKey}
@@ -170,10 +169,9 @@ function Answers({ options, onChange }: AnswersProps) {
 }
 
 const Rule = ({ label, on, onChange }: { label: string; on: boolean; onChange: (on: boolean) => void }) => (
-  <div className={styles.rule}>
-    <span>{label}</span>
-    <Toggle label={label} on={on} onChange={onChange} />
-  </div>
+  <ToggleLine label={label} on={on} onChange={onChange} className={styles.rule}>
+    {label}
+  </ToggleLine>
 );
 
 /** Runs one task at a time, and returns the error of the last one. */

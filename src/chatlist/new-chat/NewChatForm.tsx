@@ -1,40 +1,40 @@
-import { type FormEvent, useState } from 'react';
-import type { SearchEntry } from '../../core/records/user';
+import type { FormEvent } from 'react';
 import { Btn } from '../../ui/controls/Btn';
 import { Input } from '../../ui/controls/Input';
 import { TextArea } from '../../ui/controls/TextArea';
 import { type NewChatForm as FormFields, submitNewBot, submitNewChannel, submitNewGroup } from './create-chats';
 import { LoginInput } from '../../chats/LoginInput';
+import { finishNewChatDraft, type NewChatKind, patchNewChatDraft, useNewChatDraft } from './new-chat-draft';
 import { NewGroupMembers } from './NewGroupMembers';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { useChatCreation } from './use-chat-creation';
 import styles from './NewChat.module.css';
 
 interface NewChatFormProps {
-  kind: keyof typeof FORMS;
+  kind: NewChatKind;
   onChatCreated: (chatId: string) => void;
 }
 
 /** The name, login and members of a new group, channel or bot. */
 export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
-  const [name, setName] = useState('');
-  const [login, setLogin] = useState('');
-  const [description, setDescription] = useState('');
-  const [members, setMembers] = useState<readonly SearchEntry[]>([]);
+  const draft = useNewChatDraft((drafts) => drafts[kind]);
+  const { name, login, description, members } = draft;
   const { isBusy, refusal, create, forget } = useChatCreation(onChatCreated);
   const form = FORMS[kind];
 
   /** Every change clears the old error message. */
-  const changing =
-    <Value,>(change: (value: Value) => void) =>
-    (value: Value) => {
-      forget();
-      change(value);
-    };
+  const change = (patch: Partial<FormFields>) => {
+    forget();
+    patchNewChatDraft(kind, patch);
+  };
 
   const handleSubmit = (event: FormEvent) => {
     event.preventDefault();
-    void create(() => form.submit({ name, login, description, members }));
+    void create(async () => {
+      const chatId = await form.submit(draft);
+      finishNewChatDraft(kind, draft);
+      return chatId;
+    });
   };
 
   return (
@@ -46,17 +46,17 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
         placeholder={form.name}
         aria-label={form.name}
         value={name}
-        onChange={(event) => changing(setName)(event.target.value)}
+        onChange={(event) => change({ name: event.target.value })}
       />
       <LoginInput
         placeholder={form.login}
         aria-label={form.login}
         hint={form.loginHint}
         value={login}
-        onChange={changing(setLogin)}
+        onChange={(value) => change({ login: value })}
       />
       {kind === 'group' ? (
-        <NewGroupMembers members={members} onChange={changing(setMembers)} />
+        <NewGroupMembers members={members} onChange={(people) => change({ members: people })} />
       ) : (
         <TextArea
           rows={3}
@@ -64,7 +64,7 @@ export function NewChatForm({ kind, onChatCreated }: NewChatFormProps) {
           aria-label={DESCRIPTION}
           className={styles.description}
           value={description}
-          onChange={(event) => changing(setDescription)(event.target.value)}
+          onChange={(event) => change({ description: event.target.value })}
         />
       )}
       <RefusalNote refusal={refusal} />
@@ -107,4 +107,4 @@ const FORMS = {
     button: 'Создать бота',
     submit: submitNewBot,
   },
-} satisfies Record<string, FormTexts>;
+} satisfies Record<NewChatKind, FormTexts>;
