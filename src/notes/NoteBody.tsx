@@ -3,6 +3,7 @@ import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import StarterKit from '@tiptap/starter-kit';
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { openExternalUrl } from '../platform/external-links';
+import { showInAppToast } from '../ui/layers/in-app-toast';
 import { FormatToolbar } from './FormatToolbar';
 import { noteTextToHtml } from './note-text';
 import styles from './NoteEditor.module.css';
@@ -44,6 +45,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
       // The editor would handle Escape without any effect. It has to close the note instead.
       handleDOMEvents: { keydown: (_view, event) => event.key === 'Escape' },
       handleClick: (_view, _place, event) => followLink(event),
+      handlePaste: (_view, event) => tellLostPictures(event),
     },
     onCreate: (created) => {
       shown.current = htmlOf(created.editor);
@@ -91,6 +93,15 @@ function takeOver({ state, view }: Editor, body: string): void {
   const overlap = Math.max(0, start - Math.min(end.a, end.b));
   const change = tr.replace(start, end.a + overlap, next.slice(start, end.b + overlap));
   view.dispatch(change.setMeta('addToHistory', false).setMeta('preventUpdate', true));
+}
+
+/** Notes hold only text. The editor leaves out pictures without a word. */
+function tellLostPictures({ clipboardData }: ClipboardEvent): false {
+  const isPicture = [...(clipboardData?.files ?? [])].some(({ type }) => type.startsWith('image/'));
+  if (isPicture || /<img\b/i.test(clipboardData?.getData('text/html') ?? '')) {
+    showInAppToast({ id: 'note-pictures', title: 'Заметки', body: 'Картинки в заметки не вставляются, только текст' });
+  }
+  return false;
 }
 
 function followLink(event: MouseEvent): boolean {

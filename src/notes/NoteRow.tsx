@@ -4,7 +4,7 @@ import { cn } from '../ui/cn';
 import { TCIcon } from '../ui/look/TCIcon';
 import { noteColorClass } from './note-colors';
 import type { Note } from './note-records';
-import { noteName, noteText } from './note-text';
+import { beginningOf, noteName, noteText } from './note-text';
 import { formatNoteTime } from './note-times';
 import styles from './NoteRow.module.css';
 
@@ -19,7 +19,7 @@ interface NoteRowProps {
 /** One note in the list. The list decides whether it looks like a card or a line. */
 export const NoteRow = memo(function NoteRow({ note, now, onOpen, onPin, onDelete }: NoteRowProps) {
   const { id, pinned, reminder, updatedAt, refusal } = note;
-  const preview = noteText(note).slice(0, 80);
+  const preview = beginningOf(noteText(note), 80);
   const name = noteName(note, 40, 'Без названия');
   const pinTitle = pinned ? 'Открепить' : 'Закрепить';
   return (

@@ -27,7 +27,11 @@ export const noteBodyOfText = (text: string): string => (/[<>&]/.test(text) ? pa
 
 /** The title of a note, or else the beginning of its text. */
 export const noteName = (note: { title: string; body: string }, length: number, fallback: string): string =>
-  note.title || noteText(note).slice(0, length) || fallback;
+  note.title || beginningOf(noteText(note), length) || fallback;
+
+/** The first words of a text, with dots if there are more. */
+export const beginningOf = (text: string, length: number): string =>
+  text.length > length ? `${text.slice(0, length).replace(/\s+\S*$/, '')}…` : text;
 
 const texts = new WeakMap<object, string>();
 
