@@ -53,9 +53,9 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
           <div>
             <AccountHead user={user} onOpenProfile={onOpenProfile} />
             {isNativeApp() && <StoredAccountsCard />}
+            <OwnDataCard user={user} onOpen={setPage} />
           </div>
           <div>
-            <OwnDataCard user={user} onOpen={setPage} />
             <ProfileAccountSections onOpen={(profile) => setPage({ profile })} />
             <AccountAccessCard />
           </div>
