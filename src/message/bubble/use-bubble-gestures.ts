@@ -66,9 +66,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
 
   const handleBubblePointerDown = (event: PointerEvent) => {
     const { target, pointerType, clientX, clientY } = event;
-    press.current.isLong = false;
+    Object.assign(press.current, { x: clientX, y: clientY, isLong: false });
     if (pointerType !== 'touch' || isInteractiveTarget(target)) return;
-    Object.assign(press.current, { x: clientX, y: clientY });
     clearTimeout(timers.current.press);
     const isText = isSelectableTextTarget(target);
     if (selectMode) {
@@ -88,10 +87,12 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     }, SELECT_PRESS_MS);
   };
 
-  const handlePointerUp = ({ target, pointerType, button }: PointerEvent) => {
+  const handlePointerUp = ({ target, pointerType, button, clientX, clientY }: PointerEvent) => {
     clearTimeout(timers.current.press);
     if (button !== 0 || press.current.isLong || (pointerType === 'touch' && touch.current.hasMoved)) return;
-    if (selectMode || hasOwnTap(target)) {
+    // With the mouse, dragging selects text.
+    const isDrag = Math.hypot(clientX - press.current.x, clientY - press.current.y) > MOVE_PX;
+    if (selectMode || isDrag || hasOwnTap(target)) {
       clearTimeout(timers.current.menu);
       Object.assign(press.current, { lastTapAt: 0, isDoubleTap: false });
       return;
@@ -105,6 +106,8 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     clearTimeout(timers.current.menu);
     Object.assign(press.current, { lastTapAt: 0, isDoubleTap: true });
     react();
+    // A double click also selects the word under the pointer.
+    window.getSelection()?.removeAllRanges();
     hapticImpact('light');
   };
 
