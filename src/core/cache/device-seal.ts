@@ -6,6 +6,7 @@
 import { base64ToBytes, bytesToBase64 } from '../../platform/base64';
 import { openIndexedDb } from '../../platform/indexed-db';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { writeWithRoom } from './media-space';
 
 export const SEAL_DATABASE = 'chat-device-seal';
 const STORE = 'keys';
@@ -52,7 +53,8 @@ export async function sealLocalValue(key: string): Promise<void> {
 let loading: Promise<CryptoKey> | undefined;
 
 function loadKey(): Promise<CryptoKey> {
-  loading ??= readOrMakeKey().catch((error: unknown) => {
+  // Without a key, a full device could not store unsent messages either.
+  loading ??= writeWithRoom(readOrMakeKey).catch((error: unknown) => {
     loading = undefined;
     throw error;
   });

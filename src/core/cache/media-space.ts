@@ -36,15 +36,18 @@ export async function limitMediaSpace(): Promise<void> {
 
 /** Writes something that exists only on this device. If the device is full, the oldest copies of media make room. */
 export async function writeWithRoom<T>(write: () => Promise<T>): Promise<T> {
-  try {
-    return await write();
-  } catch (error) {
-    if (!isFull(error)) throw error;
-    await shrinkCaches((total) => total - FREED_BYTES).catch(() => {
-      // Then the second attempt tells whether there is room.
-    });
-    return write();
+  // Deleted copies take up space as long as the page shows them. So the second step deletes all copies.
+  for (const sizeFor of [(total: number) => total - FREED_BYTES, () => 0]) {
+    try {
+      return await write();
+    } catch (error) {
+      if (!isFull(error)) throw error;
+      await shrinkCaches(sizeFor).catch(() => {
+        // Then the next attempt tells whether there is room.
+      });
+    }
   }
+  return write();
 }
 
 /** Some browsers only say that the transaction was aborted. */
@@ -70,6 +73,10 @@ async function shrink(cache: Cache, sizeFor: (total: number) => number): Promise
   }
 }
 
+/** Reads or closes the copy, because an open copy takes up space even after its deletion. */
 async function sizeOf(copy: Response | undefined): Promise<number> {
-  return Number(copy?.headers.get('Content-Length')) || ((await copy?.blob())?.size ?? 0);
+  const declared = Number(copy?.headers.get('Content-Length'));
+  if (!declared) return (await copy?.arrayBuffer())?.byteLength ?? 0;
+  await copy?.body?.cancel();
+  return declared;
 }

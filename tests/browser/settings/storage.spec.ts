@@ -47,3 +47,51 @@ test('the full wipe deletes all data of the device and signs the user out', asyn
     await page.evaluate(() => Object.keys(localStorage).filter((key) => /chat-draft|outbox|account/.test(key))),
   ).toEqual([]);
 });
+
+test('on a full device, old copies of media make room for unsent files', async ({ openAs, service }) => {
+  test.slow(); // This test stores 80 MB.
+  const page = await openAs('marina', { path: `/m/${await openGroup(service, ['marina', 'igor'])}` });
+  await expect(composer(page)).toBeVisible();
+  const countCopies = () =>
+    page.evaluate(async () => {
+      const copies = await (await caches.open('chat-media-v2')).keys();
+      return copies.filter(({ url }) => url.includes('/old-')).length;
+    });
+  await page.evaluate(async () => {
+    const cache = await caches.open('chat-media-v2');
+    const content = new Uint8Array(10 * 1024 * 1024);
+    for (let index = 0; index < 8; index += 1) {
+      await cache.put(
+        `/old-${index}.webp`,
+        new Response(content, { headers: { 'Content-Length': `${content.length}` } }),
+      );
+    }
+  });
+  const session = await page.context().newCDPSession(page);
+  await session.send('Storage.overrideQuotaForOrigin', { origin: new URL(page.url()).origin, quotaSize: 60_000_000 });
+
+  await service.disturb({ path: '^/parts/', method: 'PUT', delayMs: 60_000, times: 20 });
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  const file = { name: 'план.bin', mimeType: 'application/octet-stream', buffer: Buffer.alloc(8_000_000, 7) };
+  await page.locator('input[type=file]').last().setInputFiles(file);
+  await composer(page).press('Enter');
+  await expect.poll(() => countFiles(page)).toBe(1);
+  expect(await countCopies()).toBeLessThan(8);
+});
+
+/** The stored files of unsent messages. Must not create their database. */
+const countFiles = async (page: Page): Promise<number> => {
+  if (!(await databases(page)).includes('talchat-upload-files')) return 0;
+  return page.evaluate(
+    () =>
+      new Promise<number>((resolve) => {
+        indexedDB.open('talchat-upload-files').onsuccess = ({ target }) => {
+          const db = (target as IDBOpenDBRequest).result;
+          db.transaction('files').objectStore('files').count().onsuccess = (event) => {
+            db.close();
+            resolve((event.target as IDBRequest<number>).result);
+          };
+        };
+      }),
+  );
+};
