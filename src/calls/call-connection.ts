@@ -3,7 +3,14 @@
 import { callSocketRequest } from './call-events';
 import { FALLBACK_ICE_SERVERS, getCallIceServers } from './calls-api';
 import { type CallSession, liveSession, useCallStore } from './call-store';
-import { emitMediaState, failConnection, type RunningCall, scheduleRingTimeout, tellService } from './current-call';
+import {
+  emitMediaState,
+  failConnection,
+  finishCall,
+  type RunningCall,
+  scheduleRingTimeout,
+  tellService,
+} from './current-call';
 
 const CONNECT_LIMIT_MS = 30_000;
 const RECONNECT_LIMIT_MS = 18_000;
@@ -25,6 +32,7 @@ export async function connectPeers(call: RunningCall, { id }: CallSession): Prom
       },
       onConnectionState: (state) => handleConnectionState(call, state),
       onFailure: failConnection,
+      onHangUp: () => finishCall('ended'),
     });
     call.negotiation.start();
     emitMediaState();
@@ -43,7 +51,7 @@ export function guardAgainstFeedback(call: RunningCall): void {
 export function resumeConnection(call: RunningCall): void {
   const { peerConnection } = call.negotiation;
   call.negotiation.repeatOffer();
-  if (peerConnection?.connectionState === 'connected') {
+  if (call.negotiation.isConnected) {
     handleConnected(call);
   } else if (peerConnection) {
     call.hasRestartedIce = false;
@@ -57,11 +65,16 @@ export function resumeConnection(call: RunningCall): void {
 }
 
 /** Gives the call some time to reconnect. */
-export function waitForReconnect(call: RunningCall): void {
+function waitForReconnect(call: RunningCall): void {
   useCallStore.getState().patchSession({ phase: 'reconnecting' });
   call.timers.startOnce('reconnect', RECONNECT_LIMIT_MS, () => {
     failConnection(new Error('Соединение потеряно. Проверьте интернет и попробуйте снова.'));
   });
+}
+
+/** Called when one side has lost the service. Without the service, the call goes on while both sides hear each other. */
+export function waitForService(call: RunningCall): void {
+  if (!call.negotiation.isConnected) waitForReconnect(call);
 }
 
 function handleConnectionState(call: RunningCall, state: RTCPeerConnectionState): void {

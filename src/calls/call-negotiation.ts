@@ -1,5 +1,4 @@
-import { readRemoteCandidate } from './call-payload';
-import type { CallPayload } from './call-payload';
+import { type CallPayload, readRemoteCandidate } from './call-payload';
 
 const MAX_EARLY_DESCRIPTIONS = 8;
 const MAX_WAITING_CANDIDATES = 256;
@@ -24,6 +23,8 @@ interface ConnectionWatcher {
   onRemoteStream: (stream: MediaStream) => void;
   onConnectionState: (state: RTCPeerConnectionState) => void;
   onFailure: (error: unknown) => void;
+  /** The other side has hung up. The service may be away and unable to tell of it. */
+  onHangUp: () => void;
 }
 
 /**
@@ -43,8 +44,9 @@ export class CallNegotiation {
 
   constructor(private readonly roles: NegotiationRoles) {}
 
-  get isStarted(): boolean {
-    return this.isReady;
+  /** Whether both sides can hear each other now. */
+  get isConnected(): boolean {
+    return this.peerConnection?.connectionState === 'connected';
   }
 
   /** Creates the connection. No data is sent before `start`. */
@@ -65,7 +67,10 @@ export class CallNegotiation {
       // The called side waits for the first offer before it makes its own.
       if (this.roles.isCaller || peerConnection.remoteDescription) this.negotiate();
     };
-    peerConnection.onconnectionstatechange = () => watcher.onConnectionState(peerConnection.connectionState);
+    peerConnection.onconnectionstatechange = () => {
+      peerConnection.getReceivers().forEach((receiver) => this.watchHangUp(receiver));
+      watcher.onConnectionState(peerConnection.connectionState);
+    };
     for (const track of localStream.getTracks()) peerConnection.addTrack(track, localStream);
     const { isCaller, hasVideo } = this.roles;
     // The first offer must have a place for the video of both sides. The called side takes this place over.
@@ -180,6 +185,14 @@ export class CallNegotiation {
 
   private sendDescription(description: RTCSessionDescription | null): void {
     if (description) this.watcher?.onSend(`call:${description.type}`, { description: description.toJSON() });
+  }
+
+  /** The encrypted transport closes at once when the other side ends its connection, but not when the network fails. */
+  private watchHangUp({ transport }: RTCRtpReceiver): void {
+    if (!transport) return;
+    transport.onstatechange = () => {
+      if (transport.state === 'closed' && !this.isClosed) this.watcher?.onHangUp();
+    };
   }
 
   private takeTrack(track: MediaStreamTrack): void {

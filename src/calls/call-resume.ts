@@ -1,7 +1,7 @@
 /** Continues a call over a new socket. */
 
 import { ApiError } from '../core/api/api-errors';
-import { resumeConnection, waitForReconnect } from './call-connection';
+import { resumeConnection, waitForService } from './call-connection';
 import { callSocketRequest } from './call-events';
 import { liveSession } from './call-store';
 import { currentCall, failConnection, isPlacing } from './current-call';
@@ -13,7 +13,7 @@ const RETRY_MS = 1000;
 export function onSocketDisconnect(): void {
   const call = currentCall();
   const phase = liveSession()?.phase;
-  if (call && (phase === 'active' || phase === 'connecting')) waitForReconnect(call);
+  if (call && (phase === 'active' || phase === 'connecting')) waitForService(call);
 }
 
 export async function onSocketConnect(): Promise<void> {
@@ -30,8 +30,12 @@ export async function onSocketConnect(): Promise<void> {
     resumeConnection(call);
   } catch (error) {
     if (call.isOver) return;
-    if (isFinal(error)) return failConnection(error);
-    waitForReconnect(call);
+    if (isFinal(error)) {
+      // The service has given the call up, but the two people have not.
+      if (!call.negotiation.isConnected) failConnection(error);
+      return;
+    }
+    waitForService(call);
     call.timers.start('resume', RETRY_MS, () => void onSocketConnect());
   } finally {
     call.isResuming = false;

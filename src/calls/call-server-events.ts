@@ -2,7 +2,7 @@
 
 import { toTrimmedString } from '../core/text/values';
 import { takeIceServers } from './call-actions';
-import { connectPeers, resumeConnection, waitForReconnect } from './call-connection';
+import { connectPeers, resumeConnection, waitForService } from './call-connection';
 import { mergeCallPayload, readCallExpiry, readCallId, readRingEnd, readSessionDescription } from './call-payload';
 import { type CallSession, liveSession, useCallStore } from './call-store';
 import { currentCall, finishCall, placingId, type RunningCall } from './current-call';
@@ -18,7 +18,7 @@ export const CALL_SERVER_EVENTS: Record<string, Handler> = {
   'call:ringing': ofThisCall(onRinging),
   'call:accepted': alsoWhilePlacing(ofThisCall(onAccepted)),
   'call:rejected': alsoWhilePlacing(ofThisCall(({ reason }) => finishCall(toTrimmedString(reason) || 'declined'))),
-  'call:ended': alsoWhilePlacing(ofThisCall(({ reason }) => finishCall(toTrimmedString(reason) || 'ended'))),
+  'call:ended': alsoWhilePlacing(ofThisCall(onEnded)),
   'call:answered-elsewhere': ofThisCall(() => finishCall('replaced')),
   'call:offer': ofThisCall(takeDescription('offer')),
   'call:answer': ofThisCall(takeDescription('answer')),
@@ -63,6 +63,12 @@ function onAccepted(payload: unknown, call: RunningCall, session: CallSession): 
   void connectPeers(call, session);
 }
 
+/** The service also ends a call when one side has lost the service for long. The two people may still hear each other. */
+function onEnded(payload: Record<string, unknown>, { negotiation }: RunningCall): void {
+  const reason = toTrimmedString(payload.reason) || 'ended';
+  if (reason !== 'connection-failed' || !negotiation.isConnected) finishCall(reason);
+}
+
 function takeDescription(type: 'offer' | 'answer'): CallHandler {
   return (payload, { negotiation }) => {
     const description = readSessionDescription(payload, type);
@@ -77,5 +83,5 @@ function onRemoteMediaState({ microphoneEnabled, muted, cameraEnabled }: Record<
 }
 
 function onReconnecting(_payload: unknown, call: RunningCall, { phase }: CallSession): void {
-  if (phase !== 'incoming' && phase !== 'outgoing') waitForReconnect(call);
+  if (phase !== 'incoming' && phase !== 'outgoing') waitForService(call);
 }

@@ -153,6 +153,35 @@ test('a call survives ten seconds without a network', async ({ visits, openAs })
   link.close();
 });
 
+test('a call goes on while the service is away, and ends when one of the two hangs up', async ({ openAs, service }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await call(lev, 'Видеозвонок');
+  await button(anna, 'Ответить').click();
+  for (const page of [anna, lev]) await expect(status(page)).toHaveText('Видеозвонок');
+  const loseService = async (...pages: Page[]) => {
+    for (const page of pages) await page.context().setOffline(true);
+    await service.dropSockets();
+  };
+  const stillHear = async () => {
+    for (const page of [anna, lev]) {
+      await expect(status(page)).toHaveText('Видеозвонок');
+      await expect.poll(() => loudness(page)).toBeGreaterThan(0.02);
+    }
+  };
+
+  // The service gives up a side that is away for 18 seconds.
+  await loseService(lev);
+  await lev.waitForTimeout(21_000);
+  await stillHear();
+  await lev.context().setOffline(false);
+  await lev.waitForTimeout(3000);
+  await stillHear();
+
+  await loseService(anna, lev);
+  await button(lev, 'Завершить').click();
+  await expect(status(anna)).toHaveText('Звонок завершён');
+});
+
 test('the microphone, camera and audio output can change during a call', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
   await call(lev, 'Видеозвонок');
