@@ -117,9 +117,13 @@ function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
     try {
       const poll = await sendPollVotes(storedPoll.id, optionIds);
       expect(poll);
-      const shownIn = findChatOfMessage(messageId)?.id;
+      const chat = findChatOfMessage(messageId);
+      const shownIn = chat?.id;
       invalidateMessagesCache(shownIn ?? chatId);
-      if (poll && shownIn) useChatStore.getState().updateMessagePoll(shownIn, messageId, poll);
+      // An event can bring this vote before the answer does, and later votes of other people with it.
+      const current = chat?.messages?.find(({ id }) => id === messageId)?.poll;
+      const isKnown = current !== storedPoll && String(current?.myOptionIds) === String(poll?.myOptionIds);
+      if (poll && shownIn && !isKnown) useChatStore.getState().updateMessagePoll(shownIn, messageId, poll);
       if (poll) emitAppEvent('chat-poll-voted', { poll });
       return true;
     } catch {

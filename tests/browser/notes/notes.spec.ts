@@ -84,6 +84,7 @@ test('a note that is open on two devices keeps what is written on both', async (
   await expect(bodyOf(laptop)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
   await expect(bodyOf(phone)).toHaveText('хлеб и маслосоль', { timeout: 15_000 });
   await laptop.keyboard.type('!');
+  await expect(bodyOf(phone)).toHaveText('хлеб и масло!соль');
   await phone.keyboard.type('?');
   await expect.poll(body).toBe('<p>хлеб и масло!</p><p>соль?</p>');
 });
