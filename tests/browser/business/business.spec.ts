@@ -57,9 +57,9 @@ test('nothing can be saved before the settings have loaded', async ({ openAs, se
   expect((await readSettings()).profile.email).toBe('zakaz@olha.example');
 
   // A template that was typed but not added belongs to "all" too.
-  await page.getByPlaceholder('Ярлык (напр. /price)').last().fill('adres');
+  await page.getByPlaceholder('Ярлык (напр. /price)').last().fill('sadovaya');
   await page.getByLabel('Текст ответа').last().fill('Садовая, 5');
   await button(page, 'Сохранить всё').click();
-  await expect(page.getByText('/adres')).toBeVisible();
-  await expect.poll(async () => (await readSettings()).quickReplies.at(-1)).toMatchObject({ shortcut: 'adres' });
+  await expect(page.getByText('/sadovaya')).toBeVisible();
+  await expect.poll(async () => (await readSettings()).quickReplies.at(-1)).toMatchObject({ shortcut: 'sadovaya' });
 });

@@ -51,7 +51,8 @@ test('two people see and hear each other, and can write at the same time', async
   expect(await loudness(lev)).toBeGreaterThan(0.02);
   await button(lev, 'Завершить звонок').click();
 
-  for (const page of [anna, lev]) await expect(status(page)).toHaveText('Звонок завершён');
+  // The message disappears by itself, so both pages are checked at the same time.
+  await Promise.all([anna, lev].map((page) => expect(status(page)).toHaveText('Звонок завершён')));
   for (const count of openDevices) expect(await count()).toBe(0);
   await expect(anna.getByRole('dialog')).toBeHidden();
 });
