@@ -38,6 +38,21 @@ const POLL = {
   options: [{ id: 1, text: 'Завтра', votes: 0 }],
 };
 
+test('a double click sets a reaction, and dragging over the text selects it', async ({ page }) => {
+  const { row, calls } = await openMessages(page, { id: '1', text: 'Увидимся завтра у моста' });
+  const text = row('1').getByText('Увидимся');
+  await text.dblclick();
+  expect(await calls()).toEqual(['onQuickReact 1']);
+  for (let drags = 0; drags < 2; drags += 1) {
+    await text.hover({ position: { x: 4, y: 8 } });
+    await page.mouse.down();
+    await text.hover({ position: { x: 90, y: 8 } });
+    await page.mouse.up();
+  }
+  expect(await calls()).toEqual([]);
+  expect(await page.evaluate(() => getSelection()?.toString())).toBeTruthy();
+});
+
 test.describe('with fingers', () => {
   test.use({ viewport: { width: 390, height: 844 }, isMobile: true, hasTouch: true });
 
