@@ -150,7 +150,12 @@ test('unsent messages wait unreadable for their user, even when the page was clo
   await service.calm();
   await signInAndOpen('olshansky', 'Анна Вересова');
   await expect(retry(page)).toHaveCount(3);
-  while ((await retry(page).count()) > 0) await retry(page).first().click();
+  // A button can disappear just before its press.
+  while ((await retry(page).count()) > 0)
+    await retry(page)
+      .first()
+      .click({ timeout: 1000 })
+      .catch(() => undefined);
   await openChat(anna, 'Лев Ольшанский');
   const arrived = anna.getByRole('log').getByRole('article').filter({ hasText: 'Метка' });
   await expect(arrived).toHaveText([/Метка один/, /Метка два/, /Метка три/]);

@@ -158,8 +158,8 @@ test('the search finds own chats by part of their name, and other chats on the s
 });
 
 test.describe('on a phone', () => {
-  /** Moves a finger from the middle of an element. Without a distance, the finger stays there. */
-  async function swipe(page: Page, target: Locator, dx: number, dy = 0, holdMs = 0) {
+  /** Moves a finger from the middle of an element. With `awaited`, the finger stays down until this is visible. */
+  async function swipe(page: Page, target: Locator, dx: number, dy = 0, awaited?: Locator) {
     const box = await target.boundingBox();
     if (!box) throw new Error('nothing to touch');
     const [x, y] = [box.x + box.width / 2, box.y + box.height / 2];
@@ -169,7 +169,7 @@ test.describe('on a phone', () => {
     await touch('touchStart', { x, y });
     for (const part of dx || dy ? [0.25, 0.5, 0.75, 1] : [])
       await touch('touchMove', { x: x + dx * part, y: y + dy * part });
-    await page.waitForTimeout(holdMs);
+    await awaited?.waitFor();
     await touch('touchEnd');
   }
 
@@ -202,13 +202,12 @@ test.describe('on a phone', () => {
     await say(service, 'vera', id, 'Воду дадут к вечеру');
     const phone = await openAs('gleb', { phone: true });
     const chat = row(phone, 'Новости двора');
-    await swipe(phone, chat, 0, 0, 600);
-    await menuItem(phone, 'Отметить прочитанным').waitFor();
+    await swipe(phone, chat, 0, 0, menuItem(phone, 'Отметить прочитанным'));
     await phone.keyboard.press('Escape');
 
     const avatar = chat.getByRole('button', { name: 'Скрытый предпросмотр чата' });
-    await swipe(phone, avatar, 0, 0, 700);
     const peek = phone.getByRole('dialog', { name: 'Предпросмотр: Новости двора' });
+    await swipe(phone, avatar, 0, 0, peek);
     await expect(peek).toContainText('Воду дадут к вечеру');
     await expect(peek).toContainText('Просмотр без отметки прочтения');
     await peek.getByRole('button', { name: 'Закрыть' }).tap();
