@@ -54,9 +54,9 @@ export function readBroadcastSnoozes(key: string, now = Date.now()): Snoozes {
 
 export const storeBroadcastSnoozes = (key: string, snoozes: Snoozes) => storeLocalValue(key, JSON.stringify(snoozes));
 
-/** A time too far ahead comes from a clock that was wrong. */
+/** A time far ahead comes from a clock that was wrong. Tabs may differ a little in their time. */
 export function activeSnoozes(snoozes: Record<string, unknown>, now = Date.now()): Snoozes {
   const isActive = (entry: [string, unknown]): entry is [string, number] =>
-    typeof entry[1] === 'number' && entry[1] > now && entry[1] <= now + SNOOZE_MS;
+    typeof entry[1] === 'number' && entry[1] > now && entry[1] < now + 2 * SNOOZE_MS;
   return Object.fromEntries(Object.entries(snoozes).filter(isActive));
 }

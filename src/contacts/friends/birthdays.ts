@@ -25,7 +25,7 @@ const keyOf = (userId: string) => `chat:birthdays:hidden-until:${userId}`;
  */
 export function readHiddenUntil(userId: string, now: number): number {
   const until = Number(readLocalValue(keyOf(userId)));
-  return until > now && until <= now + HIDING_MS ? until : 0;
+  return until > now && until < now + 2 * HIDING_MS ? until : 0;
 }
 
 /** Hides the birthdays for an hour. They stay hidden after a reload if the browser can store the time. */
