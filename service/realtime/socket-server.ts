@@ -38,7 +38,12 @@ export function serveSockets(io: Server, service: Service, control: Control | un
       const fault = await control?.meet('socket', method, path);
       if (fault?.drop) return;
       if (fault?.status) return void acknowledge({ ok: false, status: fault.status, message: fault.message });
-      acknowledge(await runRequest(service, socket, token, { method, path, body: request.body }));
+      try {
+        acknowledge(await runRequest(service, socket, token, { method, path, body: request.body }));
+      } catch (error) {
+        // The service has been closed, so nobody waits for the answer.
+        if (!isRecord(error) || error.code !== 'FST_ERR_REOPENED_CLOSE_SERVER') throw error;
+      }
     });
   });
 }
