@@ -10,7 +10,8 @@ export default defineConfig({
   forbidOnly: Boolean(process.env.CI),
   // A machine that is busy with something else may fail a test once. The report names such tests as flaky.
   retries: process.env.CI ? 1 : 0,
-  workers: availableParallelism(),
+  // Each test runs several browser processes. With a worker on every core, they mostly wait for each other.
+  workers: Math.ceil(availableParallelism() * 0.75),
   projects: [
     // Calls encode and decode video, which needs several cores each. They are first, because they take longest.
     { name: 'calls', testMatch: 'calls/**', workers: 2 },
