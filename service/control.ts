@@ -23,6 +23,7 @@ export interface Fault {
 /** Lets tests control the service. Only active on request, and never with `npm start`. */
 export class Control {
   private faults: Fault[] = [];
+  private readonly delays = new Set<NodeJS.Timeout>();
 
   add(fault: Fault): void {
     this.faults.push({ ...fault, times: fault.times ?? 1 });
@@ -30,6 +31,11 @@ export class Control {
 
   clear(): void {
     this.faults = [];
+  }
+
+  /** Drops the delayed calls. Without this, they would reach a service that is closed. */
+  close(): void {
+    for (const delay of this.delays) clearTimeout(delay);
   }
 
   /** Finds the first fault for a call, waits for its delay and returns it. */
@@ -44,7 +50,7 @@ export class Control {
     );
     if (!fault) return undefined;
     fault.times = (fault.times ?? 1) - 1;
-    if (fault.delayMs) await new Promise((resolve) => setTimeout(resolve, fault.delayMs));
+    if (fault.delayMs) await new Promise((resolve) => this.delays.add(setTimeout(resolve, fault.delayMs)));
     return fault;
   }
 }

@@ -111,6 +111,7 @@ export async function startService(options: ServiceOptions): Promise<RunningServ
     storageUrl: storage.originFor({ hostname: 'localhost' }),
     service,
     close: async () => {
+      control?.close();
       state.save();
       // A client that has not read its answer completely would otherwise block the shutdown.
       app.server.closeAllConnections();

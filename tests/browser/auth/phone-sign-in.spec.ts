@@ -126,8 +126,11 @@ test('switching accounts also switches everything that belongs to them', async (
 
   await switchTo(client, gleb.id);
   expect(await client.call('stores/signed-in-user', 'getSignedInUserId')).toBe(gleb.id);
-  expect(await client.chats()).toEqual([]);
-  expect(await client.call('api/chats-api', 'getChatsHttp')).not.toEqual(annasChats);
+  const shownChats = await client.chats();
+  const glebsChats = await client.call<{ id: string }[]>('api/chats-api', 'getChatsHttp');
+  expect(glebsChats).not.toEqual(annasChats);
+  // His own list may have arrived already.
+  expect(shownChats.filter((shown) => !glebsChats.some(({ id }) => id === shown.id))).toEqual([]);
 
   // Calls, shared positions and uploads must end only when the account changes.
   const endings = await client.page.evaluateHandle(async () => {
