@@ -44,7 +44,10 @@ export async function hydrateUploadStore(): Promise<UploadMessageRecord[]> {
     if (opened === undefined || !(await claimMessage(clientMessageId))) continue;
     // Before it closed, the other page may have sent or deleted the message.
     const message = opened ?? findMessage(clientMessageId);
-    if (!message || !entryOf(readStored().messages, clientMessageId) || getSignedInUserId() !== userId) continue;
+    if (!message || !entryOf(readStored().messages, clientMessageId) || getSignedInUserId() !== userId) {
+      releaseMessage(clientMessageId);
+      continue;
+    }
     const { addItems, setMessageRecord } = useUploadStore.getState();
     addItems(message.items.map(asInterrupted));
     const waiting = { ...message.record, finalizedAt: undefined };
@@ -98,6 +101,12 @@ export async function claimMessage(clientMessageId: string): Promise<boolean> {
   return release !== null;
 }
 
+/** A claimed message that is not in the store would be deleted from the record with the next change. */
+function releaseMessage(clientMessageId: string): void {
+  claims.get(clientMessageId)?.();
+  claims.delete(clientMessageId);
+}
+
 /** Stores changes soon. Progress is left out, because an interrupted transfer starts again anyway. */
 export function storeUploadsSoon(): void {
   timer ??= setTimeout(storeUploads, WRITE_AFTER_MS);
@@ -126,8 +135,7 @@ function writeStored({ items, messages }: StoredUploads): void {
 /** Stores everything and releases all messages, because another user signs in. */
 export function releaseUploads(): void {
   storeUploads();
-  for (const release of claims.values()) release();
-  claims.clear();
+  for (const clientMessageId of claims.keys()) releaseMessage(clientMessageId);
   lastWritten = '';
 }
 

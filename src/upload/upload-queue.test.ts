@@ -4,6 +4,7 @@ import type { OutboxEntry } from '../composer/sending/outbox';
 import { persistAndSendMessage } from '../composer/sending/send-outbox-message';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { setAppOnline } from '../core/api/online';
+import { unsealText } from '../core/cache/device-seal';
 import type { Chat } from '../core/records/chat';
 import type { Attachment } from '../core/records/message';
 import { runAccountResetHandlers } from '../core/session';
@@ -17,7 +18,7 @@ import { useUploadStore } from './upload-store';
 
 vi.mock('../core/cache/device-seal', () => ({
   sealText: async (text: string) => encodeURIComponent(text),
-  unsealText: async (sealed: string) => decodeURIComponent(sealed),
+  unsealText: vi.fn(async (sealed: string) => decodeURIComponent(sealed)),
   sealContent: () => Promise.reject(new Error('No storage keeps files in these tests')),
 }));
 vi.mock('./upload-media', () => ({ uploadMedia: vi.fn(), uploadNativePickedMedia: vi.fn() }));
@@ -215,4 +216,28 @@ test('uploads wait unreadable for their owner when another user signs in', async
   await settle(1000);
   expect(uploads()).toMatchObject([{ fileName: 'a', status: 'failed', error: expect.stringContaining('повторно') }]);
   expect(handedOver()).toEqual([]);
+});
+
+test('a message whose user leaves while the queue restores it keeps waiting', async () => {
+  transfer.mockImplementation(neverEnd);
+  await send('a');
+  await settle();
+  signIn('2');
+  await runAccountResetHandlers();
+
+  signIn('1');
+  vi.mocked(unsealText).mockImplementationOnce(async (sealed) => {
+    signIn('2');
+    return decodeURIComponent(sealed);
+  });
+  uploadQueue.start();
+  await settle(1000);
+  await send('b');
+  await settle(1000);
+  await runAccountResetHandlers();
+
+  signIn('1');
+  uploadQueue.start();
+  await settle(1000);
+  expect(uploads()).toMatchObject([{ fileName: 'a' }]);
 });
