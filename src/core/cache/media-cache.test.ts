@@ -73,6 +73,14 @@ test('a download that was running when the account changed is not kept', async (
   expect([stored.size, peekCachedMediaUrl(photo)]).toEqual([0, undefined]);
 });
 
+test('clearing also deletes the copies of a service worker that does not control the page', async () => {
+  const remove = vi.fn(async () => true);
+  vi.stubGlobal('caches', { delete: remove });
+  vi.stubGlobal('navigator', { serviceWorker: { controller: null } });
+  await clearMediaCache();
+  expect(remove.mock.calls).toEqual([['chat-media-v2'], ['talchat-media-v1']]);
+});
+
 test('the session token goes to the API host and nowhere else', async () => {
   vi.mocked(getAuthTokenSync).mockReturnValue('secret');
   vi.stubGlobal('androidBridge', {});

@@ -7,7 +7,7 @@ import { DIRECT_API } from '../../config';
 import { getAuthTokenSync } from '../account/auth-token';
 import { runWorkers } from '../run-workers';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from './media-addresses';
-import { limitMediaSpace, PAGE_MEDIA_CACHE } from './media-space';
+import { limitMediaSpace, PAGE_MEDIA_CACHE, WORKER_MEDIA_CACHE } from './media-space';
 
 const MAX_ITEM_BYTES = 32 * 1024 * 1024;
 /** Only a few files are loaded at a time, so requests without an answer would stop all others. */
@@ -108,7 +108,8 @@ export async function clearMediaCache(): Promise<void> {
   downloads.clear();
   navigator.serviceWorker?.controller?.postMessage({ type: 'chat-clear-media-cache' });
   try {
-    if (hasCacheStorage()) await caches.delete(PAGE_MEDIA_CACHE);
+    // After a forced reload, no worker controls the page and gets the message. Its copies are still there.
+    if (hasCacheStorage()) await Promise.all([PAGE_MEDIA_CACHE, WORKER_MEDIA_CACHE].map((name) => caches.delete(name)));
   } catch {
     // A storage that cannot be opened holds no copies.
   }

@@ -7,7 +7,6 @@ import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cach
 import { chatListDbName } from '../../core/cache/chat-cache-browser';
 import { SEAL_DATABASE } from '../../core/cache/device-seal';
 import { clearMediaCache } from '../../core/cache/media-cache';
-import { WORKER_MEDIA_CACHE } from '../../core/cache/media-space';
 import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
@@ -50,11 +49,7 @@ export async function clearCacheAndDrafts(): Promise<void> {
 
 /** Deletes the local copies of media and stickers. They are loaded again when needed. */
 export async function clearMediaCopies(): Promise<void> {
-  await Promise.allSettled([
-    clearMediaCache(),
-    clearStickerCache(),
-    deleteCaches((name) => name === WORKER_MEDIA_CACHE),
-  ]);
+  await Promise.allSettled([clearMediaCache(), clearStickerCache()]);
 }
 
 /**
