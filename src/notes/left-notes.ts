@@ -8,7 +8,7 @@ import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { holdAlone } from '../platform/page-locks';
 import { mergeStoredNotes, type NotesSnapshot, readStoredNotes } from './notes-snapshot';
-import { dropStoredNotes, listNotesOwners, loadNotesOfOwner } from './notes-storage';
+import { dropStoredNotes, listNotesOwners, loadNotesOfOwner, replaceStoredNotes } from './notes-storage';
 import { ensureNotesOwner, leaveNotesOwner, useNotesStore } from './notes-store';
 
 const KEY_START = 'talchat-sealed-notes:';
@@ -23,15 +23,19 @@ export async function sealLeftNotes(): Promise<void> {
 async function sealNotesOf(ownerId: string): Promise<void> {
   const unsent = withoutSentNotes(loadNotesOfOwner(ownerId));
   const { notes, pendingDeletes, doubtfulDeletes } = unsent;
-  if (notes.length + pendingDeletes.length + doubtfulDeletes.length > 0) {
-    // The user may have left again before the earlier changes were taken back.
-    const earlier = await readSealedNotes(ownerId).catch(() => null);
-    const all = earlier ? mergeStoredNotes(unsent, readStoredNotes(null), earlier) : unsent;
-    const sealed = await sealText(JSON.stringify(all)).catch(() => null);
-    if (getSignedInUserId() === ownerId) return;
-    storeLocalValue(KEY_START + ownerId, sealed);
+  if (notes.length + pendingDeletes.length + doubtfulDeletes.length === 0) {
+    dropStoredNotes(ownerId);
+    return;
   }
-  dropStoredNotes(ownerId);
+  try {
+    // The user may have left again before the earlier changes were taken back.
+    const earlier = await readSealedNotes(ownerId);
+    const all = earlier ? mergeStoredNotes(unsent, readStoredNotes(null), earlier) : unsent;
+    const sealed = await sealText(JSON.stringify(all));
+    if (getSignedInUserId() !== ownerId) replaceStoredNotes(ownerId, KEY_START + ownerId, sealed);
+  } catch {
+    // The key store cannot be opened now. Readable notes are better than lost ones, and the next sign-out tries again.
+  }
 }
 
 function withoutSentNotes(stored: NotesSnapshot): NotesSnapshot {
@@ -49,8 +53,9 @@ export async function takeBackNotes(): Promise<void> {
   try {
     const sealed = await readSealedNotes(ownerId);
     if (ensureNotesOwner() !== ownerId) return;
-    if (sealed) useNotesStore.setState((state) => mergeStoredNotes(state, readStoredNotes(null), sealed));
+    // The readable notes need this room.
     storeLocalValue(KEY_START + ownerId, null);
+    if (sealed) useNotesStore.setState((state) => mergeStoredNotes(state, readStoredNotes(null), sealed));
   } catch {
     // The key store cannot be opened now. The next start tries again.
   } finally {

@@ -40,6 +40,13 @@ export function storeNotesOfOwner(state: NotesSnapshot): void {
 
 export const dropStoredNotes = (userId: string): boolean => storeLocalValue(ownerKey(userId), null);
 
+/** Stores a text in place of the user's record, which makes room for the text. If that is not enough, the record stays. */
+export function replaceStoredNotes(userId: string, key: string, text: string): void {
+  const record = readLocalValue(ownerKey(userId));
+  dropStoredNotes(userId);
+  if (!storeLocalValue(key, text)) storeLocalValue(ownerKey(userId), record);
+}
+
 /** The users who have a record of their own on this device. */
 export const listNotesOwners = (): string[] => localKeys(ownerKey('')).map((key) => key.slice(ownerKey('').length));
 

@@ -139,8 +139,9 @@ export function leaveNotesOwner(): void {
   followOtherPages();
   const state = useNotesStore.getState();
   if (!state.ownerUserId || state.ownerUserId === getSignedInUserId()) return;
-  storeNotesOfOwner(state);
+  // Emptying the store also empties the pages' common record. This makes room for the user's own record.
   useNotesStore.setState(NOTHING);
+  storeNotesOfOwner(state);
 }
 
 /** Merges the changes that other pages have made since the last check. */
