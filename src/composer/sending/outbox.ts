@@ -59,6 +59,8 @@ export interface OutboxEntry {
 const RECORD_KEY = 'chat:outbox:';
 /** Older versions stored all messages in this record. */
 const FORMER_KEY = 'chat:persistent-outbox:v1';
+/** Marks a cancelled message until the database has deleted its copy. The page may close before. */
+const CANCELLED_KEY = 'chat:outbox-cancelled:';
 const DISCARD_MEMORY_MS = 30_000;
 
 const entries = new Map<string, OutboxEntry>();
@@ -104,6 +106,7 @@ function loadPersistentOutbox(): void {
   if (formerEntries.map(storeEntry).every(Boolean)) storeLocalValue(FORMER_KEY, null);
   for (const entry of formerEntries) entries.set(entry.clientId, entry);
   for (const key of localKeys(RECORD_KEY)) takeStored(key);
+  for (const key of localKeys(CANCELLED_KEY)) dropOutboxRecord(key.slice(CANCELLED_KEY.length));
 }
 
 /** Follows the changes of other pages. `onNews` is called after each change. */
@@ -198,9 +201,12 @@ export function dropOutboxRecord(clientId: string): void {
   loadPersistentOutbox();
   letGo(clientId);
   storeLocalValue(RECORD_KEY + clientId, null);
-  deleteOutboxRecord(clientId).catch(() => {
-    // The service recognises the client id, so a remaining copy cannot be sent twice.
-  });
+  deleteOutboxRecord(clientId).then(
+    () => storeLocalValue(CANCELLED_KEY + clientId, null),
+    () => {
+      // The service recognises the client id, so a remaining copy cannot be sent twice.
+    },
+  );
 }
 
 /** Moves the user's unsent messages when their chat gets another id. */
@@ -217,6 +223,7 @@ export function discardOutboxMessage(clientId: string): void {
   const entry = findOutboxEntry(clientId);
   discardedIds.add(clientId);
   dropOutboxRecord(clientId);
+  storeLocalValue(CANCELLED_KEY + clientId, '');
   if (entry) useChatStore.getState().removeMessage(entry.chatId, clientId);
   if (!sendsInFlight.has(clientId)) setTimeout(() => forgetDiscard(clientId), DISCARD_MEMORY_MS);
 }

@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest';
+import { deleteOutboxRecord } from './outbox-db';
+
+const database = vi.hoisted(() => new Map<string, { clientId: string }>());
+vi.mock('./outbox-db', () => ({
+  saveOutboxRecord: async (entry: { clientId: string }) => void database.set(entry.clientId, entry),
+  deleteOutboxRecord: vi.fn(async (clientId: string) => void database.delete(clientId)),
+  readOutboxRecords: async () => [...database.values()],
+}));
+
+/** Opens the page again with the stored data. */
+async function openPage(): Promise<typeof import('./outbox')> {
+  vi.resetModules();
+  const { useAuthStore } = await import('../../core/stores/auth-store');
+  useAuthStore.setState({ user: { id: '1' } as never });
+  return import('./outbox');
+}
+
+test('a cancelled message does not come back when the page closes before the database has deleted it', async () => {
+  const values = new Map<string, string>();
+  const storage = {
+    getItem: (key: string) => values.get(key) ?? null,
+    setItem: (key: string, value: string) => void values.set(key, value),
+    removeItem: (key: string) => void values.delete(key),
+  };
+  // The browser's storage also lists its keys as properties.
+  const keys = {
+    ownKeys: () => [...values.keys()],
+    getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
+  };
+  vi.stubGlobal('localStorage', new Proxy(storage, keys));
+  const entry = { chatId: '7', attachments: [], useGroup: true, myId: '1', autoRetry: true };
+  let outbox = await openPage();
+  await outbox.persistOutboxRecord({ ...entry, clientId: 'pending-1', text: 'ой' });
+  await outbox.persistOutboxRecord({ ...entry, clientId: 'pending-2', text: 'не ушло' });
+  vi.mocked(deleteOutboxRecord).mockImplementationOnce(() => new Promise(() => {}));
+  outbox.discardOutboxMessage('pending-1');
+
+  // The database also serves when the browser has lost the other copies.
+  values.delete('chat:outbox:pending-2');
+  outbox = await openPage();
+  await outbox.mergeStoredOutbox();
+  expect(outbox.listOutbox()).toMatchObject([{ text: 'не ушло' }]);
+  expect([[...database.keys()], [...values.keys()]]).toEqual([['pending-2'], ['chat:outbox:pending-2']]);
+});
