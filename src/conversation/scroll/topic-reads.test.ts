@@ -20,3 +20,6 @@ test.each([
 
 test('without unread messages, the mark follows the last message', () =>
   expect(findReadMark({ ...chat, unread: 0 }, () => false)).toBe('14'));
+
+test('a group that is only marked as unread is read with any of its topics', () =>
+  expect(findReadMark({ ...chat, unread: 1, lastReadMessageId: 13 }, () => false)).toBe('13'));

@@ -9,7 +9,7 @@ import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { onAccountReset } from '../../core/session';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { compareMessageIds, isNumericId } from '../../core/text/ids';
+import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import { isUnreadAfter } from '../view/message-groups';
 
 /** The topic on screen. */
@@ -71,6 +71,8 @@ type ReadState = Pick<Chat, 'unread' | 'lastReadMessageId' | 'lastMessageId' | '
 export function findReadMark(chat: ReadState, isSeen: (message: Message) => boolean): string | null {
   if (chat.unread === 0 && isNumericId(chat.lastMessageId)) return chat.lastMessageId ?? null;
   const unread = unreadMessages(chat);
+  // The user has marked the group as unread, or the service counts a message that it does not send.
+  if (unread.length === 0) return newestMessageId(chat.messages ?? []) ?? '0';
   const firstUnseen = unread.findIndex((message) => !isSeen(message));
   return (firstUnseen < 0 ? unread.at(-1) : unread[firstUnseen - 1])?.id ?? null;
 }

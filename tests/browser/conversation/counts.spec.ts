@@ -118,3 +118,25 @@ test('a group that opens with one of its topics leaves the others unread', async
   await page.getByRole('button', { name: 'Яблони', exact: true }).click();
   await expect(page).toHaveTitle('Таво.Чат');
 });
+
+test('a group that the user has marked as unread is read when one of its topics is opened', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: apples }));
+  await service.as('igor', 'POST /dev/read-all');
+  await service.as('igor', `PATCH /chats/${chatId}`, { markUnread: true });
+
+  const page = await openAs('igor');
+  await expect(page).toHaveTitle('(1) Таво.Чат');
+  await page.locator('.list-pane').getByText('Запись 1.').click();
+  await expect(record(page, 1)).toBeInViewport();
+  await expect(page).toHaveTitle('Таво.Чат');
+  await expect
+    .poll(async () => ((await service.as('igor', `GET /chats/${chatId}`)) as { chat: object }).chat)
+    .toMatchObject({ unreadCount: 0 });
+});
