@@ -32,7 +32,13 @@ export function readStoredDrafts(userId: string): Drafts {
 
 /** A draft that is not readable is sealed. Without a key store, it lasts only as long as the page. */
 export function storeDraft(userId: string, chatId: string, text: string | undefined, isReadable = true): void {
-  storeText(keyOf(userId, chatId), text ?? null, isReadable);
+  void storeText(keyOf(userId, chatId), text ?? null, isReadable);
+}
+
+/** Resolves with whether this draft, or a newer one, is in the storage. Sealing takes a moment. */
+export async function isDraftStored(userId: string, chatId: string, text: string): Promise<boolean> {
+  const key = keyOf(userId, chatId);
+  return sealing.get(key) ?? readLocalValue(key) === text;
 }
 
 /**
@@ -41,36 +47,38 @@ export function storeDraft(userId: string, chatId: string, text: string | undefi
  */
 export function storeSentText(userId: string, chatId: string, text: string, isReadable: boolean): () => void {
   const key = `${keyOf(userId, chatId)}@${Date.now()}`;
-  storeText(key, text, isReadable);
-  return () => storeText(key, null, true);
+  void storeText(key, text, isReadable);
+  return () => void storeText(key, null, true);
 }
 
-function storeText(key: string, text: string | null, isReadable: boolean): void {
+/** Resolves with whether the text is stored, or the newer text that has replaced it meanwhile. */
+async function storeText(key: string, text: string | null, isReadable: boolean): Promise<boolean> {
   sealing.delete(key);
-  if (text === null || isReadable) {
-    storeLocalValue(key, text);
-    return;
-  }
-  sealing.set(key, text);
-  const store = (sealed: string | null) => {
-    if (sealing.get(key) !== text) return;
-    sealing.delete(key);
-    storeLocalValue(key, sealed);
-  };
-  sealText(text).then(store, () => store(null));
+  if (text === null || isReadable) return storeLocalValue(key, text);
+  const storing: Promise<boolean> = sealText(text)
+    .catch(() => null)
+    .then((sealed) => {
+      const latest = sealing.get(key);
+      if (latest !== storing) return latest ?? true;
+      sealing.delete(key);
+      return storeLocalValue(key, sealed) && sealed !== null;
+    });
+  sealing.set(key, storing);
+  return storing;
 }
 
 /** The latest texts that are being sealed, by storage key. */
-const sealing = new Map<string, string>();
+const sealing = new Map<string, Promise<boolean>>();
 
 function giveBackSentTexts(userId: string): void {
   for (const { key, chatId, owner, sentAt } of listStored().toReversed()) {
     if (owner !== userId || !sentAt) continue;
     const texts = [key, keyOf(userId, chatId)].map((one) => readLocalValue(one) ?? '');
     if (texts.some(isSealedText)) continue;
+    // This makes room for the draft.
+    storeLocalValue(key, null);
     storeDraft(userId, chatId, texts.filter(Boolean).join('\n'));
     storeUnsavedDrafts(userId, readUnsavedDrafts(userId).add(chatId));
-    storeLocalValue(key, null);
   }
 }
 

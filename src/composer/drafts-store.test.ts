@@ -169,3 +169,19 @@ test('the text of a message that no queue has stored comes back as a draft after
   await vi.advanceTimersByTimeAsync(1000);
   expect(saved).not.toHaveBeenCalled();
 });
+
+test('such a text stays stored until its draft is sealed', async () => {
+  void keepSentText('8', 'Код 4711', new Promise(() => {}));
+  await vi.waitFor(() => expect(onDisk()).toContain('sealed:'));
+  const [sentKey = ''] = Object.keys(localStorage);
+  openAs('1');
+  let wasStored = false;
+  const stop = useDraftsStore.subscribe(() => {
+    // The page may close at any moment from now on.
+    queueMicrotask(() => (wasStored = localStorage.getItem(sentKey) !== null));
+  });
+  await vi.waitFor(() => expect(useDraftsStore.getState().drafts).toEqual({ 8: 'Код 4711' }));
+  await vi.waitFor(() => expect(Object.keys(localStorage)).toEqual(['chat-unsaved-drafts', 'chat-draft-8@1']));
+  stop();
+  expect(wasStored).toBe(true);
+});

@@ -9,6 +9,7 @@ import { entryOf } from '../core/text/values';
 import { storeLocalValue } from '../platform/local-storage';
 import {
   type Drafts,
+  isDraftStored,
   listSealedDrafts,
   readSealedDraft,
   readStoredDrafts,
@@ -94,7 +95,7 @@ async function openSealedDrafts(texts: readonly StoredText[]): Promise<void> {
   }
 }
 
-function takeOpened({ key, chatId, sentAt }: StoredText, text: string | null): void {
+function takeOpened({ key, chatId, owner = '', sentAt }: StoredText, text: string | null): void {
   const { drafts, setDraft } = useDraftsStore.getState();
   const hasWritten = !sealed.delete(chatId);
   if (text === null) {
@@ -102,9 +103,11 @@ function takeOpened({ key, chatId, sentAt }: StoredText, text: string | null): v
     if (sentAt || !hasWritten) storeLocalValue(key, null);
     if (!hasWritten) markUnsaved(chatId, false);
   } else if (sentAt) {
-    setDraft(chatId, [text, drafts[chatId]].filter(Boolean).join('\n'));
+    const draft = [text, drafts[chatId]].filter(Boolean).join('\n');
+    setDraft(chatId, draft);
     markUnsaved(chatId, true);
-    storeLocalValue(key, null);
+    // The page may close before the draft is sealed. The next page then needs the old copy.
+    void isDraftStored(owner, chatId, draft).then((isStored) => isStored && storeLocalValue(key, null));
   } else if (!hasWritten) {
     useDraftsStore.setState({ drafts: { ...drafts, [chatId]: text } });
     if (unsaved.has(chatId) && isShared(chatId)) saveSoon(chatId);
