@@ -1,11 +1,10 @@
 /**
- * Drafts on this device. Each draft belongs to the account that has written it. Drafts of secret chats, and drafts that a
- * signed-out user has only here, are sealed.
+ * Drafts on this device. Each draft belongs to the account that has written it. Drafts of secret chats, and those of
+ * signed-out users, are sealed.
  */
 
 import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { isNumericId } from '../core/text/ids';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 
 const KEY_START = 'chat-draft-';
@@ -100,19 +99,13 @@ export async function readSealedDraft({ key }: StoredText): Promise<string | nul
 export const sealStoredDraft = (userId: string, chatId: string): Promise<void> => sealLocalValue(keyOf(userId, chatId));
 
 /**
- * Leaves no readable draft of a user who is not signed in. Drafts that the service has are deleted, and the others wait
- * sealed for their user.
+ * Leaves no readable draft of a user who is not signed in. All drafts wait sealed for their user, because nothing here
+ * tells which of them the service has. A draft of an older version without an account could reach another user, so such
+ * a draft is deleted.
  */
 export async function sealLeftDrafts(): Promise<void> {
-  const unsaved = readUnsavedKeys();
   const left = listStored().filter(({ owner }) => owner !== getSignedInUserId());
-  await Promise.all(
-    left.map(async ({ key, chatId, owner, sentAt }) => {
-      const isOnService = !sentAt && isNumericId(chatId) && !unsaved.includes(`${chatId}@${owner}`);
-      if (isOnService && !isSealedText(readLocalValue(key) ?? '')) storeLocalValue(key, null);
-      else await sealLocalValue(key);
-    }),
-  );
+  await Promise.all(left.map(({ key, owner }) => (owner ? sealLocalValue(key) : storeLocalValue(key, null))));
 }
 
 export interface StoredText {

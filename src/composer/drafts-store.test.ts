@@ -135,11 +135,21 @@ test('after a sign-out no draft is readable, and those that the service lacks wa
   saved.mockReset().mockResolvedValue();
   openAs('2');
   openAs('1');
-  // The chat list may arrive before the draft can be read.
+  // The chat list may arrive before the drafts can be read. Draft 7 was sent from another device.
   fromList('9', 'старый');
+  fromList('7', '');
   await vi.waitFor(() => expect(store().drafts).toEqual({ 9: 'только здесь', '7:50': 'комментарий' }));
   await vi.advanceTimersByTimeAsync(700);
   expect(saved.mock.calls).toEqual([['9', 'только здесь']]);
+});
+
+test('a readable draft of a secret chat from an older version survives a sign-out before the first chat list', async () => {
+  localStorage.setItem('chat-draft-8@1', 'код 4711');
+  openAs(null);
+  await sealLeftDrafts();
+  expect(onDisk()).not.toContain('код');
+  openAs('1');
+  await vi.waitFor(() => expect(store().drafts).toEqual({ 8: 'код 4711' }));
 });
 
 test('each account has its own drafts, and the first user gets those of older versions', () => {

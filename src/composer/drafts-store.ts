@@ -55,7 +55,8 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
   applyRemoteDraft: (chatId, text) => {
-    const isKnown = (entryOf(get().drafts, chatId) ?? '') === keepWritten(text);
+    // A sealed draft that is opened later must not replace the service's draft.
+    const isKnown = !sealed.has(chatId) && (entryOf(get().drafts, chatId) ?? '') === keepWritten(text);
     if (!isKnown && !unsaved.has(chatId) && isShared(chatId)) set({ drafts: withDraft(get().drafts, chatId, text) });
   },
   hydrate: (chats) => {
