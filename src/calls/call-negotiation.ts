@@ -37,6 +37,8 @@ export class CallNegotiation {
   private isClosed = false;
   private ignoreOffer = false;
   private remoteStream = new MediaStream();
+  /** What this side sends, by kind. */
+  private readonly ownTracks = new Map<string, MediaStreamTrack>();
   private earlyDescriptions: RTCSessionDescriptionInit[] = [];
   private pendingCandidates: (RTCIceCandidateInit | null)[] = [];
   private descriptionQueue: Promise<void> = Promise.resolve();
@@ -86,8 +88,12 @@ export class CallNegotiation {
     if (this.roles.isCaller) this.negotiate();
   }
 
-  /** Sends this track from now on, in place of the present one of the same kind. */
+  /**
+   * Sends this track from now on, in place of the present one of the same kind. The called side has no place for a first
+   * camera before the first offer, so such a camera waits for it.
+   */
   async sendTrack(track: MediaStreamTrack): Promise<void> {
+    this.ownTracks.set(track.kind, track);
     const { peerConnection } = this;
     const place = peerConnection?.getTransceivers().find(({ receiver }) => receiver.track.kind === track.kind);
     if (!peerConnection || !place) return;
@@ -176,6 +182,8 @@ export class CallNegotiation {
       // Without a camera, the browser would only receive video and would have no place for a camera that opens later.
       for (const place of peerConnection.getTransceivers()) {
         if (place.direction === 'recvonly') place.direction = 'sendrecv';
+        const track = this.ownTracks.get(place.receiver.track.kind);
+        if (track && !place.sender.track) await place.sender.replaceTrack(track);
       }
       await peerConnection.setLocalDescription(await peerConnection.createAnswer());
       this.sendDescription(peerConnection.localDescription);

@@ -214,15 +214,16 @@ test('the microphone, camera and audio output can change during a call', async (
   await expect.poll(() => loudness(anna)).toBeGreaterThan(0.02);
 });
 
+const setCameraFree = (page: Page, isFree: boolean) =>
+  page.evaluate((free) => {
+    const { mediaDevices } = navigator;
+    const open = MediaDevices.prototype.getUserMedia.bind(mediaDevices);
+    const fail = () => Promise.reject(new DOMException('Could not start video source', 'NotReadableError'));
+    mediaDevices.getUserMedia = (wishes) => (wishes?.video && !free ? fail() : open(wishes));
+  }, isFree);
+
 test('a video call begins without a free camera, which can be switched on later', async ({ openAs }) => {
   const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
-  const setCameraFree = (page: Page, isFree: boolean) =>
-    page.evaluate((free) => {
-      const { mediaDevices } = navigator;
-      const open = MediaDevices.prototype.getUserMedia.bind(mediaDevices);
-      const fail = () => Promise.reject(new DOMException('Could not start video source', 'NotReadableError'));
-      mediaDevices.getUserMedia = (wishes) => (wishes?.video && !free ? fail() : open(wishes));
-    }, isFree);
   for (const page of [anna, lev]) await setCameraFree(page, false);
   await call(lev, 'Видеозвонок');
   await button(anna, 'Ответить').click();
@@ -243,6 +244,26 @@ test('a video call begins without a free camera, which can be switched on later'
     await expect.poll(() => movement(other, THEIRS)).toBeGreaterThan(0.5);
     await expect.poll(() => loudness(other)).toBeGreaterThan(0.02);
   }
+});
+
+test('a camera that is switched on before the first offer arrives is seen', async ({ openAs }) => {
+  const [anna, lev] = [await openAs('anna'), await openAs('olshansky')];
+  await setCameraFree(anna, false);
+  await anna.evaluate(() => {
+    const { setRemoteDescription: apply } = RTCPeerConnection.prototype;
+    RTCPeerConnection.prototype.setRemoteDescription = async function (description) {
+      await new Promise((resolve) => window.addEventListener('offer-arrives', resolve, { once: true }));
+      return Reflect.apply(apply, this, [description]);
+    };
+  });
+  await call(lev, 'Видеозвонок');
+  await button(anna, 'Ответить').click();
+  await expect(status(lev)).toHaveText('Соединяем…');
+  await setCameraFree(anna, true);
+  await button(anna, 'Вкл. камеру').click();
+  await expect(button(anna, 'Выкл. камеру')).toBeVisible();
+  await anna.evaluate(() => window.dispatchEvent(new Event('offer-arrives')));
+  await expect.poll(() => movement(lev, THEIRS)).toBeGreaterThan(0.5);
 });
 
 test('a user without access to the microphone sees why', async ({ openAs }) => {
