@@ -32,7 +32,11 @@ export async function connectPeers(call: RunningCall, { id }: CallSession): Prom
       },
       onConnectionState: (state) => handleConnectionState(call, state),
       onFailure: failConnection,
-      onHangUp: () => finishCall('ended'),
+      onHangUp: () => {
+        // The service may not know it, and would take both people for busy.
+        tellService('call:end', { reason: 'ended' });
+        finishCall('ended');
+      },
     });
     call.negotiation.start();
     emitMediaState();

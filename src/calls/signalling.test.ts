@@ -6,6 +6,7 @@ import type { User } from '../core/records/user';
 import { acceptCall, endCall, startCall } from './call-actions';
 import { onSocketConnect } from './call-resume';
 import { CALL_SERVER_EVENTS } from './call-server-events';
+import { CallNegotiation } from './call-negotiation';
 import { callStatusText } from './call-status-text';
 import { useCallStore } from './call-store';
 import { finishCall } from './current-call';
@@ -126,6 +127,19 @@ it('continues a call over a new socket, until the service no longer knows the ca
   (await request('call:resume'))?.answer?.({ ok: false, statusCode: 404, message: 'Звонок уже завершён' });
   await vi.waitUntil(() => phase() === 'error');
   expect(useCallStore.getState().session?.error).toBe('Звонок уже завершён');
+});
+
+it('tells the service that the other side has gone, when only the connection shows it', async () => {
+  const open = vi.spyOn(CallNegotiation.prototype, 'open').mockReturnValue();
+  const started = startCall({ chatId: '1', kind: 'audio', peer });
+  const iceServers = [{ urls: 'stun:one' }];
+  (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c', iceServers });
+  await started;
+  hear('call:accepted', { callId: 'c' });
+  await vi.waitUntil(() => open.mock.lastCall);
+  open.mock.lastCall?.[2].onHangUp();
+  expect(sentOf('call:end')).toEqual([{ callId: 'c', reason: 'ended' }]);
+  expect(words()).toBe('Звонок завершён');
 });
 
 it('stops ringing when the service has no ringing call, and opens no socket to end a call', async () => {
