@@ -30,9 +30,10 @@ interface NewUpload {
   preserveOriginal: boolean;
 }
 
-export async function initMultipart(upload: NewUpload, signal: AbortSignal): Promise<MultipartSession> {
+/** Cannot be cancelled. The service could have created an upload that this page would never delete. */
+export async function initMultipart(upload: NewUpload): Promise<MultipartSession> {
   const body = { ...upload, asyncProcessing: true, backgroundProcessing: true };
-  const reply = asRecord(await send('POST', '/upload/multipart/init', body, { signal }));
+  const reply = asRecord(await send('POST', '/upload/multipart/init', body, {}));
   const session = {
     sessionId: String(reply.sessionId ?? ''),
     sessionToken: String(reply.sessionToken ?? ''),

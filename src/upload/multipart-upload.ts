@@ -109,10 +109,11 @@ async function upload(request: MultipartUploadRequest, run: Run, keptSession?: M
   const { controller, finishedParts } = run;
   const { signal } = controller;
   const canSend = watchSignedInUser();
-  const begun = keptSession ?? (await initMultipart({ fileName, mime, size, kind, preserveOriginal }, signal));
+  const begun = keptSession ?? (await initMultipart({ fileName, mime, size, kind, preserveOriginal }));
   const session = { ...begun, controller, canSend };
   run.session = session;
   beginSession(session);
+  signal.throwIfAborted();
 
   const { partSize, totalParts } = session;
   const lengthOf = (part: number) => Math.min(partSize, size - (part - 1) * partSize);

@@ -81,7 +81,9 @@ test('a cancelled upload also stops on the service, and does not come back', asy
   const page = await openAs('olshansky');
   await openChat(page, 'Марина Снежина');
   await service.disturb(HOLD);
+  const begun = page.waitForRequest((request) => request.method() === 'PUT' && request.url().includes('/parts/'));
   await sendFiles(page, 'Не туда', [photo('plan')]);
+  await begun;
   const dropped = page.waitForResponse(
     (reply) => reply.request().method() === 'DELETE' && reply.url().includes('/upload/multipart/'),
   );
