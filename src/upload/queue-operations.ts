@@ -2,6 +2,7 @@
 
 export { cancelChatUploads, cancelUpload } from './cancel-uploads';
 export { sealLeftUploads } from './stored-uploads';
+export { sealFormerFiles } from './upload-files';
 
 import { wantsAutoRetry } from '../composer/sending/outbox';
 import { leavePlaceholder, resolveRealChatId } from '../composer/sending/real-chat';

@@ -99,11 +99,28 @@ export async function deleteLostFiles(readKnownIds: () => ReadonlySet<string>): 
 const oneByOne = createTaskQueue();
 
 const saveUploadFile = (uploadId: string, file: File): Promise<void> =>
-  oneByOne(async () => {
-    const sealed = await sealContent(await file.arrayBuffer());
-    const record: StoredFile = { uploadId, sealed, lastModified: file.lastModified, updatedAt: Date.now() };
-    await writeWithRoom(async () => (await openUploadFileDb()).put(UPLOAD_FILE_STORE, record));
-  });
+  oneByOne(() => storeSealed(uploadId, file, file.lastModified));
+
+async function storeSealed(uploadId: string, content: Blob, lastModified: number): Promise<void> {
+  const sealed = await sealContent(await content.arrayBuffer());
+  const record: StoredFile = { uploadId, sealed, lastModified, updatedAt: Date.now() };
+  await writeWithRoom(async () => (await openUploadFileDb()).put(UPLOAD_FILE_STORE, record));
+}
+
+/** Seals the files that an older version has stored in readable form. */
+export async function sealFormerFiles(): Promise<void> {
+  if (typeof indexedDB === 'undefined') return;
+  const database = await openUploadFileDb();
+  const seal = async (uploadId: string) => {
+    const stored = (await database.get(UPLOAD_FILE_STORE, uploadId)) as FormerFile | undefined;
+    if (stored?.blob && !stored.sealed) await storeSealed(uploadId, stored.blob, stored.lastModified ?? Date.now());
+  };
+  for (const id of await database.getAllKeys(UPLOAD_FILE_STORE)) {
+    await oneByOne(() => seal(String(id))).catch(() => {
+      // The next sign-out tries again. Until then, the user can still send the file.
+    });
+  }
+}
 
 async function loadUploadFile({ uploadId, fileName, mimeType }: UploadItem): Promise<File | null> {
   const stored = (await (await openUploadFileDb()).get(UPLOAD_FILE_STORE, uploadId)) as FormerFile | undefined;

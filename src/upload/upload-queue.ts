@@ -20,7 +20,9 @@ const withQueue = async (act: (queue: Queue) => void) => act(await keepTrying(lo
 // The log contains names of sent files.
 onAccountReset(() => void storeLocalValue(UPLOAD_LOG_KEY, null));
 onAccountReset(async () => {
-  if (hasUploads() || readLocalValue(UPLOADS_KEY) !== null) await (await loadQueue()).sealLeftUploads();
+  if (!hasUploads() && readLocalValue(UPLOADS_KEY) === null) return;
+  const { sealLeftUploads, sealFormerFiles } = await loadQueue();
+  await Promise.all([sealLeftUploads(), sealFormerFiles()]);
 });
 
 let isStarted = false;
