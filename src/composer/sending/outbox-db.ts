@@ -19,16 +19,32 @@ const inOrder = createTaskQueue();
 const openOutboxDb = (): Promise<SharedDatabase> =>
   openIndexedDb(DATABASE, 1, [{ name: STORE, keyPath: 'clientId', indexes: ['chatId'] }]);
 
+interface StoredEntry {
+  clientId: string;
+  chatId?: string;
+}
+
 /** Resolves when the entry is safely stored. */
-export const saveOutboxRecord = (entry: { clientId: string; chatId?: string }): Promise<void> =>
-  inOrder(async () => {
-    const { clientId, chatId } = entry;
-    const record = { clientId, chatId, sealed: await sealText(JSON.stringify(entry)), savedAt: Date.now() };
-    await writeWithRoom(async () => {
-      const transaction = (await openOutboxDb()).transaction(STORE, 'readwrite');
-      await Promise.all([transaction.store.put(record), transaction.done]);
-    });
+export const saveOutboxRecord = (entry: StoredEntry): Promise<void> => inOrder(() => storeSealed(entry));
+
+async function storeSealed(entry: StoredEntry): Promise<void> {
+  const { clientId, chatId } = entry;
+  const record = { clientId, chatId, sealed: await sealText(JSON.stringify(entry)), savedAt: Date.now() };
+  await writeWithRoom(async () => {
+    const transaction = (await openOutboxDb()).transaction(STORE, 'readwrite');
+    await Promise.all([transaction.store.put(record), transaction.done]);
   });
+}
+
+/** Seals the entries that an older version has stored in readable form. */
+export const sealFormerRecords = (): Promise<void> =>
+  inOrder(async () => {
+    if (typeof indexedDB === 'undefined') return;
+    const records: unknown[] = await (await openOutboxDb()).getAll(STORE);
+    for (const record of records) if (isFormer(record)) await storeSealed(record);
+  });
+
+const isFormer = (record: unknown): record is StoredEntry => isRecord(record) && typeof record.sealed !== 'string';
 
 export const deleteOutboxRecord = (clientId: string): Promise<void> =>
   inOrder(async () => {

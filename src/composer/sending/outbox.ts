@@ -3,6 +3,7 @@
  * until it is sent or cancelled. So neither a reload nor a crash loses a message.
  */
 
+import { getLastAccountId } from '../../auth/take-in-user';
 import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { holdPage } from '../../platform/page-hold';
 import type { Attachment } from '../../core/records/message';
@@ -10,7 +11,7 @@ import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { asRecord, isRecord } from '../../core/text/values';
-import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord } from './outbox-db';
+import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord, sealFormerRecords } from './outbox-db';
 import { announceSent } from './sent-messages';
 
 export interface SendOptions {
@@ -178,6 +179,10 @@ export async function sealLeftOutbox(): Promise<void> {
     // Another page may have sent the message, or its user may have signed in again.
     if (readLocalValue(key) !== null && !isCurrentUserRecord(entry)) storeLocalValue(key, isSealed ? SEALED : null);
   }
+  if (!getLastAccountId()) return; // Without this check, a new device would create an empty database.
+  await sealFormerRecords().catch(() => {
+    // The next sign-out tries again.
+  });
 }
 
 /** Stores an entry in all three places. Returns whether it would survive a crash. */
