@@ -72,6 +72,14 @@ test('a record that was requested before a change does not undo it', async () =>
   expect(lamp.since(Date.now(), { on: true })).toEqual({ on: true });
 });
 
+test('a change and its opposite both hold against the records from before and between them', () => {
+  lamp.confirm(set({ on: false }), 1000);
+  lamp.confirm(set({ on: true }), 1000);
+  expect([lamp.over({ on: true }), lamp.over({ on: false })]).toEqual([{ on: true }, { on: true }]);
+  vi.advanceTimersByTime(1000);
+  expect(lamp.over({ on: false })).toEqual({ on: false });
+});
+
 test('the changes of one account do not reach the next', async () => {
   const change = make({ on: false });
   signIn('2');

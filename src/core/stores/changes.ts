@@ -75,10 +75,10 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
     forgetOthers();
     const now = Date.now();
     const later = confirmed.filter(({ at, staysUntil }) => at >= askedAt || now < staysUntil);
-    const state = later.reduce((before, { change }) => change(before), record);
-    // The service has caught up. Any later difference is a new change.
-    if (later.length > 0 && isSameData(state, record)) confirmed = [];
-    return state;
+    // When the record holds all these changes, the service has caught up. Any later difference is a new change.
+    const isCaughtUp = later.every(({ change }) => isSameData(change(record), record));
+    if (isCaughtUp) confirmed = confirmed.filter((one) => !later.includes(one));
+    return later.reduce((state, { change }) => change(state), record);
   };
 
   return {
