@@ -4,6 +4,7 @@ import { deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/m
 import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { findChat, useChatStore } from '../core/stores/chat-store';
+import { withoutRemovedSince } from '../core/stores/message-removals';
 import { stopLiveLocation } from '../location/live-location';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { deleteConversationMessage, deleteMessagesBulk } from './delete-messages';
@@ -72,6 +73,16 @@ test('a page that arrives during a slow deletion does not bring the message back
   expect(ids()).toBe('40');
   await deletion;
   expect(ids()).toBe('40');
+});
+
+test('a page that was asked for before a refused deletion still holds the kept messages', async () => {
+  const askedAt = Date.now();
+  const all = open('dm', [message('50', 'me'), message('51', 'me'), message('52', 'me')]);
+  requestBulk.mockResolvedValueOnce({ failed: [{ messageId: 51 }] });
+  await deleteMessagesBulk('1', all.slice(0, 2), 'all');
+  requestOne.mockRejectedValueOnce(new ApiError('Нельзя', 403));
+  await deleteConversationMessage('1', all[2] as Message, 'all');
+  expect(withoutRemovedSince(askedAt, all).map(({ id }) => id)).toEqual(['51', '52']);
 });
 
 test.each([

@@ -7,7 +7,7 @@ import type { Chat } from '../core/records/chat';
 import type { Message } from '../core/records/message';
 import { keepTrying } from '../core/on-return';
 import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
-import { removeWhile } from '../core/stores/message-removals';
+import { noteKept, removeWhile } from '../core/stores/message-removals';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -90,6 +90,7 @@ function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly 
     messages.map(({ id }) => id),
   );
   return (kept: Message[]) => {
+    kept.forEach(noteKept);
     const chat = kept.length > 0 && findChat(chatId);
     if (!chat) return;
     useChatStore.getState().mergeMessages(chatId, kept);

@@ -22,6 +22,9 @@ export const removeWhile = <Reply>(
 
 export const noteRemoved = (messageId: string): void => removals.confirm(messageId, REMOVED);
 
+/** Call this when the service has refused a deletion. Pages that were asked for before it may show the message again. */
+export const noteKept = (message: Message): void => removals.confirm(message.id, { change: () => message });
+
 /** The messages of a page without those whose deletion is under way. */
 export const withoutRemoved = (messages: Message[]): Message[] =>
   messages.filter((message) => removals.over(message.id, message));
