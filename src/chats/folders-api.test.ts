@@ -60,3 +60,13 @@ test('a refused change is undone, and changes made meanwhile stay', async () => 
   await Promise.all([renameChatFolder(first, 'Река'), renameChatFolder(second, 'Лес')]);
   expect(names()).toEqual(['А', 'Сад', 'В']);
 });
+
+test('settings without folders do not confirm a deletion under way', async () => {
+  vi.mocked(socketApiRequest).mockRejectedValue(new Error('Нет связи'));
+  const [first] = held as [ChatFolder];
+  const deletion = deleteChatFolder(first);
+  useSettingsStore.getState().setSettings({ language: 'ru' } as never);
+  expect(names()).toEqual(['Б', 'В']);
+  await deletion;
+  expect(names()).toEqual(['А', 'Б', 'В']);
+});

@@ -27,6 +27,8 @@ export interface Changes<T> {
   confirm: (change: Change<T>, staysMs?: number) => void;
   /** Adds to a record the changes that were confirmed after it was requested. */
   since: (askedAt: number, record: T) => T;
+  /** The state of the service, without the changes under way. */
+  accepted: () => T;
   /** Returns what the screen must show after the service has sent this record. */
   over: (record: T) => T;
 }
@@ -117,6 +119,10 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
       showHeld();
     },
     since,
+    accepted() {
+      forgetOthers();
+      return underWay.length === 0 ? read() : held;
+    },
     over(record) {
       held = since(Infinity, record);
       return underWay.reduce((state, { change }) => change(state), held);

@@ -20,7 +20,7 @@ interface SettingsState {
   patchSettings: (patch: Partial<Settings>) => void;
 }
 
-export const useSettingsStore = create<SettingsState>()((set, get) => ({
+export const useSettingsStore = create<SettingsState>()((set) => ({
   activeSection: 'account',
   settings: null,
   privacy: null,
@@ -28,7 +28,7 @@ export const useSettingsStore = create<SettingsState>()((set, get) => ({
   setSection: (activeSection) => set({ activeSection }),
   setSettings: (settings, askedAt = Infinity) => {
     // Some services send the folders separately.
-    const whole = settings && { chatFolders: get().settings?.chatFolders, ...settings };
+    const whole = settings && { chatFolders: settingsChanges.accepted()?.chatFolders, ...settings };
     showSettings(settingsChanges.over(settingsChanges.since(askedAt, whole)));
   },
   setPrivacy: (privacy, askedAt = Infinity) => showPrivacy(privacyChanges.over(privacyChanges.since(askedAt, privacy))),
