@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformChat } from '../records/transform-chat';
-import { setChatCacheSaver, useChatStore } from './chat-store';
+import { REMOVED, setMuted, setPinned } from './chat-changes';
+import { chatChanges, setChatCacheSaver, useChatStore } from './chat-store';
 
 const START = Date.parse('2025-01-01T00:00:00Z');
 const store = useChatStore.getState();
@@ -239,6 +240,29 @@ test('older records do not undo a pin for half a minute', () => {
   store.upsertChat(chat(1, { archived: false }));
   expect(find().archived).toBe(false);
   setChatCacheSaver(null);
+});
+
+test.each([
+  ['pinned', setPinned(true), true],
+  ['muted', setMuted(true), false],
+  ['deleted', REMOVED, false],
+])('a chat that was gone from the service before it could be %s stays away', async (_case, change, isAccepted) => {
+  let answer = () => {};
+  const send = () =>
+    new Promise<void>((accept, refuse) => (answer = isAccepted ? accept : () => refuse(new Error('Нет чата'))));
+  const changed = chatChanges.make(['1'], change, send).catch(() => null);
+  store.setChats([chat(2)]);
+  answer();
+  await changed;
+  expect(chatIds()).toEqual(['2']);
+});
+
+test('the open chat stays when it is changed while a list without it arrives', async () => {
+  store.setActiveChatId('1');
+  const changed = chatChanges.make(['1'], setMuted(true), async () => {});
+  store.setChats([chat(2)]);
+  await changed;
+  expect([chatIds(), find().muted]).toEqual([['1', '2'], true]);
 });
 
 test('a chat marked unread stays unread until the user opens it', () => {

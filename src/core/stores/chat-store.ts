@@ -191,6 +191,7 @@ function mergeChatLists(known: Chat[], incoming: Chat[], activeChatId: string | 
       !merged.has(chat.id) &&
       (isPlaceholderId(chat.id) || (chat.id === activeChatId && (keepsOpenChat || isVisitorPreview(chat)))),
   );
+  chatChanges.keepOnly(new Set([...unlisted, ...incoming].map(({ id }) => id)));
   return [...unlisted, ...merged.values()];
 }
 

@@ -41,6 +41,10 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
       const changes = changed.get(key);
       return changes ? changes.over(record) : record;
     },
+    /** Call this when the service has no other records than these. No change under way brings another one back. */
+    keepOnly: (keys: ReadonlySet<string>): void => {
+      for (const [key, changes] of changed) if (!keys.has(key)) changes.over(undefined);
+    },
     forget: () => changed.clear(),
   };
 }
