@@ -15,5 +15,12 @@ export function alertEndOf(record: Record<string, unknown>, now: number): number
   return (toNumber(record.receivedAt) || now) + (start ? end - start : USUAL_MS);
 }
 
+/**
+ * Whether a person's alert is over by this device's clock. The clock may be hours ahead, so an alert is dropped only if
+ * the service confirms this.
+ */
+export const isOverByClock = ({ source, expiresAt }: Record<string, unknown>): boolean =>
+  source === 'user' && toNumber(expiresAt) <= Date.now();
+
 /** The service sends dates or milliseconds. */
 const timeOf = (value: unknown): number => toNumber(value) || toNumber(Date.parse(String(value)));

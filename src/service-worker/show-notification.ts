@@ -1,7 +1,7 @@
 /** Handles a push. Most pushes become a notification. */
 
 import { toText } from '../core/text/values';
-import { alertEndOf } from '../notifications/alert-end';
+import { isOverByClock } from '../notifications/alert-end';
 import { parseInteractiveNotificationFromData } from '../notifications/interactive-block';
 import {
   type PushData,
@@ -16,6 +16,7 @@ import {
 import { pushKeyOf, pushTagOf } from '../notifications/push-keys';
 import { isMessengerPage } from '../notifications/notification-links';
 import { pushedAlertOf } from '../notifications/push-records';
+import { isAlertOver } from './active-alerts';
 import { openWindows, tellPages, tellPagesOfPush } from './pages';
 import { releaseNotificationKey, rememberNotificationKey } from './recent-keys';
 import { recordNotificationAction } from './report';
@@ -48,12 +49,12 @@ async function showChatNotification(push: PushMessage): Promise<void> {
   const block = parseInteractiveNotificationFromData(data);
   const kind = pushKindOf(data, block !== null);
   if (kind === 'emergency-cancel') return withdrawAlert(data);
-  if (kind === 'location-request' || hasExpired(data)) return;
+  if (kind === 'location-request') return;
 
   const isAlert = kind === 'emergency-alert';
   if (!isAlert && pushText(data, 'chatId')) await tellPagesOfPush('chat-message-hint', data);
   const currentUserId = await getCurrentUserId();
-  if (isOwnMessage(data, currentUserId)) return;
+  if (isOwnMessage(data, currentUserId) || (isAlert && (await hasExpired(data, currentUserId)))) return;
 
   const plainTitle = notification.title || toText(data.title) || block?.title || 'Таво.Чат';
   const title = titleWithAccount(data, plainTitle);
@@ -113,11 +114,14 @@ async function withdrawAlert(data: PushData): Promise<void> {
   await tellPages({ type: 'chat-emergency-cancel', alert: { id } });
 }
 
-/** Alerts of users are valid only for a limited time. */
-function hasExpired(data: PushData): boolean {
-  if (data.source !== 'user' || pushText(data, 'type') !== 'emergency_alert') return false;
-  const now = Date.now();
-  return (alertEndOf(data, now) ?? now) <= now;
+/**
+ * Whether a push has brought an alert too late. The clock of this device may be wrong, so the service must confirm it. The
+ * service can do so only for the user who is signed in.
+ */
+async function hasExpired(data: PushData, currentUserId: string): Promise<boolean> {
+  const [id, recipientId] = [pushedAlertId(data), pushText(data, 'recipientId')];
+  const isForUser = !recipientId || recipientId === currentUserId;
+  return isOverByClock(data) && isForUser && id !== '' && (await isAlertOver(id));
 }
 
 /** Whether the user has written this message on another device. */

@@ -68,6 +68,13 @@ it('reports an alert that comes twice only once, and starts the siren again', ()
   expect(startBrowserSiren).toHaveBeenCalledTimes(2);
 });
 
+it('does not prolong an alert when a copy of it comes later', () => {
+  const expiresAt = Date.now() + 1_800_000;
+  showAlert(alertOf({ expiresAt }));
+  showAlert(alertOf({ id: 'emergency:user:7', expiresAt: expiresAt + 60_000 }));
+  expect(useAlertSlot.getState().alert?.expiresAt).toBe(expiresAt);
+});
+
 it.each([
   ['its own id', { alertId: 'emergency:user:7' }, true],
   ['no id', {}, true],

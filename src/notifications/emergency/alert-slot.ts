@@ -21,20 +21,40 @@ interface AlertSlot {
 
 export const useAlertSlot = create<AlertSlot>()(() => ({ alert: null, waiting: [], stopSiren: null }));
 
-/** Shows an alert over the one on screen, which returns afterwards. */
-export const showAlert = (alert: EmergencyAlert): void =>
-  useAlertSlot.setState(({ alert: shown, waiting }) => ({
-    alert,
-    waiting: [...(shown ? [shown] : []), ...waiting].filter((other) => !isSame(other, alert)),
-  }));
+/** The alert on screen and those behind it. */
+export function heldAlerts(): EmergencyAlert[] {
+  const { alert, waiting } = useAlertSlot.getState();
+  return [...(alert ? [alert] : []), ...waiting];
+}
+
+/** Shows an alert over the one on screen, which returns afterwards. A second copy of an alert does not prolong it. */
+export function showAlert(alert: EmergencyAlert): void {
+  const held = heldAlerts();
+  const expiresAt = held.find((other) => isSameAlert(other, alert))?.expiresAt ?? alert.expiresAt;
+  useAlertSlot.setState({
+    alert: { ...alert, expiresAt },
+    waiting: held.filter((other) => !isSameAlert(other, alert)),
+  });
+}
 
 /** Shows the alerts one after the other, as soon as no other alert is on screen. */
 export function queueAlerts(alerts: readonly EmergencyAlert[]): void {
   const { alert: shown, waiting } = useAlertSlot.getState();
-  const known = [...(shown ? [shown] : []), ...waiting];
-  const added = alerts.filter((alert) => !known.some((other) => isSame(other, alert)));
+  const added = alerts.filter((alert) => !heldAlerts().some((other) => isSameAlert(other, alert)));
   useAlertSlot.setState({ waiting: [...waiting, ...added] });
   if (!shown) showNext();
+}
+
+/**
+ * Removes alerts that are over at the service. They do not count as closed by the user, so they return if the service
+ * lists them again.
+ */
+export function removeAlerts(alerts: readonly EmergencyAlert[]): void {
+  const isLeft = (alert: EmergencyAlert) => !alerts.some((other) => isSameAlert(other, alert));
+  const { alert: shown, waiting } = useAlertSlot.getState();
+  useAlertSlot.setState({ waiting: waiting.filter(isLeft) });
+  if (shown && !isLeft(shown)) showNext();
+  for (const { id } of alerts) if (id) closeOnDevice(id);
 }
 
 /** Ends the siren; the alert stays. */
@@ -60,7 +80,7 @@ function showNext(): void {
 }
 
 /** Whether two records are about the same alert. One alert can come over the socket, by push and from the service. */
-const isSame = (one: EmergencyAlert, other: EmergencyAlert): boolean =>
+export const isSameAlert = (one: EmergencyAlert, other: EmergencyAlert): boolean =>
   one.id && other.id
     ? bareAlertId(one.id) === bareAlertId(other.id)
     : one.title === other.title && one.content === other.content;
@@ -70,8 +90,7 @@ export function dismissActiveEmergencyAlert(): void {
   const { alert } = useAlertSlot.getState();
   if (alert?.id) {
     markEmergencyDismissed(alert.id);
-    void dismissNativeEmergencyAlert(alert.id);
-    void closeAlertNotification(alert.id);
+    closeOnDevice(alert.id);
     if (alert.source === 'user') dismissEmergencyAlert(alert.id, alert.recipientId).catch(ignoreRefusal);
     reportAlert(alert.id, { action: 'dismiss', source: 'modal' });
   }
@@ -83,14 +102,19 @@ export function cancelAlert(record: unknown): void {
   const id = bareAlertId(readAlertId(record) ?? '');
   if (id) {
     markEmergencyDismissed(id);
-    void dismissNativeEmergencyAlert(id);
-    void closeAlertNotification(id);
+    closeOnDevice(id);
   }
   const { alert } = useAlertSlot.getState();
   const shownId = bareAlertId(alert?.id ?? '');
   if (!alert || (id && shownId && id !== shownId)) return;
   showNext();
   reportAlert(shownId || id, { action: 'cancelled', source: 'realtime' });
+}
+
+/** Closes an alert on the phone's own alert screen and among the notifications. */
+function closeOnDevice(id: string): void {
+  void dismissNativeEmergencyAlert(id);
+  void closeAlertNotification(id);
 }
 
 /** Closes the alert on screen when the user has closed it in another tab. */

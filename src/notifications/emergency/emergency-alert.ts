@@ -1,7 +1,7 @@
 /** An urgent message that takes over the recipient's screen, from a person or from the service. */
 
 import { isRecord, toText, toTrimmedString } from '../../core/text/values';
-import { alertEndOf } from '../alert-end';
+import { alertEndOf, isOverByClock } from '../alert-end';
 import { ALERT_TITLE_NAMES, BODY_NAMES } from '../notice-fields';
 import { isFlagSet } from '../push-data';
 import { isEmergencyDismissed } from './dismissed-alerts';
@@ -26,6 +26,8 @@ export interface EmergencyAlert {
    * it.
    */
   expiresAt?: number;
+  /** Whether the alert was over when it came, if this device's clock is right. Only the service can tell. */
+  mayBeOver?: boolean;
   /** The name of the addressed account, on devices with several accounts. */
   accountLabel?: string;
   at?: string;
@@ -74,6 +76,7 @@ export function parseEmergencyAlert(value: unknown): EmergencyAlert | null {
     recipientId: read('recipientId', 'recipientUserId'),
     locationShare: source === 'user' ? parseLocationShare(value.locationShare) : undefined,
     expiresAt,
+    mayBeOver: isOverByClock(value),
     accountLabel: read('accountLabel', 'account_label'),
     at: read('at', 'createdAt', 'created_at'),
   };

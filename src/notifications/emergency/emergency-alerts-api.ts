@@ -49,7 +49,12 @@ export async function dismissEmergencyAlert(id: string, recipientId = getSignedI
   await apiFetch(path, { method: 'POST', as: token ? { token } : 'user' });
 }
 
-/** The alerts that are still active for the user, the most urgent first. */
-export async function getPendingEmergencyAlerts(): Promise<Record<string, unknown>[]> {
-  return recordsOf(asRecord(await apiFetch('/emergency-alerts/pending')).alerts);
+/**
+ * The alerts that are still active for the user, the most urgent first. Fails without a list: the sign-in
+ * page of a public network must not count as an empty one.
+ */
+export async function getPendingEmergencyAlerts(timeoutMs?: number): Promise<Record<string, unknown>[]> {
+  const { alerts } = asRecord(await apiFetch('/emergency-alerts/pending', { timeoutMs }));
+  if (!Array.isArray(alerts)) throw new Error('An answer without alerts');
+  return recordsOf(alerts);
 }

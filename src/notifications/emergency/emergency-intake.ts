@@ -2,9 +2,19 @@
 
 import { onAppEvent } from '../../core/events';
 import { addSocketHandlers } from '../../core/realtime/realtime-sync';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { asRecord, toTrimmedString } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
-import { cancelAlert, followOtherTabs, queueAlerts, showAlert, useAlertSlot } from './alert-slot';
+import {
+  cancelAlert,
+  followOtherTabs,
+  heldAlerts,
+  isSameAlert,
+  queueAlerts,
+  removeAlerts,
+  showAlert,
+  useAlertSlot,
+} from './alert-slot';
 import { isEmergencyDismissed, onDismissedElsewhere } from './dismissed-alerts';
 import { type EmergencyAlert, parseEmergencyAlert, readAlertId } from './emergency-alert';
 import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-alerts-api';
@@ -12,9 +22,15 @@ import { dismissEmergencyAlert, getPendingEmergencyAlerts } from './emergency-al
 /** Shows and ends alerts. Returns the function that stops this. */
 export function watchEmergencyAlerts(): () => void {
   let isOver = false;
+  let listed: readonly EmergencyAlert[] = [];
   const lookForPending = async () => {
-    const alerts = await readPendingAlerts().catch(() => []);
-    if (!isOver) queueAlerts(alerts);
+    const held = heldAlerts().filter((alert) => isExpectedIn(listed, alert));
+    const alerts = await readPendingAlerts().catch(() => null);
+    if (isOver || !alerts) return;
+    listed = alerts;
+    // These were withdrawn or ran out while this device was away.
+    removeAlerts(held.filter((alert) => !alerts.some((other) => isSameAlert(other, alert))));
+    queueAlerts(alerts);
   };
   const look = () => void lookForPending();
 
@@ -41,9 +57,19 @@ export function watchEmergencyAlerts(): () => void {
   };
 }
 
+/**
+ * Whether the service lists this alert for as long as it is active. That is certain for alerts of people to this user.
+ * Alerts of the service itself may come by push alone, so they must have been in the list before.
+ */
+function isExpectedIn(listed: readonly EmergencyAlert[], alert: EmergencyAlert): boolean {
+  const { id, source, recipientId = getSignedInUserId() } = alert;
+  if (!id || recipientId !== getSignedInUserId()) return false;
+  return source === 'user' || listed.some((other) => isSameAlert(other, alert));
+}
+
 /** The alerts that are still active at the service, except those that were closed on this device. */
-export async function readPendingAlerts(): Promise<EmergencyAlert[]> {
-  const records = await getPendingEmergencyAlerts();
+export async function readPendingAlerts(timeoutMs?: number): Promise<EmergencyAlert[]> {
+  const records = await getPendingEmergencyAlerts(timeoutMs);
   records.forEach(repeatDismissal);
   return records
     .map((record) => parseEmergencyAlert({ ...record, type: 'emergency_alert' }))

@@ -2,7 +2,7 @@ import { onReturn } from '../../core/on-return';
 import { isNativeApp } from '../../platform/app-kind';
 import { consumeNativePendingEmergencyAlert } from '../../platform/pending-items';
 import { useAlertSlot } from './alert-slot';
-import { type EmergencyAlert, parseEmergencyAlert } from './emergency-alert';
+import { parseEmergencyAlert } from './emergency-alert';
 import { takeOver } from './raise-alert';
 
 /** When a tap on a notification opens the app, the phone may need a moment to store the alert. */
@@ -21,8 +21,8 @@ export function watchNativeAlerts(): () => void {
     const alert = parseEmergencyAlert(await consumeNativePendingEmergencyAlert().catch(() => null));
     isBusy = false;
     const shown = useAlertSlot.getState().alert;
-    if (!alert || isOver || (shown && shown.id === alert.id) || isOld(alert)) return;
-    takeOver(alert);
+    if (!alert || isOver || (shown && shown.id === alert.id)) return;
+    void takeOver(alert);
   };
   const clear = () => timers.forEach((timer) => clearTimeout(timer));
   const trigger = () => {
@@ -38,13 +38,4 @@ export function watchNativeAlerts(): () => void {
     clear();
     stop();
   };
-}
-
-/**
- * Whether an alert may be over, because the phone has kept it for hours. If it is not over, and only this device's clock
- * is wrong, the service still lists it as pending, and it is shown because of that.
- */
-function isOld({ at, expiresAt }: EmergencyAlert): boolean {
-  const now = Date.now();
-  return at !== undefined && expiresAt !== undefined && now - Date.parse(at) >= expiresAt - now;
 }

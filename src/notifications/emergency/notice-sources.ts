@@ -49,7 +49,7 @@ async function takeFromAddress(): Promise<(() => void) | undefined> {
 
   if (alert !== null) {
     const known = parseEmergencyAlert(await takeHandedOver('emergencyAlert')) ?? (await findServed(alert));
-    if (known) return () => takeOver(known);
+    if (known) return () => void takeOver(known);
   }
   const left = notice === null ? null : await takeHandedOver('systemNotice');
   return left === null ? undefined : () => showRecord(parseJson(left));

@@ -96,6 +96,13 @@ test('two calls for help both wait to be closed, also if the clock of the device
   await expect(alarmOf(olga)).toContainText('это gleb');
   await off.click();
   await expect(alarmOf(olga)).toBeHidden();
+
+  // This alert ends while the page has no connection.
+  const { alert } = (await callForHelp('anna')) as { alert: { id: string } };
+  await expect(alarmOf(olga)).toContainText('это anna');
+  await service.put('alerts', alert.id);
+  await service.dropSockets('olga');
+  await expect(alarmOf(olga)).toBeHidden();
 });
 
 test('a link cannot open alerts or notices, but their notifications can', async ({ openAs, service }) => {
@@ -164,4 +171,15 @@ test('a phone shows the alert that has woken it, and its own screen can mute and
   await expect(alarmOf(page)).toBeHidden();
   await expect.poll(() => shell.phone.isSirenOn).toBe(false);
   await service.withdrawAlert(id);
+
+  // The phone has kept this alert for five hours.
+  const at = Date.now() - 5 * 3_600_000;
+  const old = { ...data, alertId: 'user:2', title: 'Давно', at: String(at), expiresAt: String(at + 1_800_000) };
+  shell.phone.pendingEmergencyAlert = JSON.stringify(old);
+  const isAsked = page.waitForResponse('**/emergency-alerts/pending');
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await isAsked;
+  await expect.poll(() => shell.phone.pendingEmergencyAlert).toBeUndefined();
+  await page.waitForTimeout(500);
+  await expect(alarmOf(page)).toBeHidden();
 });

@@ -1,7 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
-test('a push is shown once, without secrets, and not while its chat is open', async ({ openAs }) => {
+test('a push is shown once, without secrets, and not while its chat is open', async ({ openAs, service }) => {
   const page = await openAs('olshansky', { worker: true });
   const worker = await PushWorker.of(page);
   await page.locator('.list-pane').getByText('Семья', { exact: true }).click();
@@ -41,13 +41,20 @@ test('a push is shown once, without secrets, and not while its chat is open', as
   // The clock of this device is three hours ahead of the service.
   const at = Date.now() - 3 * 3_600_000;
   const alert = { type: 'emergency_alert', alertId: 'a1', source: 'user', at, expiresAt: at + 1_800_000 };
-  await worker.deliver({ data: { ...alert, alertId: 'a0', expiresAt: at }, notification: { title: 'Поздно' } });
+  await service.put('alerts', 'a1', { id: 'a1', source: 'user', title: 'Тревога', content: 'Приезжай', at: '' });
+  await worker.deliver({ data: { ...alert, alertId: 'a0' }, notification: { title: 'Поздно' } });
   await worker.deliver({ data: { ...alert, chatId: openChatId }, notification: { title: 'Тревога' } });
   await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Тревога');
   await worker.deliver({ data: { type: 'emergency_cancel' } });
   await worker.deliver({ data: { type: 'emergency_cancel', alertId: 'emergency:a1' } });
   await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).not.toContain('Тревога');
   expect(await worker.shown()).toHaveLength(3);
+  await service.put('alerts', 'a1');
+
+  // Only the service can tell that an alert came too late.
+  await service.disturb({ path: '^/emergency-alerts/pending', status: 503 });
+  await worker.deliver({ data: { ...alert, alertId: 'a2' }, notification: { title: 'Без ответа' } });
+  await expect.poll(async () => (await worker.shown()).map(({ title }) => title)).toContain('Без ответа');
 });
 
 test('a click on a notification leads an open page to its target, or opens a new page', async ({ openAs }) => {
