@@ -47,7 +47,7 @@ export function RootLayout() {
     <QueryClientProvider client={queryClient}>
       {/* If the lock fails, the page must not stay open. Both therefore share this boundary. */}
       <ErrorBoundary view={PageError}>
-        <ErrorBoundary view={page.errorView ?? PageError} subject={path} onFailure={dropStoredChats}>
+        <ErrorBoundary view={page.errorView ?? PageError} subject={path} onFailure={replaceStoredChats}>
           <Suspense>{viewOf(page, path)}</Suspense>
         </ErrorBoundary>
         <LayerContext value="lock">
@@ -60,8 +60,8 @@ export function RootLayout() {
   );
 }
 
-/** The stored chats may be what failed. Without them, the next attempt begins with the service's own list. */
-const dropStoredChats = () => void replaceChatList().catch(ignoreSilence);
+/** The stored chats may be what failed. After this, the next attempt begins with the service's own list. */
+const replaceStoredChats = () => void replaceChatList().catch(ignoreSilence);
 
 function ignoreSilence() {
   // Without an answer, the next attempt asks again.

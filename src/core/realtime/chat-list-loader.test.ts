@@ -1,12 +1,18 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { getChatsHttp } from '../api/chats-api';
 import { getMessages, getMessagesBulk } from '../api/message-pages';
-import { cacheLoadChats, cacheLoadMessages } from '../cache/chat-cache';
+import { cacheLoadChats, cacheLoadMessages, clearChatCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { useAuthStore } from '../stores/auth-store';
 import { useChatStore } from '../stores/chat-store';
-import { onChatsLoaded, refreshChatList, refreshChatsHttp, startChatListLoader } from './chat-list-loader';
+import {
+  onChatsLoaded,
+  refreshChatList,
+  refreshChatsHttp,
+  replaceChatList,
+  startChatListLoader,
+} from './chat-list-loader';
 import { scheduleChatWarmup, splitChatsForWarmup } from './chat-warmup';
 
 vi.mock('../api/chats-api', () => ({ getChatsHttp: vi.fn() }));
@@ -18,6 +24,7 @@ vi.mock('../api/message-pages', () => ({
 vi.mock('../cache/chat-cache', () => ({
   cacheLoadChats: vi.fn(),
   cacheLoadMessages: vi.fn(),
+  clearChatCache: vi.fn(),
   clearChatMessageCache: vi.fn(),
 }));
 vi.mock('../cache/chat-cache-watchers', () => ({ watchChatListCache: vi.fn() }));
@@ -132,6 +139,28 @@ test('an answer for the previous account is not shown to the next one', async ()
   signIn('2');
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toEqual([]);
+});
+
+test('a list that cannot be drawn stays until the service has answered', async () => {
+  const broken = [chat('1', { preview: {} as never, messages: [message('4')] }), chat(5 as never), chat('peer:7')];
+  const { replaceChats, setActiveChatId } = useChatStore.getState();
+  replaceChats(broken);
+  setActiveChatId('1');
+  vi.mocked(getChatsHttp).mockRejectedValueOnce(new Error('offline'));
+  await expect(replaceChatList()).rejects.toThrow('offline');
+  expect(useChatStore.getState().chats).toBe(broken);
+  expect(clearChatCache).not.toHaveBeenCalled();
+
+  vi.mocked(getChatsHttp).mockResolvedValue([chat('1', { preview: 'Да' }), chat('5')]);
+  await replaceChatList();
+  expect(shown()).toEqual(['peer:7', '1', '5']);
+  expect(useChatStore.getState().chats[1]).toMatchObject({ preview: 'Да', messages: [{ id: '4' }] });
+  expect(clearChatCache).toHaveBeenCalledOnce();
+
+  // The list still fails, so the fault is in a chat that the service does not know.
+  await replaceChatList();
+  expect(shown()).toEqual(['1', '5']);
+  setActiveChatId(null);
 });
 
 test('the chats that are most likely to be opened come first in their section', () => {

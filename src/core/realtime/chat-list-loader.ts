@@ -8,6 +8,7 @@ import { invalidateMessagesCache } from '../api/message-pages';
 import { cacheLoadChats, clearChatCache, clearChatMessageCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import type { Chat, ChatFolder } from '../records/chat';
+import { isPlaceholderId } from '../records/chat-id';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
 import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
@@ -119,15 +120,31 @@ export async function refreshChatList(): Promise<void> {
   await run.load;
 }
 
+let wasReplaced = false;
+
 /**
- * Called when the list cannot be shown. Every start shows the stored list first, so it is deleted before the service is
- * asked for a new list.
+ * Called when the list cannot be drawn. The chats stay until the service has sent its list, because the next attempt may
+ * succeed with them. The open chat and chats that only this device knows stay even then, unless the new list fails too.
  */
 export async function replaceChatList(): Promise<void> {
-  useChatStore.getState().resetForAccount();
+  const isSameUser = watchSignedInUser();
+  const listed = await getChatsHttp();
+  if (!isSameUser()) return;
+  const { activeChatId, chats, replaceChats } = useChatStore.getState();
+  const known = byId(chats);
+  const isListed = new Set(listed.map(({ id }) => id));
+  const others = chats.filter(({ id }) => !isListed.has(id) && (id === activeChatId || isPlaceholderId(String(id))));
+  const records = listed.map((chat) => ({
+    ...(isPreviewHidden(chat) ? withReadablePreview(chat, undefined) : chat),
+    messages: known.get(chat.id)?.messages,
+  }));
+  replaceChats(wasReplaced ? records : [...others, ...records]);
+  wasReplaced = true;
   await clearChatCache();
-  // At the start of the page, this request is already running.
-  await (currentRun?.load ?? refreshChatList());
+  // The load at the start of the page may have failed at the broken chats.
+  refreshChatList().catch(() => {
+    // The list is there already.
+  });
 }
 
 async function loadFor(run: LoaderRun): Promise<void> {

@@ -16,6 +16,8 @@ interface ChatActions {
   setActiveChatId: (chatId: string | null) => void;
   /** Replaces the list by that of the service. The open chat and chats that only this device knows stay. */
   setChats: (chats: Chat[]) => void;
+  /** Takes these chats as they are. For a list that cannot be drawn: `setChats` would keep parts of the broken chats. */
+  replaceChats: (chats: Chat[]) => void;
   /** Updates a chat, or adds a new one on top. Loaded messages stay. */
   upsertChat: (chat: Chat) => void;
   removeChat: (chatId: string) => void;
@@ -74,6 +76,7 @@ export const useChatStore = create<ChatState>()((set, get) => {
       const next = mergeChatLists(chats, incoming, activeChatId);
       if (!hasSameEntries(chats, next)) set({ chats: next });
     },
+    replaceChats: (chats) => set({ chats }),
     upsertChat: (incoming) => {
       const known = findChat(incoming.id);
       const chat = chatChanges.over(

@@ -25,10 +25,14 @@ const spoil = (page: Page, database: RegExp, store: string, text: string, fields
       const keys = await done(records.getAllKeys());
       const values = await done(records.getAll());
       const place = values.findIndex((value) => JSON.stringify(value).includes(part));
+      if (place < 0) {
+        db.close();
+        return false; // Not stored yet.
+      }
       const value = { ...values[place], ...broken };
       await done(records.keyPath === null ? records.put(value, keys[place]) : records.put(value));
       db.close();
-      return place >= 0;
+      return true;
     },
     [database.source, store, text, fields] as const,
   );
@@ -72,6 +76,29 @@ test('a stored list that cannot be drawn gives way to that of the service', asyn
   await expect(rows(page)).toHaveCount(count);
   await page.reload();
   await expect(row(page, HIKE)).toBeVisible();
+});
+
+test('a list that cannot be drawn while the service is away leaves the open chat alone', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('anna');
+  await row(page, 'Лев Ольшанский').click();
+  const messages = page.getByRole('article');
+  await expect(messages.last()).toBeVisible();
+  const address = page.url();
+  await page.waitForTimeout(1000); // Until the opened chat is stored.
+  await page.goto('/health');
+  expect(await spoil(page, /^chat-list-/, 'chats', HIKE, { id: 5 })).toBe(true);
+  await service.disturb({ path: '^/chats(?:\\?|$)', method: 'GET', status: 503, times: 99 });
+  await page.goto(address);
+  await expect(page.getByText('Не удалось показать чаты')).toBeVisible();
+  await expect(messages.last()).toBeVisible();
+
+  await fetch(`${service.url}/__control/faults`, { method: 'DELETE' });
+  await page.getByRole('button', { name: 'Повторить' }).click();
+  await expect(row(page, HIKE)).toBeVisible();
+  await expect(messages.last()).toBeVisible();
 });
 
 test('a message that cannot be drawn leaves its chat alone', async ({ openAs, service }) => {
