@@ -3,6 +3,7 @@ import { keepTrying } from '../core/on-return';
 import { onSessionStart, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
 import { isNativeApp } from '../platform/app-kind';
+import { postCurrentUserToWorker } from './worker-messages';
 
 const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
 const loadUpkeep = () => import('./push-upkeep');
@@ -17,6 +18,7 @@ export function registerNotifications(): void {
   navigator.serviceWorker.addEventListener('message', ({ data }) => {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));
   });
+  onSessionStart(() => postCurrentUserToWorker());
   onSessionStart(() => void loadWorkerEvents().then(({ runPressedAction }) => runPressedAction()));
   onSignOut(async () => (await import('./web-push')).endWebPush());
 }

@@ -62,8 +62,8 @@ export async function endWebPush(): Promise<void> {
   await Promise.allSettled([
     registration && unsubscribe(registration),
     registration && closeNotifications(registration),
-    forgetCache(STATE_CACHE),
-    forgetCache(WORKER_MEDIA_CACHE),
+    // The worker stores copies of media as long as it knows a user.
+    forgetCache(STATE_CACHE).then(() => forgetCache(WORKER_MEDIA_CACHE)),
   ]);
 }
 

@@ -2,6 +2,7 @@ import { OWN_ORIGINS } from '../config';
 import { limitMediaSpace, WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { OFFLINE_HTML } from './offline-page';
 import { type FetchEvent, worker } from './scope';
+import { getCurrentUserId } from './worker-state';
 
 const MEDIA = ['image', 'audio', 'video'];
 
@@ -34,9 +35,11 @@ async function answerMedia(request: Request, event: FetchEvent): Promise<Respons
   const cache = await caches.open(WORKER_MEDIA_CACHE).catch(() => null);
   const known = await cache?.match(request).catch(() => undefined);
   if (known) return known;
-  const reply = await load(request);
+  // Copies belong to the signed-in user. The page deletes the user first and then the cache, so a late copy for `cache`
+  // is lost with it. Pages without a user, such as the sign-in page, leave no copies.
+  const [reply, userId] = await Promise.all([load(request), getCurrentUserId()]);
   // A reply without a readable status may be an error, which would then stay in the cache.
-  if (reply.ok && reply.type !== 'opaque') {
+  if (userId && reply.ok && reply.type !== 'opaque') {
     const copy = reply.clone();
     event.waitUntil(
       Promise.resolve(cache?.put(request, copy))

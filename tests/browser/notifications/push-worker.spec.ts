@@ -90,7 +90,12 @@ test('without a network there is a waiting page, and media that were seen before
       await image.decode();
       return image.naturalWidth > 0;
     });
-  expect(await isShown()).toBe(true);
+  // Copies are kept as soon as the worker knows the user.
+  await expect
+    .poll(
+      async () => (await isShown()) && page.evaluate(async () => Boolean(await caches.match('/icons/icon-192.png'))),
+    )
+    .toBe(true);
   await page.context().setOffline(true);
   expect(await isShown()).toBe(true);
   await page.reload();
@@ -103,7 +108,8 @@ test('without a network there is a waiting page, and media that were seen before
   await page.getByRole('button', { name: /^Аккаунт/ }).click();
   await page.getByRole('button', { name: /^Выйти/ }).click();
   await page.getByRole('button', { name: 'Выйти', exact: true }).last().click();
-  await expect(page.getByRole('button', { name: '@anna' })).toBeVisible();
+  // The sign-in page shows pictures of people too.
+  await page.waitForURL('**/identity/**', { waitUntil: 'load' });
   const left = await page.evaluate(async () => {
     const names = await caches.keys();
     const entries = await Promise.all(names.map(async (name) => (await caches.open(name)).keys()));
