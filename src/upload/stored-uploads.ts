@@ -77,7 +77,10 @@ async function openMessage(sealed: string): Promise<StoredMessage | null> {
   return text === null ? null : (JSON.parse(text) as StoredMessage);
 }
 
-/** Leaves no readable message of a user who is not signed in. The ids stay, because the stored files belong to them. */
+/**
+ * Leaves no readable message of a user who is not signed in. The ids stay, because the stored files belong to them. A
+ * message that cannot be sealed now stays readable until the next sign-out, because it exists nowhere else.
+ */
 export async function sealLeftUploads(): Promise<void> {
   for (const { clientMessageId, chatId, uploadIds, myId } of Object.values(readStored().messages)) {
     const message = findMessage(clientMessageId);
@@ -85,11 +88,10 @@ export async function sealLeftUploads(): Promise<void> {
     const text = await sealText(JSON.stringify(message)).catch(() => null);
     // Another page may have changed the record meanwhile.
     const { messages, items } = readStored();
-    if (!entryOf(messages, clientMessageId) || myId === getSignedInUserId()) continue;
+    if (!text || !entryOf(messages, clientMessageId) || myId === getSignedInUserId()) continue;
     for (const id of uploadIds) delete items[id];
-    delete messages[clientMessageId];
     const ids = { clientMessageId, chatId, uploadIds, myId } as UploadMessageRecord;
-    if (text) messages[clientMessageId] = { ...ids, sealed: text };
+    messages[clientMessageId] = { ...ids, sealed: text };
     writeStored({ items, messages });
   }
 }

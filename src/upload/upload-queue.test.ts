@@ -4,7 +4,7 @@ import type { OutboxEntry } from '../composer/sending/outbox';
 import { persistAndSendMessage } from '../composer/sending/send-outbox-message';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { setAppOnline } from '../core/api/online';
-import { unsealText } from '../core/cache/device-seal';
+import { sealText, unsealText } from '../core/cache/device-seal';
 import type { Chat } from '../core/records/chat';
 import type { Attachment } from '../core/records/message';
 import { runAccountResetHandlers } from '../core/session';
@@ -17,7 +17,7 @@ import { uploadQueue } from './upload-queue';
 import { useUploadStore } from './upload-store';
 
 vi.mock('../core/cache/device-seal', () => ({
-  sealText: async (text: string) => encodeURIComponent(text),
+  sealText: vi.fn(async (text: string) => encodeURIComponent(text)),
   unsealText: vi.fn(async (sealed: string) => decodeURIComponent(sealed)),
   sealContent: () => Promise.reject(new Error('No storage keeps files in these tests')),
 }));
@@ -216,6 +216,19 @@ test('uploads wait unreadable for their owner when another user signs in', async
   await settle(1000);
   expect(uploads()).toMatchObject([{ fileName: 'a', status: 'failed', error: expect.stringContaining('повторно') }]);
   expect(handedOver()).toEqual([]);
+});
+
+test('a message that cannot be sealed at the sign-out is not lost', async () => {
+  transfer.mockImplementation(neverEnd);
+  await send('a');
+  await settle();
+  vi.mocked(sealText).mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
+  signIn('2');
+  await runAccountResetHandlers();
+  signIn('1');
+  uploadQueue.start();
+  await settle(1000);
+  expect(uploads()).toMatchObject([{ fileName: 'a' }]);
 });
 
 test('a message whose user leaves while the queue restores it keeps waiting', async () => {

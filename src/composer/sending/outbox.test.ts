@@ -1,23 +1,31 @@
-import { expect, test, vi } from 'vitest';
-import { deleteOutboxRecord } from './outbox-db';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { deleteOutboxRecord, saveOutboxRecord } from './outbox-db';
 
 const database = vi.hoisted(() => new Map<string, { clientId: string }>());
 vi.mock('./outbox-db', () => ({
-  saveOutboxRecord: async (entry: { clientId: string }) => void database.set(entry.clientId, entry),
+  saveOutboxRecord: vi.fn(async (entry: { clientId: string }) => void database.set(entry.clientId, entry)),
   deleteOutboxRecord: vi.fn(async (clientId: string) => void database.delete(clientId)),
   readOutboxRecords: async () => [...database.values()],
 }));
 
+let values: Map<string, string>;
+const entry = { chatId: '7', attachments: [], useGroup: true, myId: '1', autoRetry: true };
+
 /** Opens the page again with the stored data. */
 async function openPage(): Promise<typeof import('./outbox')> {
   vi.resetModules();
-  const { useAuthStore } = await import('../../core/stores/auth-store');
-  useAuthStore.setState({ user: { id: '1' } as never });
+  await signIn('1');
   return import('./outbox');
 }
 
-test('a cancelled message does not come back when the page closes before the database has deleted it', async () => {
-  const values = new Map<string, string>();
+async function signIn(id: string): Promise<void> {
+  const { useAuthStore } = await import('../../core/stores/auth-store');
+  useAuthStore.setState({ user: { id } as never });
+}
+
+beforeEach(() => {
+  database.clear();
+  values = new Map();
   const storage = {
     getItem: (key: string) => values.get(key) ?? null,
     setItem: (key: string, value: string) => void values.set(key, value),
@@ -29,7 +37,9 @@ test('a cancelled message does not come back when the page closes before the dat
     getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
   };
   vi.stubGlobal('localStorage', new Proxy(storage, keys));
-  const entry = { chatId: '7', attachments: [], useGroup: true, myId: '1', autoRetry: true };
+});
+
+test('a cancelled message does not come back when the page closes before the database has deleted it', async () => {
   let outbox = await openPage();
   await outbox.persistOutboxRecord({ ...entry, clientId: 'pending-1', text: 'ой' });
   await outbox.persistOutboxRecord({ ...entry, clientId: 'pending-2', text: 'не ушло' });
@@ -42,4 +52,15 @@ test('a cancelled message does not come back when the page closes before the dat
   await outbox.mergeStoredOutbox();
   expect(outbox.listOutbox()).toMatchObject([{ text: 'не ушло' }]);
   expect([[...database.keys()], [...values.keys()]]).toEqual([['pending-2'], ['chat:outbox:pending-2']]);
+});
+
+test('a message that the database cannot take at the sign-out is not lost', async () => {
+  let outbox = await openPage();
+  vi.mocked(saveOutboxRecord).mockRejectedValue(new DOMException('', 'QuotaExceededError'));
+  await outbox.persistOutboxRecord({ ...entry, clientId: 'pending-1', text: 'не ушло' });
+  await signIn('2');
+  await outbox.sealLeftOutbox();
+  outbox = await openPage();
+  await outbox.mergeStoredOutbox();
+  expect(outbox.listOutbox()).toMatchObject([{ text: 'не ушло' }]);
 });

@@ -167,7 +167,10 @@ export async function mergeStoredOutbox(): Promise<void> {
 /** Stands in local storage for the message of a signed-out user. The database keeps the message itself. */
 const SEALED = 'sealed';
 
-/** Leaves no readable message of a user who is not signed in. */
+/**
+ * Leaves no readable message of a user who is not signed in. A message that the database cannot take now stays readable,
+ * because it exists nowhere else, and the next sign-out tries again.
+ */
 export async function sealLeftOutbox(): Promise<void> {
   for (const entry of listOutbox()) {
     if (isCurrentUserRecord(entry)) continue;
@@ -177,7 +180,7 @@ export async function sealLeftOutbox(): Promise<void> {
     );
     const key = RECORD_KEY + entry.clientId;
     // Another page may have sent the message, or its user may have signed in again.
-    if (readLocalValue(key) !== null && !isCurrentUserRecord(entry)) storeLocalValue(key, isSealed ? SEALED : null);
+    if (isSealed && readLocalValue(key) !== null && !isCurrentUserRecord(entry)) storeLocalValue(key, SEALED);
   }
   if (!getLastAccountId()) return; // Without this check, a new device would create an empty database.
   await sealFormerRecords().catch(() => {
