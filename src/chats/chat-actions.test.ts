@@ -33,13 +33,14 @@ const toasts = () => useInAppToasts.getState().toasts.map(({ title, body }) => `
 beforeEach(() => {
   vi.resetAllMocks();
   vi.useFakeTimers({ now: NOW });
+  vi.stubGlobal('window', new EventTarget());
   useInAppToasts.setState({ toasts: [] });
   const { resetForAccount, setChats } = useChatStore.getState();
   resetForAccount();
   setChats([chat('1'), chat('2', { kind: 'group', myRole: 'member' }), chat('3'), chat('saved:pending')]);
 });
 
-test('every change shows at once and is sent to the service', () => {
+test('every change shows at once and is sent to the service, those of one chat after each other', async () => {
   toggleChatPinned(known('1'));
   muteChatFromList('1', 480);
   muteChatFromList('1', 0);
@@ -48,14 +49,29 @@ test('every change shows at once and is sent to the service', () => {
   markChatUnreadFromList('3');
   expect(known('1')).toMatchObject({ pinned: true, muted: false, archived: true });
   expect(known('3')).toMatchObject({ unread: 1, manualUnread: true });
+  await vi.runAllTimersAsync();
   expect(sent()).toEqual([
     ['PATCH /chats/1', { pinned: true }],
+    ['PATCH /chats/3', { markUnread: true }],
     ['POST /chats/bulk', { chatIds: [1], action: 'mute', value: '2025-03-01T18:00:00.000Z' }],
     ['POST /chats/bulk', { chatIds: [1], action: 'mute' }],
     ['POST /chats/bulk', { chatIds: [1], action: 'unmute' }],
     ['POST /chats/bulk', { chatIds: [1], action: 'archive' }],
-    ['PATCH /chats/3', { markUnread: true }],
   ]);
+});
+
+test('a change waits for the answer to the one before it, unless the page closes', async () => {
+  const answers: (() => void)[] = [];
+  request.mockImplementation(() => new Promise((resolve) => answers.push(() => resolve({}))));
+  for (let count = 0; count < 4; count += 1) toggleChatPinned(known('1'));
+  await vi.runAllTimersAsync();
+  expect(sent()).toEqual([['PATCH /chats/1', { pinned: true }]]);
+  answers[0]?.();
+  await vi.runAllTimersAsync();
+  expect(sent()).toHaveLength(2);
+  window.dispatchEvent(new Event('pagehide'));
+  await vi.runAllTimersAsync();
+  expect(sent().map(([, body]) => body)).toEqual([true, false, true, false].map((pinned) => ({ pinned })));
 });
 
 test('a refused change is undone', async () => {

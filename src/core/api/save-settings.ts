@@ -4,6 +4,7 @@ import { apiClient } from './api-client';
 import { socketApiRequest } from './socket-request';
 import type { PrivacySettings, Settings } from '../records/user';
 import { watchSignedInUser } from '../stores/signed-in-user';
+import { waitForTurn } from '../stores/wait-for-turn';
 import { asRecord } from '../text/values';
 
 /** Saves changed settings and resolves with all settings. Nothing is saved if `isOwner` returns false at its turn. */
@@ -46,23 +47,11 @@ function createQueue() {
   let last: Promise<unknown> = Promise.resolve();
   return <T>(isOwner: () => boolean, save: () => Promise<T>): Promise<T> => {
     const isSameUser = watchSignedInUser();
-    const result = waitFor(last).then(() => {
+    const result = waitForTurn([last]).then(() => {
       if (!isSameUser() || !isOwner()) throw new Error('Settings owner changed');
       return save();
     });
     last = result;
     return result;
   };
-}
-
-/** Waits for the previous save. When the page closes, the next save starts at once, or it would be lost. */
-function waitFor(last: Promise<unknown>): Promise<void> {
-  return new Promise((resolve) => {
-    const begin = () => {
-      window.removeEventListener('pagehide', begin);
-      resolve();
-    };
-    window.addEventListener('pagehide', begin);
-    last.then(begin, begin);
-  });
 }

@@ -1,4 +1,6 @@
 import { type Change, type Changes, createChanges, type Screen } from './changes';
+import { watchSignedInUser } from './signed-in-user';
+import { waitForTurn } from './wait-for-turn';
 
 /** A removed record is undefined. */
 export interface RecordChange<T> {
@@ -17,15 +19,32 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
     return changes;
   };
 
+  /** The last request about each record, until it has an answer. */
+  const requests = new Map<string, Promise<unknown>>();
+
+  const sendInTurn = <Reply>(keys: readonly string[], send: () => Promise<Reply>): Promise<Reply> => {
+    const earlier = keys.flatMap((key) => requests.get(key) ?? []);
+    const request = sendAfter(earlier, send);
+    for (const key of keys) requests.set(key, request);
+    const forget = () => {
+      for (const key of keys) if (requests.get(key) === request) requests.delete(key);
+    };
+    request.then(forget, forget);
+    return request;
+  };
+
   return {
-    /** Changes several records at once and tells the service with one request. All of it is undone when that fails. */
+    /**
+     * Changes several records at once and tells the service with one request. All of it is undone when that fails. The
+     * requests about one record follow each other.
+     */
     async make<Reply>(
       keys: readonly string[],
       { change, staysMs }: RecordChange<T>,
       send: () => Promise<Reply>,
     ): Promise<Reply | undefined> {
       let request: Promise<Reply> | undefined;
-      const sendOnce = () => (request ??= send());
+      const sendOnce = () => (request ??= sendInTurn(keys, send));
       const [reply] = await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs)));
       return reply;
     },
@@ -45,6 +64,18 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
     keepOnly: (keys: ReadonlySet<string>): void => {
       for (const [key, changes] of changed) if (!keys.has(key)) changes.over(undefined);
     },
-    forget: () => changed.clear(),
+    forget: () => {
+      changed.clear();
+      requests.clear();
+    },
   };
+}
+
+async function sendAfter<Reply>(earlier: readonly Promise<unknown>[], send: () => Promise<Reply>): Promise<Reply> {
+  if (earlier.length > 0) {
+    const isSameUser = watchSignedInUser();
+    await waitForTurn(earlier);
+    if (!isSameUser()) throw new Error('Another user has signed in');
+  }
+  return send();
 }
