@@ -6,25 +6,26 @@ import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
 import { type ChatMember, readChatMembers } from '../core/records/chat-members';
-import { asRecord, firstOf, toNumber, toText } from '../core/text/values';
+import { chatChanges } from '../core/stores/chat-store';
+import { asRecord, firstOf, toNumber } from '../core/text/values';
 
-/** Details that only the full record of a chat contains. */
+/** The members, which only the full record of a chat contains, and the chat itself. */
 export interface ChatAdminDetails {
   members: ChatMember[];
   memberCount?: number;
-  description?: string;
-  commentsEnabled?: boolean;
+  chat?: Chat | null;
 }
 
 export async function loadChatAdminDetails(chatId: string): Promise<ChatAdminDetails> {
+  const askedAt = Date.now();
   const reply = asRecord(await socketApiRequest({ path: chatPath(chatId) }));
   const record = reply.chat ? asRecord(reply.chat) : reply;
   const memberCount = firstOf(record, 'memberCount', 'member_count');
+  const chat = readChat(record);
   return {
     members: readChatMembers(record.members ?? record.participants),
     memberCount: memberCount === undefined ? undefined : toNumber(memberCount),
-    description: toText(firstOf(record, 'description', 'about')) ?? '',
-    commentsEnabled: Boolean(firstOf(record, 'commentsEnabled', 'comments_enabled')),
+    chat: chat && chatChanges.since(chatId, askedAt, chat),
   };
 }
 

@@ -5,9 +5,9 @@ import { deleteChat, updateChatFlags, uploadChatAvatar } from '../core/api/chat-
 import { getChat } from '../core/api/chats-api';
 import { emitAppEvent } from '../core/events';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
-import type { Chat } from '../core/records/chat';
 import type { ChatMember } from '../core/records/chat-members';
-import { findChat, patchChat, useChatStore } from '../core/stores/chat-store';
+import { setCommentsEnabled, setPrivateAccess } from '../core/stores/chat-changes';
+import { chatChanges, findChat, patchChat, useChatStore } from '../core/stores/chat-store';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
@@ -36,8 +36,8 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
     };
     const loadFirst = async () => {
       await attempt(async () => {
-        const { description, commentsEnabled } = await orRefuse('Не удалось загрузить участников', load());
-        if (isShown) patchChat(chatId, { description, commentsEnabled });
+        const { chat } = await orRefuse('Не удалось загрузить участников', load());
+        if (isShown && chat) useChatStore.getState().upsertChat(chat);
       });
       if (isShown) setLoading(false);
     };
@@ -69,31 +69,28 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
 
 /** Shows the change at once. A refused change is undone without a message. */
 export async function setChatPrivateAccess(chatId: string, isPrivate: boolean): Promise<void> {
-  patchChat(chatId, accessFields(isPrivate));
-  const chat = await updateChatFlags(chatId, { privateAccess: isPrivate }).catch(() => null);
+  const send = async () => {
+    const chat = await updateChatFlags(chatId, { privateAccess: isPrivate });
+    if (!chat) throw new Error('The answer holds no chat');
+    return chat;
+  };
+  const chat = await chatChanges.make([chatId], setPrivateAccess(isPrivate), send).catch(() => null);
   if (chat) useChatStore.getState().upsertChat(chat);
-  else patchChat(chatId, accessFields(!isPrivate));
 }
 
-const accessFields = (isPrivate: boolean): Partial<Chat> => ({
-  privateAccess: isPrivate,
-  visibility: isPrivate ? 'private' : 'public',
-});
-
 export async function setChannelComments(chatId: string, enabled: boolean): Promise<void> {
-  const show = (commentsEnabled: boolean) => {
-    patchChat(chatId, { commentsEnabled });
-    emitAppEvent('chat-comments-setting-updated', { chatId, enabled: commentsEnabled });
+  const tell = () => {
+    const isOn = findChat(chatId)?.commentsEnabled === true;
+    emitAppEvent('chat-comments-setting-updated', { chatId, enabled: isOn });
   };
-  show(enabled);
-  try {
-    await allowComments(chatId, enabled);
-  } catch (error) {
-    show(!enabled);
+  const change = chatChanges.make([chatId], setCommentsEnabled(enabled), () => allowComments(chatId, enabled));
+  tell();
+  await change.catch((error: unknown) => {
+    tell();
     throw error;
-  }
+  });
   const fresh = await getChat(chatId).catch(() => null);
-  patchChat(chatId, { ...fresh, commentsEnabled: enabled });
+  if (fresh) useChatStore.getState().upsertChat(fresh);
 }
 
 /** Shows the new picture while it is being uploaded. */

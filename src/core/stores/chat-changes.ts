@@ -1,4 +1,4 @@
-/** The user's changes to chats in the chat list: pinning, archiving, muting and removing. */
+/** The user's changes to chats: pinning, archiving, muting and removing them, and who may enter and comment. */
 
 import type { Chat } from '../records/chat';
 import type { RecordChange } from './record-changes';
@@ -20,5 +20,13 @@ export const setArchived = (archived: boolean): ChatChange => ({
 });
 
 export const setMuted = (muted: boolean): ChatChange => ({ change: (chat) => chat && { ...chat, muted } });
+
+export const setPrivateAccess = (privateAccess: boolean): ChatChange => ({
+  change: (chat) => chat && { ...chat, privateAccess, visibility: privateAccess ? 'private' : 'public' },
+});
+
+export const setCommentsEnabled = (commentsEnabled: boolean): ChatChange => ({
+  change: (chat) => chat && { ...chat, commentsEnabled },
+});
 
 export const REMOVED = { change: () => undefined };

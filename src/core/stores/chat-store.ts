@@ -5,7 +5,7 @@ import type { Message } from '../records/message';
 import { isNumericId } from '../text/ids';
 import { hasFieldsOf, hasSameEntries, isSameData } from '../text/same-data';
 import { mergeChatRecord } from './chat-merge';
-import { REMOVED, setArchived, setMuted, setPinned } from './chat-changes';
+import { REMOVED, setArchived, setCommentsEnabled, setMuted, setPinned } from './chat-changes';
 import { createMessageActions, type MessageActions } from './chat-store-messages';
 import { type MessageNews, rowAfterMessage } from './message-changes';
 import { createRecordChanges } from './record-changes';
@@ -114,12 +114,14 @@ export const useChatStore = create<ChatState>()((set, get) => {
     unpinChat: (chatId) => chatChanges.confirm(chatId, setPinned(false)),
     setChatMembership: (chatId, isMember, fields = {}) => {
       const myRole = fields.myRole ?? findChat(chatId)?.myRole;
-      patchChat(chatId, { ...fields, isMember, publicPreview: !isMember, myRole: isMember ? myRole : undefined });
+      const { commentsEnabled, ...others } = fields;
+      patchChat(chatId, { ...others, isMember, publicPreview: !isMember, myRole: isMember ? myRole : undefined });
+      if (commentsEnabled !== undefined) chatChanges.confirm(chatId, setCommentsEnabled(commentsEnabled));
     },
   };
 });
 
-/** What the user changes in the chat list before the service has confirmed it. */
+/** What the user changes in a chat before the service has confirmed it. */
 export const chatChanges = createRecordChanges<Chat>((chatId) => ({
   read: () => findChat(chatId),
   show: (chat) => {
@@ -127,8 +129,8 @@ export const chatChanges = createRecordChanges<Chat>((chatId) => ({
     if (!chat) useChatStore.setState({ chats: chats.filter(({ id }) => id !== chatId) });
     else if (!findChat(chatId)) useChatStore.setState({ chats: [chat, ...chats] });
     else {
-      const { pinned, pinnedAt, archived, muted } = chat;
-      patchChat(chatId, { pinned, pinnedAt, archived, muted });
+      const { pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled } = chat;
+      patchChat(chatId, { pinned, pinnedAt, archived, muted, privateAccess, visibility, commentsEnabled });
     }
     chatCacheSaver?.(useChatStore.getState().chats);
   },

@@ -166,6 +166,33 @@ test('changes that the service refuses are undone, and the user is told', async 
   await expect(service.as('olshansky', `GET /chats/${chatId}`)).rejects.toThrow('404');
 });
 
+test('switches that were pressed quickly show what the service holds, also when it refused the first press', async ({
+  openCoreAs,
+  service,
+}) => {
+  const chatId = await create(service, 'channel', 'Вестник');
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  const stored = async () => (await service.as('olshansky', `GET /chats/${chatId}`)).chat;
+  for (const [name, path, on, off] of [
+    ['Частный доступ', `/chats/${chatId}$`, { visibility: 'private' }, { visibility: 'public' }],
+    ['Комментарии к постам', '/comments$', { commentsEnabled: true }, { commentsEnabled: false }],
+  ] as const) {
+    const control = lev.getByRole('switch', { name });
+    const press = async (times: number) => {
+      for (let count = 0; count < times; count += 1) await control.click();
+    };
+    await expect(control).toBeChecked();
+    await service.disturb({ method: 'PATCH', path, delayMs: 1000, status: 409 });
+    await press(3);
+    await expect.poll(stored).toMatchObject(off);
+    await expect(control).not.toBeChecked();
+    await service.disturb({ method: 'PATCH', path, delayMs: 1000 });
+    await press(3);
+    await expect.poll(stored).toMatchObject(on);
+    await expect(control).toBeChecked();
+  }
+});
+
 test('saving a description keeps a name that another admin has changed meanwhile', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
