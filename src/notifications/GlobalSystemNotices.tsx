@@ -7,10 +7,9 @@ import { IconBtn } from '../ui/controls/IconBtn';
 import { Layer } from '../ui/layers/Layer';
 import { TCIcon } from '../ui/look/TCIcon';
 import styles from './GlobalSystemNotices.module.css';
+import { takeNoticeRoom } from './notice-room';
 import { type ServiceNotice, serviceNoticeKey } from './service-notices';
 import { useServiceNotices } from './use-service-notices';
-
-const HEIGHT = '--system-notice-height';
 
 /** Announcements of the service, at the top of every page. */
 export function GlobalSystemNotices() {
@@ -22,6 +21,9 @@ export function GlobalSystemNotices() {
     notices.findIndex((notice) => serviceNoticeKey(notice) === chosenKey),
   );
   const notice = notices[index];
+  useEffect(() => {
+    if (!notice) takeNoticeRoom(0);
+  }, [notice]);
   if (!notice) return null;
 
   const choose = (step: 1 | -1) => {
@@ -70,13 +72,11 @@ function NoticeBar({ notice, isOpen, onToggle, children }: NoticeBarProps) {
 
   // The headers of all pages move down by the height of this bar.
   useEffect(() => {
-    const root = document.documentElement.style;
-    const observer = new ResizeObserver(() => root.setProperty(HEIGHT, `${bar.current?.offsetHeight ?? 0}px`));
-    if (bar.current) observer.observe(bar.current);
-    return () => {
-      observer.disconnect();
-      root.removeProperty(HEIGHT);
-    };
+    const element = bar.current;
+    if (!element) return;
+    const observer = new ResizeObserver(() => takeNoticeRoom(element.offsetHeight));
+    observer.observe(element);
+    return () => observer.disconnect();
   }, []);
 
   return (

@@ -5,6 +5,7 @@ import { isRecord } from '../core/text/values';
 
 export const SYSTEM_NOTICES_DISMISSED_KEY = 'tavolen:system-notices:dismissed';
 export const SERVICE_NAME = 'chat';
+const KEPT_KEY = 'tavolen:system-notices:list';
 const MAX_DISMISSED = 500;
 const MAX_KEY_LENGTH = 63;
 const MAX_LINKS = 8;
@@ -72,6 +73,15 @@ function readLink(link: unknown): ServiceNotice['links'] {
 
 const isTextUpTo = (value: unknown, length: number): value is string =>
   typeof value === 'string' && value.length <= length;
+
+/** The last answer of the service. It shows the notices at once on the next page, which keeps their room. */
+export const keepNotices = (list: readonly unknown[]): void =>
+  void storeLocalValue(KEPT_KEY, list.length > 0 ? JSON.stringify(list) : null);
+
+export function readKeptNotices(): ServiceNotice[] {
+  const list = readLocalJson(KEPT_KEY);
+  return Array.isArray(list) ? validateServiceNotices(list) : [];
+}
 
 /** The notices that the user has closed on this device. */
 export function readDismissedNoticeKeys(): string[] {

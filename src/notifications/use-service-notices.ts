@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { onReturn } from '../core/on-return';
 import {
   readDismissedNoticeKeys,
+  readKeptNotices,
   type ServiceNotice,
   serviceNoticeKey,
   storeDismissedNoticeKeys,
@@ -13,7 +14,7 @@ const POLL_MS = 30_000;
 
 /** The announcements that the user has not closed, and a function that closes one. */
 export function useServiceNotices() {
-  const [notices, setNotices] = useState<readonly ServiceNotice[]>([]);
+  const [notices, setNotices] = useState<readonly ServiceNotice[]>(readKeptNotices);
   const [dismissed, setDismissed] = useState(readDismissedNoticeKeys);
 
   useEffect(() => pollNotices(setNotices), []);

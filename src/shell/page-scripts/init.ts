@@ -1,8 +1,9 @@
 import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
+import { applyRememberedRoom } from '../../notifications/notice-room';
 import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue } from '../../platform/local-storage';
 
-/** Applies the saved theme to the root element before the first paint. */
+/** Applies the saved theme, and the room of an announcement, to the root element before the first paint. */
 export default function initRoot(): void {
   const { style, dataset } = document.documentElement;
   style.fontSize = 'var(--font-size-md)';
@@ -13,4 +14,5 @@ export default function initRoot(): void {
   dataset.theme = theme;
   dataset.themePreset = readLocalValue(THEME_PRESET_KEY) === 'user' ? 'user' : 'system';
   if (dataset.themePreset === 'user') applyRememberedTokens(theme);
+  applyRememberedRoom();
 }
