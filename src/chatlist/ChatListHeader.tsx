@@ -1,4 +1,4 @@
-import { memo, type MouseEvent, type ReactNode, useState } from 'react';
+import { type CSSProperties, memo, type MouseEvent, type ReactNode, useState } from 'react';
 import { CHAT_LIST_HEADER_MENU } from '../core/menu-labels';
 import { ContextMenu } from '../ui/menu/ContextMenu';
 import type { ContextMenuItem } from '../ui/menu/context-menu-items';
@@ -55,7 +55,11 @@ export const ChatListHeader = memo(function ChatListHeader(props: ChatListHeader
       allowContentOverlay={false}
     >
       {stories && !isSingleStory && (
-        <div className={styles.headerStories} data-authors={stories.authorCount}>
+        <div
+          className={styles.headerStories}
+          data-authors={stories.authorCount}
+          style={{ '--authors': stories.authorCount } as CSSProperties}
+        >
           {stories.content}
         </div>
       )}

@@ -4,6 +4,7 @@ import { keepAnswerAs } from '../core/api/kept-answer';
 import { ownKey } from '../core/api/query-client';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { recordsOf } from '../core/text/values';
+import { planBanner } from '../ui/layers/banner-plan';
 import {
   activeSnoozes,
   type Broadcast,
@@ -20,7 +21,7 @@ const kept = keepAnswerAs('chat:broadcasts:list');
 /** The first announcement that is not hidden, and a function that hides it for a while. */
 export function useBroadcast(userId: string) {
   const key = snoozesKey(userId);
-  const { data = [] } = useQuery({
+  const { data } = useQuery({
     queryKey: ownKey('broadcasts'),
     queryFn: ({ signal }) => loadBroadcasts(signal),
     initialData: readKeptBroadcasts,
@@ -28,14 +29,22 @@ export function useBroadcast(userId: string) {
     refetchOnWindowFocus: false,
     refetchOnReconnect: false,
   });
+  // A changed answer would move the chats under the pointer, so it waits until the list is opened again.
+  const [shown, setShown] = useState(data);
+  if (!shown && data) setShown(data);
   const [snoozes, setSnoozes] = useSnoozes(key);
+  useEffect(() => {
+    if (!data) return;
+    const from = Math.min(...data.map(({ id }) => snoozes[id] ?? 0));
+    planBanner('broadcasts', data.length > 0 ? [[from, Number.MAX_SAFE_INTEGER]] : []);
+  }, [data, snoozes]);
 
   const hide = ({ id }: Broadcast) => {
     const next = { ...snoozes, ...readBroadcastSnoozes(key), [id]: Date.now() + SNOOZE_MS };
     storeBroadcastSnoozes(key, next);
     setSnoozes(next);
   };
-  return { broadcast: data.find(({ id }) => !Object.hasOwn(snoozes, id)), hide };
+  return { broadcast: shown?.find(({ id }) => !Object.hasOwn(snoozes, id)), hide };
 }
 
 async function loadBroadcasts(signal: AbortSignal): Promise<Broadcast[]> {
@@ -45,7 +54,11 @@ async function loadBroadcasts(signal: AbortSignal): Promise<Broadcast[]> {
   return broadcasts;
 }
 
-const readKeptBroadcasts = () => recordsOf(kept.read()) as unknown as Broadcast[];
+/** Undefined on the first visit, which shows the announcement as soon as it arrives. */
+function readKeptBroadcasts(): Broadcast[] | undefined {
+  const answer = kept.read();
+  return answer ? (recordsOf(answer) as unknown as Broadcast[]) : undefined;
+}
 
 /** The hidden announcements, also those hidden in other tabs. Each one returns when its time is over. */
 function useSnoozes(key: string) {

@@ -1,21 +1,28 @@
 import { type ComponentType, useEffect, useRef } from 'react';
 import { onAccountReset } from '../core/session';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { BANNER_PLAN, isBannerPlanned } from '../ui/layers/banner-plan';
 import { lateExtra } from '../ui/layers/late';
+import styles from './late-banner.module.css';
 
-const KEY = 'chat:banner-height:';
+const HEIGHT = 'chat:banner-height:';
+/** The usual height, for a banner that this device has not shown yet. */
+const USUAL_HEIGHT = 80;
 
 onAccountReset(() => {
-  for (const key of localKeys(KEY)) storeLocalValue(key, null);
+  for (const key of localKeys(BANNER_PLAN)) storeLocalValue(key, null);
 });
 
 /**
- * A banner above the chats. Until its code has loaded, it takes as much room as on the last visit, so that the chats
- * do not move away under the pointer.
+ * A banner above the chats. Until its code has loaded, it takes as much room as it will need, so that the chats do not
+ * move away under the pointer.
  */
 export function lateBanner<P extends object>(name: string, load: () => Promise<ComponentType<P>>) {
-  const key = KEY + name;
-  const Banner = lateExtra(load, () => <div style={{ height: Number(readLocalValue(key)) || 0 }} />);
+  const Room = () =>
+    isBannerPlanned(name) && (
+      <div className={styles.room} style={{ height: Number(readLocalValue(HEIGHT + name)) || USUAL_HEIGHT }} />
+    );
+  const Banner = lateExtra(load, Room);
 
   return function KeptRoom(props: P) {
     const room = useRef<HTMLDivElement>(null);
@@ -23,7 +30,7 @@ export function lateBanner<P extends object>(name: string, load: () => Promise<C
       const element = room.current;
       if (!element) return;
       const observer = new ResizeObserver(() => {
-        storeLocalValue(key, element.offsetHeight > 0 ? String(element.offsetHeight) : null);
+        if (element.offsetHeight > 0) storeLocalValue(HEIGHT + name, String(element.offsetHeight));
       });
       observer.observe(element);
       return () => observer.disconnect();

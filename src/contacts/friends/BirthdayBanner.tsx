@@ -25,8 +25,8 @@ export function BirthdayBanner({ onOpenChat }: BirthdayBannerProps) {
 function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }) {
   const [isListOpen, setListOpen] = useState(false);
   const closeList = () => setListOpen(false);
-  const birthdays = useTodaysBirthdays(closeList);
-  const { isHidden, hide } = useHiddenBirthdays(userId);
+  const { hiddenUntil, hide } = useHiddenBirthdays(userId);
+  const birthdays = useTodaysBirthdays(hiddenUntil, closeList);
   const [first] = birthdays;
   if (!first) return null;
 
@@ -36,7 +36,7 @@ function Banner({ userId, onOpenChat }: BirthdayBannerProps & { userId: string }
     onOpenChat(String(friend.userId));
   };
   return (
-    <section aria-label="Дни рождения сегодня" className={cn(styles.banner, isHidden && styles.hidden)}>
+    <section aria-label="Дни рождения сегодня" className={cn(styles.banner, hiddenUntil > 0 && styles.hidden)}>
       <div className={styles.frame}>
         <div className={styles.card}>
           <button

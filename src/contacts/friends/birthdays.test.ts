@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { msUntilMidnight, pickTodaysBirthdays } from './birthdays';
+import { msUntilMidnight, pickTodaysBirthdays, planBirthdays } from './birthdays';
 
 const birthday = (userId: number, dateLabel: string) => ({
   userId,
@@ -16,6 +16,16 @@ test('only dates without a year count, and every friend is listed once', () => {
   const birthdays = [...labels.map((label, index) => birthday(index, label)), birthday(0, '05.03')];
   const today = pickTodaysBirthdays(birthdays, new Date(2026, 2, 5, 23, 59));
   expect(today.map(({ userId }) => userId)).toEqual([0, 1]);
+});
+
+test('the next page knows on which days there will be a birthday', () => {
+  const now = new Date(2026, 11, 31, 12);
+  const at = (...day: [number, number, number, number?]) => new Date(...day).getTime();
+  const birthdays = [birthday(1, '31.12'), birthday(2, '02.01'), birthday(3, '30.12')];
+  expect(planBirthdays(birthdays, now, at(2026, 11, 31, 13))).toEqual([
+    [at(2026, 11, 31, 13), at(2027, 0, 1)],
+    [at(2027, 0, 2), at(2027, 0, 3)],
+  ]);
 });
 
 test('a day ends at local midnight', () => {

@@ -1,9 +1,11 @@
 /** Today's birthdays, and how long the user has hidden them. */
 
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import type { Period } from '../../ui/layers/banner-plan';
 import type { FriendBirthday } from './friends-api';
 
 const HIDING_MS = 3_600_000;
+const PLANNED_DAYS = 30;
 
 /** The friends whose birthday is on this day, each listed once. */
 export function pickTodaysBirthdays(birthdays: readonly FriendBirthday[], now: Date): FriendBirthday[] {
@@ -15,6 +17,16 @@ export function pickTodaysBirthdays(birthdays: readonly FriendBirthday[], now: D
     people.add(userId);
     return true;
   });
+}
+
+/** When the banner will be shown in the next weeks. */
+export function planBirthdays(birthdays: readonly FriendBirthday[], now: Date, hiddenUntil: number): Period[] {
+  const startOf = (day: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() + day);
+  return Array.from({ length: PLANNED_DAYS }, (_, day) => startOf(day)).flatMap((start, day) =>
+    pickTodaysBirthdays(birthdays, start).length > 0
+      ? [[Math.max(start.getTime(), hiddenUntil), startOf(day + 1).getTime()]]
+      : [],
+  );
 }
 
 const keyOf = (userId: string) => `chat:birthdays:hidden-until:${userId}`;

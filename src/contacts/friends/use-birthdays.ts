@@ -3,7 +3,8 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { keepAnswerAs } from '../../core/api/kept-answer';
 import { ownKey } from '../../core/api/query-client';
 import { watchSignedInUser } from '../../core/stores/signed-in-user';
-import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, readHiddenUntil } from './birthdays';
+import { planBanner } from '../../ui/layers/banner-plan';
+import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, planBirthdays, readHiddenUntil } from './birthdays';
 import { type FriendBirthday, friendsApi, readFriendBirthdays } from './friends-api';
 
 const kept = keepAnswerAs('chat:birthdays:list');
@@ -12,7 +13,7 @@ const NONE: FriendBirthday[] = [];
 const AFTER_MIDNIGHT_MS = 100;
 
 /** Today's birthdays. They are loaded again at midnight and when the user returns to the page. */
-export function useTodaysBirthdays(onRefresh: () => void): FriendBirthday[] {
+export function useTodaysBirthdays(hiddenUntil: number, onRefresh: () => void): FriendBirthday[] {
   const [now, setNow] = useState(() => new Date());
   const { data, refetch } = useQuery({
     queryKey: ownKey('friends-birthdays'),
@@ -39,6 +40,10 @@ export function useTodaysBirthdays(onRefresh: () => void): FriendBirthday[] {
     };
   }, [now]);
 
+  useEffect(() => {
+    if (data) planBanner('birthdays', planBirthdays(data.birthdays, now, hiddenUntil));
+  }, [data, now, hiddenUntil]);
+
   return pickTodaysBirthdays(data?.birthdays ?? NONE, now);
 }
 
@@ -54,8 +59,8 @@ function readKeptBirthdays() {
   return answer ? readFriendBirthdays(answer) : undefined;
 }
 
-/** Whether the user has hidden the birthdays. They appear again by themselves. */
-export function useHiddenBirthdays(userId: string): { isHidden: boolean; hide: () => void } {
+/** The time until which the user has hidden the birthdays; 0 when they are not hidden. They appear again by themselves. */
+export function useHiddenBirthdays(userId: string): { hiddenUntil: number; hide: () => void } {
   const [hiddenUntil, setHiddenUntil] = useState(() => readHiddenUntil(userId, Date.now()));
 
   useEffect(() => {
@@ -64,5 +69,5 @@ export function useHiddenBirthdays(userId: string): { isHidden: boolean; hide: (
     return () => clearTimeout(timer);
   }, [hiddenUntil]);
 
-  return { isHidden: hiddenUntil > 0, hide: () => setHiddenUntil(hideBirthdays(userId, Date.now())) };
+  return { hiddenUntil, hide: () => setHiddenUntil(hideBirthdays(userId, Date.now())) };
 }

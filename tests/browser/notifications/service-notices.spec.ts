@@ -86,6 +86,47 @@ test('a hidden broadcast is followed by the next one and returns after ten minut
   await service.put('broadcasts', 2);
 });
 
+test('the chats keep their place while the announcements above them load, even changed ones', async ({
+  openAs,
+  service,
+}) => {
+  const works = { id: '0d9f6c1e-0000-4000-8000-000000000002', revision: 1, service: '*', title: 'Работы', text: '' };
+  await service.put('notices', 'works', { ...works, dismissible: true, position: 1, links: [] });
+  await service.put('broadcasts', 1, { id: 1, title: 'Ярмарка', body: '', closeable: true });
+  const page = await openAs('anna');
+  const notice = page.getByRole('region', { name: 'Системные уведомления' });
+  const announcement = page.getByRole('region', { name: 'Объявление Таво.Чат' });
+  await expect(notice).toBeVisible();
+  await expect(announcement).toBeVisible();
+  await page.addInitScript(() => {
+    const places = new Set<number>();
+    Object.assign(window, { places });
+    const look = () => {
+      const row = document.querySelector('[data-chat-id]');
+      if (row) places.add(Math.round(row.getBoundingClientRect().top));
+      requestAnimationFrame(look);
+    };
+    look();
+  });
+  const readPlaces = () => page.evaluate(() => [...(window as unknown as { places: Set<number> }).places]);
+
+  await service.put('broadcasts', 1);
+  const answer = page.waitForResponse(/broadcasts\/active/);
+  await page.reload();
+  await answer;
+  await expect(notice).toBeVisible();
+  await expect(announcement).toBeVisible();
+  const [before = 0, ...others] = await readPlaces();
+  expect(others).toEqual([]);
+
+  await page.reload();
+  await expect(notice).toBeVisible();
+  await expect(announcement).toBeHidden();
+  const [after] = await readPlaces();
+  expect(after).toBeLessThan(before);
+  await service.put('notices', 'works');
+});
+
 test('a notice without a target opens in a dialog', async ({ openAs }) => {
   const page = await openAs('gleb', { worker: true });
   await expect(page.getByTitle('Меню', { exact: true })).toBeVisible();

@@ -1,0 +1,20 @@
+/**
+ * When the banners above the chats are shown. Their code loads late, so the next page reads here whether it must keep
+ * room for them.
+ */
+
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
+
+/** Times in milliseconds. */
+export type Period = readonly [from: number, until: number];
+
+export const BANNER_PLAN = 'chat:banner-plan:';
+
+export const planBanner = (name: string, periods: readonly Period[]): void =>
+  void storeLocalValue(BANNER_PLAN + name, JSON.stringify(periods));
+
+export function isBannerPlanned(name: string): boolean {
+  const now = Date.now();
+  const periods = (readLocalJson(BANNER_PLAN + name) ?? []) as readonly Period[];
+  return periods.some(([from, until]) => from <= now && now < until);
+}
