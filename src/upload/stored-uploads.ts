@@ -8,6 +8,7 @@ import { sealText, unsealText } from '../core/cache/device-seal';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord, entryOf, isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
+import { holdPage } from '../platform/page-hold';
 import { holdAlone } from '../platform/page-locks';
 import {
   normalizeItem,
@@ -120,18 +121,20 @@ export function storeUploads(): void {
   const own = ownUploads();
   const text = JSON.stringify(own);
   if (text === lastWritten) return;
-  lastWritten = text;
 
   const others = readStored();
   const isOthers = ({ clientMessageId }: UploadItem | UploadMessageRecord) => !claims.has(clientMessageId);
   const items = { ...filterRecords(others.items, isOthers), ...own.items };
   const messages = { ...filterRecords(others.messages, isOthers), ...own.messages };
-  writeStored({ items, messages });
+  const isStored = writeStored({ items, messages });
+  lastWritten = isStored ? text : '';
+  // With a full storage, the messages last only as long as the page.
+  void holdPage(!isStored, UPLOADS_KEY);
 }
 
-function writeStored({ items, messages }: StoredUploads): void {
+function writeStored({ items, messages }: StoredUploads): boolean {
   const isEmpty = Object.keys(messages).length === 0;
-  storeLocalValue(UPLOADS_KEY, isEmpty ? null : JSON.stringify({ version: 1, items, messages }));
+  return storeLocalValue(UPLOADS_KEY, isEmpty ? null : JSON.stringify({ version: 1, items, messages }));
 }
 
 /** Stores everything and releases all messages, because another user signs in. */
@@ -139,6 +142,7 @@ export function releaseUploads(): void {
   storeUploads();
   for (const clientMessageId of claims.keys()) releaseMessage(clientMessageId);
   lastWritten = '';
+  void holdPage(false, UPLOADS_KEY);
 }
 
 /** The upload ids of all messages on this device, for all users. */

@@ -169,6 +169,32 @@ test('the browser asks before it closes a page that has not stored what was just
   await expect(editor).toHaveValue('');
 });
 
+test('with a full storage, the browser asks before it closes a page with a failed upload', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  await service.disturb({ method: 'PUT', path: '^/parts/', status: 403, times: 200 });
+  await service.disturb({ method: 'POST', path: 'upload', status: 403, times: 200 });
+  await attachFiles(page, 'Вид с мыса', [photo('sea')]);
+  await page.evaluate(() => {
+    for (let size = 1 << 20, index = 0; size >= 1; index += 1) {
+      try {
+        localStorage.setItem(`full-${index}`, 'x'.repeat(size));
+      } catch {
+        size >>= 1;
+      }
+    }
+  });
+  await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+  await expect(article(page, 'Вид с мыса').getByRole('button', { name: 'Повторить' }).first()).toBeVisible();
+  const asked = page.waitForEvent('dialog');
+  const reload = page.reload();
+  await (await asked).accept();
+  await reload;
+});
+
 test('the first messages to a person stay in the chat list, although the page closes before the chat exists', async ({
   openAs,
   service,
