@@ -2,6 +2,8 @@ import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { ownKey, queryClient, readAnew } from '../core/api/query-client';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
+import { REMOVED } from '../core/stores/chat-changes';
+import { createRecordChanges } from '../core/stores/record-changes';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useNotificationCounts } from './notification-counts';
 import { mergePages } from './system-notifications';
@@ -52,8 +54,11 @@ async function loadPage(tab: InboxTab, cursor: string | undefined, signal: Abort
   const isSameUser = watchSignedInUser();
   const page = await listSystemNotifications({ cursor, unreadOnly: tab === 'unread', signal });
   if (isSameUser()) useNotificationCounts.setState(page.counts);
-  return page;
+  return { ...page, notifications: page.notifications.flatMap((entry) => changes.over(entry.key, entry) ?? []) };
 }
+
+/** Remembers the changes under way. A list that loads meanwhile must not undo them. */
+const changes = createRecordChanges<SystemNotification>(() => ({ read: () => undefined, show: () => undefined }));
 
 const reload = () => void readAnew(ownKey(INBOX));
 
@@ -62,7 +67,8 @@ async function markRead({ key, readAt }: SystemNotification): Promise<void> {
   const now = new Date().toISOString();
   await change((list) => list.map((entry) => (entry.key === key ? { ...entry, readAt: now } : entry)));
   setUnread(Math.max(0, useNotificationCounts.getState().unread - 1));
-  await settle(() => markSystemNotificationRead(key));
+  const marked = { change: (entry?: SystemNotification) => entry && { ...entry, readAt: now } };
+  await settle(() => changes.make([key], marked, () => markSystemNotificationRead(key)));
 }
 
 async function markAllRead(): Promise<void> {
@@ -74,7 +80,7 @@ async function markAllRead(): Promise<void> {
 
 async function hide({ key }: SystemNotification): Promise<void> {
   await change((list) => list.filter((entry) => entry.key !== key));
-  await settle(() => hideSystemNotification(key));
+  await settle(() => changes.make([key], REMOVED, () => hideSystemNotification(key)));
 }
 
 /** Deletes all entries. When the service refuses, the entries return and the call fails. */
@@ -114,12 +120,12 @@ async function change(update: (list: SystemNotification[]) => SystemNotification
 const setUnread = (unread: number) => useNotificationCounts.setState({ unread });
 
 /** Tells the service about a change that is already on screen. */
-async function settle(tell: () => Promise<number>): Promise<void> {
+async function settle(tell: () => Promise<number | undefined>): Promise<void> {
   const isSameUser = watchSignedInUser();
   try {
     const unread = await tell();
     if (!isSameUser()) return;
-    setUnread(unread);
+    if (unread !== undefined) setUnread(unread);
     reload();
   } catch {
     // The change stays on screen.

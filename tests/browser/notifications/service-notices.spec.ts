@@ -31,6 +31,20 @@ test('notices can be read, hidden and deleted, and come back when the service re
   await expect(page.getByText('Новых уведомлений нет')).toBeVisible();
 });
 
+test('a list that loads while a notice is being hidden does not show it again', async ({ openAs, service }) => {
+  await service.notify('timur', { title: 'Первая новость' });
+  const page = await openAs('timur');
+  await page.getByRole('button', { name: 'Уведомления, 1' }).click();
+  const inbox = page.getByRole('region', { name: 'Сегодня' });
+  await service.disturb({ method: 'POST', path: '/hide$', delayMs: 3000 });
+  await inbox.getByText('Первая новость').hover();
+  await inbox.getByTitle('Скрыть').click();
+  await service.notify('timur', { title: 'Вторая новость' });
+  await expect(inbox.getByText('Вторая новость')).toBeVisible();
+  expect(await inbox.getByText('Первая новость').count()).toBe(0);
+  await expect(page.getByText('1 новое')).toBeVisible();
+});
+
 test('an announcement closes in all tabs, and returns only with a new text', async ({ openAs, service }) => {
   const notice = (revision: number, title: string) => ({
     id: '0d9f6c1e-0000-4000-8000-000000000001',
