@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useChanges } from '../core/stores/use-changes';
 import { confirmAction } from '../ui/layers/confirm-action';
 import type { Attempt } from '../chats/refusals';
 import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLink } from './invite-links-api';
@@ -7,12 +8,13 @@ import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLin
 export function useInviteLinks(chatId: string, attempt: Attempt) {
   const [current, setCurrent] = useState<ChatInviteLink | null>(null);
   const [isCreating, setCreating] = useState(false);
-  const [invites, setInvites] = useState<readonly ChatInviteLink[]>([]);
+  const [invites, changes] = useChanges<readonly ChatInviteLink[]>([]);
   const [isLoading, setLoading] = useState(false);
 
   const refresh = async () => {
+    const askedAt = Date.now();
     const listed = await loadInviteLinks(chatId);
-    setInvites((known) => withKnownAddresses(listed, known));
+    changes.take(withKnownAddresses(listed, changes.accepted()), askedAt);
   };
 
   const load = async () => {
@@ -27,7 +29,7 @@ export function useInviteLinks(chatId: string, attempt: Attempt) {
     await attempt(async () => {
       const invite = await createInviteLink(chatId);
       if (invite.url) setCurrent(invite);
-      if (invite.id) setInvites((known) => [invite, ...known.filter(({ id }) => id !== invite.id)]);
+      if (invite.id) changes.confirm((known) => [invite, ...without(invite.id, known)]);
       await refresh();
     });
     setCreating(false);
@@ -36,19 +38,17 @@ export function useInviteLinks(chatId: string, attempt: Attempt) {
   const revoke = (id: string) =>
     attempt(async () => {
       if (!(await confirmAction('Отозвать пригласительную ссылку? Она перестанет работать.'))) return;
-      const before = invites;
-      setInvites(before.filter((invite) => invite.id !== id));
-      try {
-        await revokeInviteLink(chatId, id);
-      } catch (error) {
-        setInvites(before);
-        throw error;
-      }
+      await changes.make(
+        (known) => without(id, known),
+        () => revokeInviteLink(chatId, id),
+      );
       setCurrent((shown) => (shown?.id === id ? null : shown));
     });
 
   return { inviteLink: current?.url ?? '', isCreating, invites, isLoading, load, create, revoke };
 }
+
+const without = (inviteId: string, invites: readonly ChatInviteLink[]) => invites.filter(({ id }) => id !== inviteId);
 
 /** Adds known addresses to the list, because the service may send an address only when the link is created. */
 export const withKnownAddresses = (

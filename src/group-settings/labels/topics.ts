@@ -1,6 +1,7 @@
 /** Rules for the topics and message statuses of a group, and the immediate effects of deleting them. */
 
-import { findChat, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, findMessage, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
+import { noteKept, removeWhile } from '../../core/stores/message-removals';
 import { removeMessageStatus, removeTopic, type TopicList, type TopicTarget } from './labels-api';
 
 /** The colours of topics and statuses. */
@@ -31,13 +32,19 @@ export const withTopicSwitched = ({ topics, allHidden }: TopicList, target: Topi
 
 /** Deletes a topic. Its messages disappear at once, and return when the service refuses. */
 export async function deleteTopic(chatId: string, topicId: string): Promise<void> {
-  const { removeMessage, mergeMessages } = useChatStore.getState();
+  const { removeMessages, mergeMessages } = useChatStore.getState();
   const pinnedMessages = findChat(chatId)?.pinnedMessages;
   const removed = messagesOf(chatId).filter((message) => String(message.topicId) === topicId);
-  for (const { id } of removed) removeMessage(chatId, id);
+  removeMessages(
+    chatId,
+    removed.map(({ id }) => id),
+  );
   try {
-    await removeTopic(chatId, topicId);
+    const deletion = removeTopic(chatId, topicId);
+    await removeWhile(removed, () => deletion);
+    await deletion;
   } catch (error) {
+    removed.forEach(noteKept);
     mergeMessages(chatId, removed);
     patchChat(chatId, { pinnedMessages });
     throw error;
@@ -46,16 +53,21 @@ export async function deleteTopic(chatId: string, topicId: string): Promise<void
 
 /** Deletes a status. It disappears from all loaded messages at once, and returns when the service refuses. */
 export async function deleteMessageStatus(chatId: string, statusId: string): Promise<void> {
-  const { patchMessage } = useChatStore.getState();
   const isOther = ({ id }: { id: unknown }) => String(id) !== statusId;
   const marked = messagesOf(chatId).filter(({ messageStatuses = [] }) => !messageStatuses.every(isOther));
-  for (const { id, messageStatuses } of marked) {
-    patchMessage(chatId, id, { messageStatuses: messageStatuses?.filter(isOther) });
-  }
+  /** Other statuses may change while the service is deleting this one. */
+  const show = (isDeleted: boolean) => {
+    for (const { id, messageStatuses = [] } of marked) {
+      const others = findMessage(chatId, id)?.messageStatuses?.filter(isOther) ?? [];
+      const own = isDeleted ? [] : messageStatuses.filter((status) => !isOther(status));
+      useChatStore.getState().patchMessage(chatId, id, { messageStatuses: [...others, ...own] });
+    }
+  };
+  show(true);
   try {
     await removeMessageStatus(chatId, statusId);
   } catch (error) {
-    for (const { id, messageStatuses } of marked) patchMessage(chatId, id, { messageStatuses });
+    show(false);
     throw error;
   }
 }

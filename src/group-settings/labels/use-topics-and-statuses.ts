@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
+import { useChanges } from '../../core/stores/use-changes';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { type Attempt, Refusal } from '../../chats/refusals';
 import {
@@ -25,21 +26,18 @@ import {
 /** The state and actions of the topics and message statuses in a group's settings. */
 export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
   const { id: chatId, kind } = chat;
-  const [list, setList] = useState<TopicList>({ topics: [], allHidden: false });
-  const [statuses, setStatuses] = useState<readonly ChatMessageStatus[]>([]);
+  const [list, topicChanges] = useChanges<TopicList>({ topics: [], allHidden: false });
+  const [statuses, statusChanges] = useChanges<readonly ChatMessageStatus[]>([]);
   const [newTopic, setNewTopic] = useState<NewLabel>({ title: '', color: TOPIC_STATUS_COLORS[0] });
   const [newStatus, setNewStatus] = useState<NewLabel>({ title: '', color: TOPIC_STATUS_COLORS[1] });
   const [creating, setCreating] = useState<'topic' | 'status' | null>(null);
   const [switching, setSwitching] = useState<TopicTarget | null>(null);
-  const changes = useRef(0);
 
   const load = async (): Promise<void> => {
-    const known = changes.current;
+    const askedAt = Date.now();
     const loaded = await loadTopicsAndStatuses({ id: chatId, kind });
-    // The list has changed since the request, so the answer is outdated.
-    if (changes.current !== known) return load();
-    if (loaded.topics) setList(loaded.topics);
-    if (loaded.statuses) setStatuses(loaded.statuses);
+    if (loaded.topics) topicChanges.take(loaded.topics, askedAt);
+    if (loaded.statuses) statusChanges.take(loaded.statuses, askedAt);
   };
   const loadFirst = useEffectEvent(load);
 
@@ -49,25 +47,28 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
 
   const switchTopic = (target: TopicTarget, isOn: boolean) => {
     if (switching !== null || isTopicOn(list, target) === isOn) return;
-    const tell = ({ allHidden }: TopicList) =>
+    const tell = () => {
+      const { allHidden } = topicChanges.read();
       emitAppEvent('chat-topics-updated', target === 'all' ? { chatId, allHidden } : { chatId });
+    };
 
     return attempt(async () => {
       if (isLastTopicOn(list, target)) throw new Refusal('Хотя бы одна тема должна оставаться включённой');
       setSwitching(target);
-      const switched = withTopicSwitched(list, target, isOn);
-      setList(switched);
-      tell(switched);
+      const askedAt = Date.now();
+      const change = topicChanges.make(
+        (shown) => withTopicSwitched(shown, target, isOn),
+        () => setTopicVisibility(chatId, target, isOn),
+      );
+      tell();
       try {
-        const answer = await setTopicVisibility(chatId, target, isOn);
-        setList(answer.list);
+        const answer = await change;
+        topicChanges.take(answer.list, askedAt);
         emitAppEvent('chat-topics-updated', { chatId, allHidden: answer.list.allHidden, topics: answer.records });
       } catch (error) {
-        setList(list);
-        tell(list);
+        tell();
         throw error;
       } finally {
-        changes.current += 1;
         setSwitching(null);
       }
     });
@@ -76,21 +77,20 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
   const addTopic = () =>
     create('topic', async () => {
       const topic = await createTopic(chatId, trimmed(newTopic), list.topics);
-      if (topic) setList(({ topics, allHidden }) => ({ topics: withFirst(topic, topics), allHidden }));
+      if (topic) topicChanges.confirm(({ topics, allHidden }) => ({ topics: withFirst(topic, topics), allHidden }));
       setNewTopic((typed) => withoutSent(typed, newTopic));
     });
 
   const addStatus = () =>
     create('status', async () => {
       const status = await createMessageStatus(chatId, trimmed(newStatus), statuses);
-      if (status) setStatuses((known) => withFirst(status, known));
+      if (status) statusChanges.confirm((known) => withFirst(status, known));
       setNewStatus((typed) => withoutSent(typed, newStatus));
     });
 
   const create = async (what: 'topic' | 'status', work: () => Promise<void>) => {
     setCreating(what);
     await attempt(work);
-    changes.current += 1;
     setCreating(null);
   };
 
@@ -98,24 +98,28 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
     attempt(async () => {
       const question = 'Удалить тему чата? Все сообщения этой темы будут удалены для всех участников.';
       if (!(await confirmAction(question))) return;
-      setList(({ topics, allHidden }) => ({ topics: topics.filter(({ id }) => id !== topicId), allHidden }));
-      await orReload(deleteTopic(chatId, topicId), () => setList(list));
+      const deletion = topicChanges.make(
+        ({ topics, allHidden }) => ({ topics: without(topicId, topics), allHidden }),
+        () => deleteTopic(chatId, topicId),
+      );
+      await orReload(deletion);
     });
 
   const removeStatus = (statusId: string) =>
     attempt(async () => {
       if (!(await confirmAction('Удалить статус участников? Он будет убран из всех сообщений чата.'))) return;
-      setStatuses((known) => known.filter(({ id }) => id !== statusId));
-      await orReload(deleteMessageStatus(chatId, statusId), () => setStatuses(statuses));
+      const deletion = statusChanges.make(
+        (known) => without(statusId, known),
+        () => deleteMessageStatus(chatId, statusId),
+      );
+      await orReload(deletion);
     });
 
-  /** When the service refuses a deletion, the entry returns and the list is loaded again. */
-  const orReload = async (deletion: Promise<void>, restore: () => void) => {
+  /** A refused deletion may come from a list that is out of date. */
+  const orReload = async (deletion: Promise<void>) => {
     try {
       await deletion;
-      changes.current += 1;
     } catch (error) {
-      restore();
       void load();
       throw error;
     }
@@ -144,7 +148,10 @@ const trimmed = ({ title, color }: NewLabel): NewLabel => ({ title: title.trim()
 const withoutSent = (typed: NewLabel, sent: NewLabel): NewLabel =>
   typed.title === sent.title ? { ...typed, title: '' } : typed;
 
+const without = <Label extends { id: string }>(labelId: string, labels: readonly Label[]): Label[] =>
+  labels.filter(({ id }) => id !== labelId);
+
 const withFirst = <Label extends { id: string }>(label: Label, labels: readonly Label[]): Label[] => [
   label,
-  ...labels.filter(({ id }) => id !== label.id),
+  ...without(label.id, labels),
 ];

@@ -193,6 +193,48 @@ test('switches that were pressed quickly show what the service holds, also when 
   }
 });
 
+test('a refused deletion does not bring back what was deleted after it', async ({ openCoreAs, service }) => {
+  const chatId = await create(service, 'group', 'Стройка');
+  const [first, second] = [{ title: 'Кровля' }, { title: 'Окна' }];
+  for (const kind of ['topics', 'statuses', 'invites']) {
+    for (const label of [first, second]) await service.as('olshansky', `POST /chats/${chatId}/${kind}`, label);
+  }
+  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  for (const [section, title, kind] of [
+    [/^Темы/, 'Удалить тему', 'topics'],
+    [/^Статусы/, 'Удалить статус', 'statuses'],
+    [/^Ссылки/, 'Удалить ссылку', 'invites'],
+  ] as const) {
+    await button(lev, section).click();
+    const bins = lev.getByTitle(title);
+    await expect(bins).toHaveCount(2);
+    // The list that loads after the refusal still holds the second entry.
+    await service.disturb({
+      method: 'DELETE',
+      path: `/${kind}/`,
+      delayMs: 1000,
+      status: 409,
+      message: 'Сейчас нельзя',
+    });
+    await service.disturb({ method: 'DELETE', path: `/${kind}/`, delayMs: 2000 });
+    for (const left of [1, 0]) {
+      await bins.first().click();
+      await agree(lev);
+      await expect(bins).toHaveCount(left);
+    }
+    await expect(failure(lev)).toContainText('Сейчас нельзя');
+    await expect(bins).toHaveCount(1);
+    await expect.poll(() => countLeft(service, chatId, kind)).toBe(1);
+    await expect(bins).toHaveCount(1);
+    await goBack(lev);
+  }
+});
+
+async function countLeft(service: ServiceControl, chatId: string, kind: string): Promise<number> {
+  const reply = (await service.as('olshansky', `GET /chats/${chatId}/${kind}`)) as Record<string, object[]>;
+  return reply[kind]?.filter((entry) => !('revokedAt' in entry) || !entry.revokedAt).length ?? 0;
+}
+
 test('saving a description keeps a name that another admin has changed meanwhile', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
   const lev = await openSettings(await openCoreAs('olshansky'), chatId);
