@@ -50,11 +50,18 @@ export async function dismissEmergencyAlert(id: string, recipientId = getSignedI
 }
 
 /**
- * The alerts that are still active for the user, the most urgent first. Fails without a list: the sign-in
- * page of a public network must not count as an empty one.
+ * The alerts that are still active for an account of this device, the most urgent first. Fails without a list: the
+ * sign-in page of a public network must not count as an empty one.
  */
-export async function getPendingEmergencyAlerts(timeoutMs?: number): Promise<Record<string, unknown>[]> {
-  const { alerts } = asRecord(await apiFetch('/emergency-alerts/pending', { timeoutMs }));
+export async function getPendingEmergencyAlerts(
+  timeoutMs?: number,
+  accountId = getSignedInUserId(),
+): Promise<Record<string, unknown>[]> {
+  const isOther = accountId !== null && accountId !== getSignedInUserId();
+  const token = isOther ? await getStoredAccountAuthToken(accountId) : null;
+  if (isOther && !token) throw new Error('The account is not on this device');
+  const as = token ? { token } : 'user';
+  const { alerts } = asRecord(await apiFetch('/emergency-alerts/pending', { timeoutMs, as }));
   if (!Array.isArray(alerts)) throw new Error('An answer without alerts');
   return recordsOf(alerts);
 }

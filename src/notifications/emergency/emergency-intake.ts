@@ -68,9 +68,9 @@ function isExpectedIn(listed: readonly EmergencyAlert[], alert: EmergencyAlert):
 }
 
 /** The alerts that are still active at the service, except those that were closed on this device. */
-export async function readPendingAlerts(timeoutMs?: number): Promise<EmergencyAlert[]> {
-  const records = await getPendingEmergencyAlerts(timeoutMs);
-  records.forEach(repeatDismissal);
+export async function readPendingAlerts(timeoutMs?: number, accountId?: string): Promise<EmergencyAlert[]> {
+  const records = await getPendingEmergencyAlerts(timeoutMs, accountId);
+  for (const record of records) repeatDismissal(record, accountId);
   return records
     .map((record) => parseEmergencyAlert({ ...record, type: 'emergency_alert' }))
     .filter((alert) => alert !== null);
@@ -80,9 +80,10 @@ export async function readPendingAlerts(timeoutMs?: number): Promise<EmergencyAl
  * Repeats a dismissal that did not reach the service. Without it the alert goes on at the user's other devices and at
  * the sender.
  */
-function repeatDismissal(record: Record<string, unknown>): void {
+function repeatDismissal(record: Record<string, unknown>, accountId?: string): void {
   const id = readAlertId(record);
-  if (record.source === 'user' && id && isEmergencyDismissed(id)) dismissEmergencyAlert(id).catch(ignoreRefusal);
+  const isDismissed = record.source === 'user' && id && isEmergencyDismissed(id);
+  if (isDismissed) dismissEmergencyAlert(id, accountId).catch(ignoreRefusal);
 }
 
 /** Handles an alert that the user has closed on the phone's own alert screen. Only this page can tell the service. */

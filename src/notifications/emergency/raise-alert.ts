@@ -28,10 +28,9 @@ export async function takeOver(alert: EmergencyAlert): Promise<void> {
 /** Asks the service. Without its answer, the alert counts as active. */
 async function isStillWanted(alert: EmergencyAlert): Promise<boolean> {
   const userId = getSignedInUserId();
-  const { id, recipientId = userId } = alert;
-  // The service lists only the alerts of the account in use.
-  if (!id || recipientId !== userId) return true;
-  const active = await readPendingAlerts(ANSWER_LIMIT_MS).catch(() => null);
+  const { id, recipientId } = alert;
+  if (!id) return true;
+  const active = await readPendingAlerts(ANSWER_LIMIT_MS, recipientId).catch(() => null);
   if (getSignedInUserId() !== userId || isEmergencyDismissed(id)) return false;
   return !active || active.some((other) => isSameAlert(other, alert));
 }

@@ -36,6 +36,14 @@ test('a phone gets messages for all its accounts, and a tap opens the message in
   await shell.receivePush({ id: 'a1', data: { ...alert, alertId: alert.id, recipientUserId: glebsId } });
   await page.getByRole('button', { name: 'Отключить тревогу' }).click();
   await expect.poll(() => service.as('gleb', 'GET /emergency-alerts/pending')).toEqual({ alerts: [] });
+  // The phone has been off for five hours.
+  const at = Date.now() - 5 * 3_600_000;
+  const late = { ...alert, alertId: 'user:late', id: 'user:late', at, expiresAt: at + 1_800_000 };
+  const isAsked = page.waitForResponse('**/emergency-alerts/pending');
+  await shell.receivePush({ id: 'a2', data: { ...late, recipientUserId: glebsId } });
+  await isAsked;
+  await page.waitForTimeout(500);
+  await expect(page.getByRole('alertdialog')).toBeHidden();
 
   const { chat } = (await service.as('gleb', 'POST /chats/private', { userId: 2 })) as { chat: { id: number } };
   const data = {
