@@ -38,10 +38,13 @@ export function useInviteLinks(chatId: string, attempt: Attempt) {
   const revoke = (id: string) =>
     attempt(async () => {
       if (!(await confirmAction('Отозвать пригласительную ссылку? Она перестанет работать.'))) return;
-      await changes.make(
+      const revocation = changes.make(
         (known) => without(id, known),
         () => revokeInviteLink(chatId, id),
       );
+      // After a lost answer, the link may be gone.
+      revocation.catch(() => refresh().catch(() => null));
+      await revocation;
       setCurrent((shown) => (shown?.id === id ? null : shown));
     });
 

@@ -1,3 +1,6 @@
+import { useEffect } from 'react';
+import { ME_QUERY } from '../auth/current-user-query';
+import { queryClient } from '../core/api/query-client';
 import { isSettingsSectionId, SETTINGS_SECTION_SUBTITLES, SETTINGS_SECTION_TITLES } from '../core/settings-sections';
 import { PageFrame } from '../ui/controls/PageFrame';
 import { SETTINGS_PAGES, type SettingsPageProps } from './settings-pages';
@@ -7,10 +10,14 @@ interface SettingsSectionPageProps extends SettingsPageProps {
   onBack: () => void;
 }
 
+const RECENT_MS = 5000;
+
 /** One section of the settings under its header. */
 export function SettingsSectionPage({ id, onBack, ...pageProps }: SettingsSectionPageProps) {
   const section = isSettingsSectionId(id) ? id : null;
   const Page = section && SETTINGS_PAGES[section];
+  // The user may have changed the settings on another device.
+  useEffect(() => void queryClient.prefetchQuery({ ...ME_QUERY, staleTime: RECENT_MS }), [id]);
   return (
     <PageFrame
       key={id}

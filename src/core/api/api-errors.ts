@@ -54,6 +54,12 @@ export function errorStatus(error: unknown): number | undefined {
   return Number(asRecord(response).status ?? status) || undefined;
 }
 
+/** Whether the service may have done its work although the request failed. Only a refusal rules that out. */
+export function isUnanswered(error: unknown): boolean {
+  const status = errorStatus(error);
+  return status === undefined || status === 408 || status >= 500;
+}
+
 /** The message of an error if it is meant for the user, else the fallback. Technical messages are in English. */
 export function messageOf(error: unknown, fallback: string): string {
   // The browser's own errors may be in the user's language.

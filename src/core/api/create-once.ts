@@ -5,7 +5,7 @@ import type { Message } from '../records/message';
 import { findChat, messagesOf } from '../stores/chat-store';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { compareMessageIds, newestMessageId } from '../text/ids';
-import { errorStatus } from './api-errors';
+import { isUnanswered } from './api-errors';
 import { getMessageRecoveryPage } from './message-pages';
 
 export interface Creation<Made, Known> {
@@ -61,10 +61,4 @@ export function createMessageOnce<Made>({ chatId, parentMessageId, wish, pick, c
     },
     create,
   });
-}
-
-/** Whether the service may have done its work although the request failed. Only a refusal rules that out. */
-function isUnanswered(error: unknown): boolean {
-  const status = errorStatus(error);
-  return status === undefined || status === 408 || status >= 500;
 }

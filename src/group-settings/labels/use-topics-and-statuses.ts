@@ -62,7 +62,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
       );
       tell();
       try {
-        const answer = await change;
+        const answer = await orReload(change);
         topicChanges.take(answer.list, askedAt);
         emitAppEvent('chat-topics-updated', { chatId, allHidden: answer.list.allHidden, topics: answer.records });
       } catch (error) {
@@ -115,10 +115,10 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
       await orReload(deletion);
     });
 
-  /** A refused deletion may come from a list that is out of date. */
-  const orReload = async (deletion: Promise<void>) => {
+  /** The service may have made a change that has failed, or refused it because the list is out of date. */
+  const orReload = async <Reply>(change: Promise<Reply>): Promise<Reply> => {
     try {
-      await deletion;
+      return await change;
     } catch (error) {
       void load();
       throw error;

@@ -134,6 +134,29 @@ test('the theme and the time format apply on the user’s other pages and device
   await expect(root(phone)).toHaveAttribute('data-theme', 'light');
 });
 
+test('a switch shows what the service holds after a lost answer, and after a change on another device', async ({
+  openAs,
+}) => {
+  const [home, work] = [await openAs('timur'), await openAs('timur')];
+  await openSection(work, 'Чаты');
+  await expect(toggle(work, 'Большие эмодзи')).toBeChecked();
+  await openSection(home, 'Чаты');
+  const isSave = ({ pathname }: URL) => pathname.endsWith('/settings');
+  await home.route(isSave, async (route) => {
+    await route.fetch();
+    await route.abort();
+  });
+  await toggle(home, 'Большие эмодзи').click();
+  await expect(home.getByText('Настройка не сохранена')).toBeVisible();
+  await expect(toggle(home, 'Большие эмодзи')).not.toBeChecked();
+
+  await expect(async () => {
+    await openSection(work, 'Аккаунт');
+    await openSection(work, 'Чаты');
+    await expect(toggle(work, 'Большие эмодзи')).not.toBeChecked({ timeout: 3000 });
+  }).toPass();
+});
+
 test('users can change their login and relationship status', async ({ openAs }) => {
   const page = await openAs('gorod003');
   await openSection(page, 'Аккаунт');
