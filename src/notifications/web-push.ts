@@ -3,6 +3,7 @@
 import { WORKER_MEDIA_CACHE } from '../core/cache/media-space';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { isIosDevice, isInstalledApp, isNativeApp } from '../platform/app-kind';
+import { hasCacheStorage } from '../platform/cache-storage';
 import { requestPermission } from '../platform/permissions';
 import { WEB_PUSH_PUBLIC_KEY } from '../config';
 import { savePushToken } from './notifications-api';
@@ -75,7 +76,7 @@ async function closeNotifications(registration: ServiceWorkerRegistration): Prom
   for (const notification of await registration.getNotifications()) notification.close();
 }
 
-const forgetCache = async (name: string) => typeof caches !== 'undefined' && caches.delete(name);
+const forgetCache = async (name: string) => hasCacheStorage() && caches.delete(name);
 
 async function register(): Promise<WebPushResult> {
   const standard = await subscribeWebPush();

@@ -4,6 +4,7 @@
  */
 
 import { DIRECT_API } from '../../config';
+import { hasCacheStorage } from '../../platform/cache-storage';
 import { getAuthTokenSync } from '../account/auth-token';
 import { runWorkers } from '../run-workers';
 import { isLocalMedia, proxiedMediaUrl, resolveMediaUrl, shouldWarmMedia } from './media-addresses';
@@ -163,7 +164,6 @@ function cacheableUrl(url: string): string | undefined {
   return resolveMediaUrl(url)?.href;
 }
 
-const hasCacheStorage = () => typeof caches !== 'undefined';
 const downloadKey = (mediaUrl: string, forceProxy: boolean) => `${mediaUrl}:${forceProxy ? 'proxy' : 'direct'}`;
 const declaredSize = (reply: Response) => Number(reply.headers.get('Content-Length') ?? 0);
 const isKeepable = (blob: Blob) => blob.size > 0 && blob.size <= MAX_ITEM_BYTES;

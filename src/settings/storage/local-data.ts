@@ -11,6 +11,7 @@ import { forceLogout } from '../../core/connection/force-logout';
 import { leaveSession } from '../../core/session';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { STATE_CACHE } from '../../notifications/worker-protocol';
+import { hasCacheStorage } from '../../platform/cache-storage';
 import { deleteIndexedDb } from '../../platform/indexed-db';
 import { clearPreferences } from '../../platform/preferences';
 import { STICKER_CACHE } from '../../stickers/cache/browser-stickers';
@@ -93,7 +94,7 @@ export async function wipeAllLocalData(): Promise<string[]> {
 }
 
 async function deleteCaches(isWanted: (name: string) => boolean): Promise<void> {
-  if (typeof caches === 'undefined') return;
+  if (!hasCacheStorage()) return;
   const names = (await caches.keys()).filter(isWanted);
   await Promise.all(names.map((name) => caches.delete(name)));
 }
