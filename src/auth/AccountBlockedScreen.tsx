@@ -1,6 +1,7 @@
 import { useId } from 'react';
 import { SUPPORT_EMAIL } from '../config';
 import type { AccountBlock } from '../core/records/user';
+import { momentFormat } from '../core/stores/user-clock';
 import { IconTile } from '../ui/look/IconTile';
 import { GateFrame } from './GateFrame';
 import styles from './AccountBlockedScreen.module.css';
@@ -40,5 +41,7 @@ function formatBlockEnd(expiresAt: string | undefined): string {
   if (!expiresAt) return 'Бессрочно';
   const end = new Date(expiresAt);
   if (Number.isNaN(end.getTime())) return expiresAt;
-  return end.toLocaleString('ru-RU', { dateStyle: 'long', timeStyle: 'short' });
+  return MOMENT.format(end);
 }
+
+const MOMENT = momentFormat({ dateStyle: 'long', timeStyle: 'short' });

@@ -1,4 +1,5 @@
 import { memo, type ReactNode, useState } from 'react';
+import { momentFormat } from '../core/stores/user-clock';
 import { JsonText } from '../ui/controls/JsonText';
 import { cn } from '../ui/cn';
 import type { Tone } from './dev-tables';
@@ -59,6 +60,6 @@ const JournalRow = memo(function JournalRow({ item, isOpen, onToggle }: JournalR
   );
 });
 
-const TIME = new Intl.DateTimeFormat('ru-RU', { hour: '2-digit', minute: '2-digit', second: '2-digit' });
+const TIME = momentFormat({ hour: '2-digit', minute: '2-digit', second: '2-digit' });
 
 export const asJson = (value: unknown): string => JSON.stringify(value, null, 2) ?? '—';

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
 import { useIsDevLog } from '../core/developer-mode';
+import { momentFormat } from '../core/stores/user-clock';
 import { Card } from '../ui/controls/Card';
 import { LinkRow } from '../ui/controls/Rows';
 import { getStickerLogs, type StickerLogEntry, subscribeStickerLogs } from './cache/sticker-log';
@@ -44,6 +45,8 @@ const sentence = (errors: number): string =>
 
 const LogLine = ({ ts, level, msg }: StickerLogEntry) => (
   <div className={styles[level]}>
-    <time>{new Date(ts).toLocaleTimeString('ru-RU')}</time> [{level}] {msg}
+    <time>{TIME.format(ts)}</time> [{level}] {msg}
   </div>
 );
+
+const TIME = momentFormat({ timeStyle: 'medium' });

@@ -1,6 +1,7 @@
 /** The requests for a channel's statistics, and the formats of their numbers and dates. */
 
 import { apiClient } from '../../core/api/api-client';
+import { momentFormat } from '../../core/stores/user-clock';
 import { asRecord, recordsOf, toNumber, toText } from '../../core/text/values';
 import { readShownName } from '../../core/text/shown-name';
 
@@ -105,7 +106,7 @@ export const getPostAudience = (chatId: string, { id, kind }: AudienceTarget, pa
 
 export const formatStatNumber = (value: number | undefined): string => (value ?? 0).toLocaleString('ru-RU');
 
-const DATE_TIME = new Intl.DateTimeFormat('ru-RU', { dateStyle: 'medium', timeStyle: 'short' });
+const DATE_TIME = momentFormat({ dateStyle: 'medium', timeStyle: 'short' });
 
 export function formatStatDateTime(value: string | undefined): string {
   const time = value ? new Date(value) : undefined;
