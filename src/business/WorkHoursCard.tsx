@@ -1,3 +1,4 @@
+import { useId } from 'react';
 import { Card } from '../ui/controls/Card';
 import { SwitchRow } from '../ui/controls/Rows';
 import { Toggle } from '../ui/controls/Toggle';
@@ -46,18 +47,20 @@ interface DayRowProps {
 }
 
 function DayRow({ label, hours: { open, start, end }, onChange }: DayRowProps) {
+  const toggleId = useId();
   return (
     <div className={styles.day}>
-      <Toggle on={open} onChange={(isOpen) => onChange({ open: isOpen })} label={label} />
-      <b>{label}</b>
-      {open ? (
+      <Toggle id={toggleId} on={open} onChange={(isOpen) => onChange({ open: isOpen })} label={label} />
+      <label htmlFor={toggleId}>
+        <b>{label}</b>
+        {!open && 'Выходной'}
+      </label>
+      {open && (
         <>
           <TimeInput label={`${label}, начало`} value={start} onChange={(time) => onChange({ start: time })} />
           —
           <TimeInput label={`${label}, конец`} value={end} onChange={(time) => onChange({ end: time })} />
         </>
-      ) : (
-        <span>Выходной</span>
       )}
     </div>
   );

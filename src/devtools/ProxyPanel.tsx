@@ -1,4 +1,4 @@
-import { useEffect, useSyncExternalStore } from 'react';
+import { useEffect, useId, useSyncExternalStore } from 'react';
 import { checkProxy, connectActiveProxy } from '../core/connection/proxy-check';
 import { type ProxyEntry, useProxyStore } from '../core/stores/proxy-store';
 import { Btn } from '../ui/controls/Btn';
@@ -64,6 +64,7 @@ function ProxyRow({ proxy: { id, host, port } }: { proxy: ProxyEntry }) {
   const status = useProxyStore((state) => state.statuses[id]) ?? 'unknown';
   const { setActive, removeProxy } = useProxyStore.getState();
 
+  const toggleId = useId();
   const handleChoice = () => {
     setActive(isChosen ? null : id);
     // Without a chosen proxy the app connects directly again.
@@ -77,7 +78,7 @@ function ProxyRow({ proxy: { id, host, port } }: { proxy: ProxyEntry }) {
   const name = `${host}:${port}`;
   return (
     <div className={styles.proxy}>
-      <div>
+      <label htmlFor={toggleId}>
         <b>SOCKS5 · {name}</b>
         {isConnected ? (
           <span className={styles.green}>Подключён</span>
@@ -87,8 +88,8 @@ function ProxyRow({ proxy: { id, host, port } }: { proxy: ProxyEntry }) {
             {isChosen && ' · выбран'}
           </span>
         )}
-      </div>
-      <Toggle on={isChosen} onChange={handleChoice} label={`Использовать ${name}`} />
+      </label>
+      <Toggle id={toggleId} on={isChosen} onChange={handleChoice} label={`Использовать ${name}`} />
       <div className={styles.buttons}>
         <Btn size="sm" variant="secondary" disabled={status === 'checking'} onClick={() => void checkProxy(id)}>
           Проверить

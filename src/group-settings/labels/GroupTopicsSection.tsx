@@ -1,6 +1,5 @@
 import { Card } from '../../ui/controls/Card';
 import { Notice } from '../../ui/controls/Notice';
-import { Toggle } from '../../ui/controls/Toggle';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
 import type { NewLabel, TopicList, TopicTarget } from './labels-api';
@@ -23,14 +22,11 @@ interface GroupTopicsSectionProps {
 /** The topics of a group, with switches to show or hide them. */
 export function GroupTopicsSection(props: GroupTopicsSectionProps) {
   const { list, canEdit, newTopic, setNewTopic, isCreating, switching, onCreate, onSwitch, onDelete } = props;
-  const toggle = (target: TopicTarget, title: string) => (
-    <Toggle
-      label={title}
-      on={isTopicOn(list, target)}
-      disabled={switching === target || isLastTopicOn(list, target)}
-      onChange={(isOn) => onSwitch(target, isOn)}
-    />
-  );
+  const toggleOf = (target: TopicTarget) => ({
+    on: isTopicOn(list, target),
+    disabled: switching === target || isLastTopicOn(list, target),
+    onChange: (isOn: boolean) => onSwitch(target, isOn),
+  });
   return (
     <Card title="Темы группы">
       {canEdit && (
@@ -45,17 +41,16 @@ export function GroupTopicsSection(props: GroupTopicsSectionProps) {
         />
       )}
       <ul>
-        <LabelRow title="Все">{toggle('all', 'Все')}</LabelRow>
+        <LabelRow title="Все" toggle={toggleOf('all')} />
         {list.topics.map(({ id, title, color }) => (
           <LabelRow
             key={id}
             title={title}
             color={color}
+            toggle={toggleOf(id)}
             deleteTitle="Удалить тему"
             onDelete={canEdit ? () => onDelete(id) : undefined}
-          >
-            {toggle(id, title)}
-          </LabelRow>
+          />
         ))}
       </ul>
       {list.topics.length === 0 && <Notice state="empty" title="Тем пока нет" />}

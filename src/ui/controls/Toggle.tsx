@@ -1,7 +1,9 @@
 import type { ReactNode } from 'react';
 import styles from './Toggle.module.css';
 
-interface ToggleProps {
+export interface ToggleProps {
+  /** For a text elsewhere in the row, which works the switch as its `label`. */
+  id?: string;
   on: boolean;
   onChange: (on: boolean) => void;
   disabled?: boolean;
@@ -10,10 +12,11 @@ interface ToggleProps {
 }
 
 /** Uses `aria-disabled`, because a disabled button would lose the focus while the change is being saved. */
-export function Toggle({ on, onChange, disabled, label }: ToggleProps) {
+export function Toggle({ id, on, onChange, disabled, label }: ToggleProps) {
   return (
     <button
       type="button"
+      id={id}
       role="switch"
       aria-checked={on}
       aria-label={label}
