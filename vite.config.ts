@@ -5,6 +5,7 @@ import { documentPolicy } from './scripts/vite/document-policy.ts';
 import { emojiData } from './scripts/vite/emoji-data.ts';
 import { emojiPictures } from './scripts/vite/emoji-pictures.ts';
 import { pageScripts } from './scripts/vite/page-scripts.ts';
+import { partFiles } from './scripts/vite/part-files.ts';
 import { partLoader } from './scripts/vite/part-loader.ts';
 import { pushWorker } from './scripts/vite/push-worker.ts';
 
@@ -18,7 +19,12 @@ export default defineConfig({
     __BUILD_DATE__: JSON.stringify(new Date().toISOString().slice(0, 10)),
   },
   // The main screen comes in one piece on purpose; `npm run bench` watches its size.
-  build: { target: 'es2022', assetsInlineLimit: 2048, chunkSizeWarningLimit: 800 },
+  build: {
+    target: 'es2022',
+    assetsInlineLimit: 2048,
+    chunkSizeWarningLimit: 800,
+    rolldownOptions: { output: { codeSplitting: partFiles } },
+  },
   test: {
     include: ['src/**/*.test.{ts,tsx}', 'service/**/*.test.ts', 'scripts/**/*.test.ts'],
     environment: 'node',

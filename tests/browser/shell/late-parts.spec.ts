@@ -17,7 +17,7 @@ const openFirstChat = (page: Page) => page.locator('.list-pane [data-chat-id]').
 
 test('a chat whose code cannot be loaded says so, and opens by a button', async ({ openAs }) => {
   const page = await openAs('anna');
-  const bringBack = await loseFiles(page, 'Conversation-');
+  const bringBack = await loseFiles(page, 'chat-');
   await openFirstChat(page);
   const failure = page.locator('.main-pane').getByRole('alert');
   await expect(failure).toContainText('Не удалось показать чат');
@@ -32,12 +32,12 @@ test('a chat whose code cannot be loaded says so, and opens by a button', async 
 
 test('the chat also opens when the network returns, and other missing code loads too', async ({ openAs }) => {
   const page = await openAs('anna');
-  const bringBack = await loseFiles(page, 'Conversation-', 'follow-connection');
+  const bringBack = await loseFiles(page, 'chat-', 'soon-');
   await openFirstChat(page);
   await expect(page.locator('.main-pane').getByRole('alert')).toBeVisible();
 
   await bringBack();
-  const resending = page.waitForResponse(/follow-connection/);
+  const resending = page.waitForResponse(/soon-/);
   await page.context().setOffline(true);
   await page.context().setOffline(false);
   await resending;
@@ -47,7 +47,7 @@ test('the chat also opens when the network returns, and other missing code loads
 
 test('a dialog whose code was missing opens by the next press', async ({ openAs }) => {
   const page = await openAs('anna');
-  const bringBack = await loseFiles(page, 'NewChatModal');
+  const bringBack = await loseFiles(page, 'soon-');
   const button = page.getByRole('button', { name: 'Новое сообщение' });
   await button.click();
   await expect(page.getByText('Не удалось открыть')).toBeVisible();
@@ -74,7 +74,7 @@ test('a page is not shown without its styles', async ({ openAs }) => {
 
 test('only a new release reloads the page, and only when the web host has it', async ({ openAs }) => {
   const page = await openAs('anna');
-  await loseFiles(page, 'Conversation-');
+  await loseFiles(page, 'chat-');
   let isHostAway = true;
   await page.route(/\/m(?:\/|\?|$)/, async (route) => {
     if (isHostAway) return route.abort();
