@@ -7,7 +7,7 @@ const LONG = 5000;
 export const longList: Figure = {
   name: `Перезагрузка со списком из ${LONG} чатов`,
   unit: 'мс',
-  aim: { times: LONG / SHORT },
+  aim: { times: 2 },
   floorName: `${SHORT} чатов`,
   measure: async () => {
     const [long, short] = [

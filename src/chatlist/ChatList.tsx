@@ -95,16 +95,19 @@ export function ChatList(props: ChatListProps) {
     systemChats: props.systemChats ?? NONE,
     hiddenFolderIds: props.hiddenFolderIds ?? NONE,
     hasTabs: !props.hideTabs && !onBack,
+    hasCounts: !loading,
   });
   const rows = useMemo(() => listRows(tabs.listed, query ?? ''), [tabs.listed, query]);
-  const unreadRows = rows.filter(isUnread);
+  // Of a long list, only the first chats are there at once. Nothing is counted before the others.
+  const counted = loading ? NONE : rows;
+  const unreadRows = counted.filter(isUnread);
   const hasTabs = tabs.tabs.length > 0;
   const isSearching = query !== null && !selection.isOn;
   const hasArchiveRow = onOpenArchive !== undefined && query === null && !selection.isOn;
 
   const status = useStatusLine({
     isLoading: loading || refresh.isRunning,
-    chatCount: rows.length,
+    chatCount: counted.length,
     unreadCount: unreadRows.reduce((sum, { unread }) => sum + Math.max(unread, 1), 0),
     showsCounts: display.showsCounts,
   });

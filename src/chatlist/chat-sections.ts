@@ -5,7 +5,7 @@ import { mergeOfficialChats } from '../chats/official-chats';
 import { userOfPlaceholder } from '../core/records/chat-id';
 import { isDirectChat } from '../core/records/chat-rights';
 import { entryOf } from '../core/text/values';
-import { compareChatListEntries } from './order';
+import { compareChatListEntries } from '../core/records/chat-order';
 import { isUnread } from './row/preview';
 
 /** The chats of a built-in section. An unknown section contains all chats. */

@@ -17,11 +17,13 @@ interface ChatTabsOptions {
   includeArchived: boolean;
   /** Without tabs all chats are in one list. */
   hasTabs: boolean;
+  /** Whether the tabs show how many of their chats are unread. */
+  hasCounts: boolean;
 }
 
 /** The tabs of the chat list, and the chats of the open tab. */
 export function useChatTabs(options: ChatTabsOptions) {
-  const { chats, systemChats, folders, hiddenFolderIds, includeArchived, hasTabs } = options;
+  const { chats, systemChats, folders, hiddenFolderIds, includeArchived, hasTabs, hasCounts } = options;
   const [activeKey, setActiveKey] = useState('all');
   const tabs = useMemo(
     () => (hasTabs ? buildChatListTabs(folders, hiddenFolderIds) : []),
@@ -40,8 +42,8 @@ export function useChatTabs(options: ChatTabsOptions) {
 
   return {
     tabs: useMemo(
-      () => tabs.map((tab) => ({ ...tab, unread: countUnreadChats(lists.get(tab.key) ?? []) })),
-      [tabs, lists],
+      () => tabs.map((tab) => ({ ...tab, unread: hasCounts ? countUnreadChats(lists.get(tab.key) ?? []) : 0 })),
+      [tabs, lists, hasCounts],
     ),
     activeKey,
     currentFolder: active?.folder,

@@ -1,7 +1,8 @@
 import { useMemo } from 'react';
 import { filterChatsBySection } from '../chatlist/chat-sections';
 import { toggleChatInFolder, toggleFolderHidden } from '../chats/folders-api';
-import { useChatStore } from '../core/stores/chat-store';
+import { useDrawnChats } from '../core/realtime/chat-list-loader';
+import { findChat, useChatStore } from '../core/stores/chat-store';
 import { ChatList } from '../chatlist/ChatList';
 import { useNotificationCounts } from '../notifications/notification-counts';
 import { openChat } from './navigation/open-chat';
@@ -42,7 +43,7 @@ export function ArchiveScreen(props: ScreenProps) {
 }
 
 function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenProps) {
-  const chats = useChatStore((state) => state.chats);
+  const chats = useDrawnChats(isListLoading);
   const activeId = useShellStore((state) => state.activeChatId);
   const systemChats = useShellStore((state) => state.systemChats);
   const notifications = useNotificationCounts();
@@ -57,7 +58,12 @@ function useListProps({ isListLoading, onRefresh, onOpenNotifications }: ScreenP
     notificationCount: notifications.total,
     loading: isListLoading,
     onRefresh,
-    onSelect: openChat,
+    onSelect: (chatId: string) => {
+      const chat = chats.find(({ id }) => id === chatId);
+      // While a long list is loading, the store may not have the chat yet.
+      if (chat && !findChat(chatId)) useChatStore.getState().upsertChat(chat);
+      openChat(chatId);
+    },
     onPreload: preloadChat,
     onToggleFolder: toggleChatInFolder,
     onToggleFolderHidden: toggleFolderHidden,

@@ -1,4 +1,6 @@
 import type { Chat } from '../records/chat';
+import { withoutMessages } from '../stores/chat-merge';
+import { isSameData } from '../text/same-data';
 
 interface SavedChat {
   /** The record as it was saved. A changed chat is a new object. */
@@ -12,6 +14,10 @@ interface ChatListChanges {
   moved: SavedChat[];
   removedIds: string[];
 }
+
+/** The service sends all chats again, and loaded messages make a new record too. Few of them have anything to save. */
+const isSavedAlike = (saved: Chat, chat: Chat): boolean =>
+  saved === chat || isSameData(withoutMessages(saved), withoutMessages(chat));
 
 /** Remembers which list of an account the cache holds, so that a save writes only the changes. */
 export class SavedChatList {
@@ -34,7 +40,7 @@ export class SavedChatList {
     for (const [order, chat] of chats.entries()) {
       ids.add(chat.id);
       const known = this.saved.get(chat.id);
-      if (known?.chat !== chat) changes.changed.push({ chat, order });
+      if (!known || !isSavedAlike(known.chat, chat)) changes.changed.push({ chat, order });
       else if (known.order !== order) changes.moved.push({ chat, order });
     }
     for (const id of this.saved.keys()) if (!ids.has(id)) changes.removedIds.push(id);

@@ -35,16 +35,16 @@ type ChatRows = IDBPObjectStore<unknown, ['chats'], 'chats', 'readwrite'>;
 async function writeChats(store: ChatRows, account: string, chats: readonly Chat[]): Promise<void> {
   // Another page may have changed the stored list in the meantime.
   const isKnown = savedList?.account === account && savedList.size === (await store.count());
-  const known = isKnown && savedList ? savedList : new SavedChatList(account);
+  const known = isKnown ? savedList : readSavedList(account, await store.getAll());
   savedList = null;
-  if (!isKnown) await store.clear();
+  if (!known) await store.clear();
 
-  const { changed, removedIds } = known.compare(chats);
+  const { changed, removedIds } = (known ?? new SavedChatList(account)).compare(chats);
   await Promise.all(removedIds.map((id) => store.delete(id)));
   // Written in parts, so that a long list does not block the page.
   for (let start = 0; start < changed.length; start += WRITTEN_AT_ONCE) {
     const part = changed.slice(start, start + WRITTEN_AT_ONCE);
-    await Promise.all(part.map(({ chat }) => store.put(withoutSecrets(withoutMessages(chat)))));
+    await Promise.all(part.map(({ chat }) => store.put(toCachedChat(chat))));
   }
 }
 
@@ -52,12 +52,16 @@ export function idbLoadChats(account: string): Promise<Chat[]> {
   return inOrder(async () => {
     const db = await openChatListDb(account);
     const stored = (await db.getAll('chats')) as Chat[];
-    const chats = stored.map((chat) => withoutSecrets(withoutMessages(chat)));
-    // Older versions stored messages inside the chats. Such a list is written again as a whole.
-    const isClean = chats.every((chat, index) => chat === stored[index]);
-    savedList = isClean ? new SavedChatList(account, chats) : null;
-    return chats;
+    savedList = readSavedList(account, stored);
+    return stored.map(toCachedChat);
   });
+}
+
+export async function idbLoadChatsById(account: string, ids: readonly string[]): Promise<Chat[]> {
+  const db = await openChatListDb(account);
+  const { store } = db.transaction('chats');
+  const chats = (await Promise.all(ids.map((id) => store.get(id)))) as (Chat | undefined)[];
+  return chats.flatMap((chat) => (chat ? toCachedChat(chat) : []));
 }
 
 export function idbClearChats(account: string): Promise<void> {
@@ -67,6 +71,12 @@ export function idbClearChats(account: string): Promise<void> {
     await db.clear('chats');
   });
 }
+
+/** Null for a list of an older version, which stored messages inside the chats. Such a list is written again as a whole. */
+const readSavedList = (account: string, stored: Chat[]): SavedChatList | null =>
+  stored.every((chat) => toCachedChat(chat) === chat) ? new SavedChatList(account, stored) : null;
+
+const toCachedChat = (chat: Chat): Chat => withoutSecrets(withoutMessages(chat));
 
 /** Browsers store databases unencrypted, so the texts of secret chats stay out of them. */
 const withoutSecrets = (chat: Chat): Chat => (chat.kind === 'secret' && chat.preview ? { ...chat, preview: '' } : chat);

@@ -79,6 +79,19 @@ export async function sqlLoadChats(account: string): Promise<Chat[]> {
   return records;
 }
 
+export function sqlLoadChatsById(account: string, ids: readonly string[]): Promise<Chat[]> {
+  return inOrder(async (db) => {
+    const sql = `SELECT data FROM chats WHERE id IN (${ids.map(() => '?').join()})`;
+    const { records } = await unsealRows<Chat>(
+      await db.query(
+        sql,
+        ids.map((id) => prefixOf(account) + id),
+      ),
+    );
+    return records;
+  });
+}
+
 export function sqlClearChats(account: string): Promise<void> {
   return inOrder(async (db) => {
     savedList = null;

@@ -11,11 +11,17 @@ const MESSAGES_DELAY_MS = 400;
 let isWatchingChats = false;
 let isWatchingMessages = false;
 
-/** Saves the chat list shortly after a change. A pin or a move to the archive is saved at once. */
-export function watchChatListCache(): void {
+/**
+ * Saves the chat list shortly after a change. A pin or a move to the archive is saved at once. Until the list `isLoaded`,
+ * the store may hold a single opened chat, which must not replace the saved ones.
+ */
+export function watchChatListCache(isLoaded = () => true): void {
   if (isWatchingChats) return;
   isWatchingChats = true;
-  setChatCacheSaver(cacheSaveChats);
+  const save = () => {
+    if (isLoaded()) void cacheSaveChats(useChatStore.getState().chats);
+  };
+  setChatCacheSaver(save);
 
   let timer: ReturnType<typeof setTimeout> | undefined;
   useChatStore.subscribe(({ chats }, previous) => {
@@ -25,7 +31,7 @@ export function watchChatListCache(): void {
     if (chats.length === 0) return;
     const isSameUser = watchSignedInUser();
     timer = setTimeout(() => {
-      if (isSameUser()) void cacheSaveChats(useChatStore.getState().chats);
+      if (isSameUser()) save();
     }, CHATS_DELAY_MS);
   });
 }

@@ -17,6 +17,7 @@ import {
   clearChatMessageCache,
 } from './chat-cache';
 import { watchChatListCache, watchMessageCache } from './chat-cache-watchers';
+import { cacheLoadFirstChats } from './first-chats';
 
 const phone = vi.hoisted(() => ({
   isNative: false,
@@ -91,6 +92,24 @@ describe.each([
     const renamed = { ...second, name: 'Анна' };
     await Promise.all([cacheSaveChats([first, second, third]), cacheSaveChats([renamed, first])]);
     expect(byId(await cacheLoadChats())).toEqual([first, renamed]);
+  });
+
+  test('the top of a long list can be read alone', async () => {
+    const stored = new Map<string, string>();
+    vi.stubGlobal('localStorage', {
+      getItem: (key: string) => stored.get(key) ?? null,
+      setItem: (key: string, value: string) => void stored.set(key, value),
+      removeItem: (key: string) => void stored.delete(key),
+    });
+    const ago = (minutes: number) => ({ lastMessageAt: new Date(2e12 - minutes * 60_000).toISOString() });
+    const chats = Array.from({ length: 300 }, (_, index) => chat(index, ago(index)));
+    chats[3] = chat(3, { ...ago(3), archived: true });
+    chats[299] = chat(299, { ...ago(299), pinned: true });
+    await cacheSaveChats(chats);
+    const firstIds = (await cacheLoadFirstChats()).map(({ id }) => Number(id)).sort((a, b) => a - b);
+    expect(firstIds).toEqual([...Array.from({ length: 100 }, (_, index) => index).filter((id) => id !== 3), 299]);
+    await cacheSaveChats(chats.slice(0, 9));
+    expect(await cacheLoadFirstChats()).toEqual([]);
   });
 
   test('the list holds no messages, but keeps their text as the preview', async () => {

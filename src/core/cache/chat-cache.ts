@@ -18,6 +18,7 @@ import {
   idbSaveChats,
   idbSaveMessages,
 } from './chat-cache-browser';
+import { rememberFirstChats } from './first-chats';
 
 /** Loaded only on phones: browsers do not need this code. */
 const loadSql = () => import('./chat-cache-sql');
@@ -27,9 +28,10 @@ const CACHED_MESSAGE_PAGE_SIZE = 50;
 
 /** Replaces the signed-in user's cached list. */
 export function cacheSaveChats(chats: readonly Chat[]): Promise<void> {
-  return forSignedInUser(undefined, (userId) =>
-    isNativeApp() ? loadSql().then((sql) => sql.sqlSaveChats(chats, userId)) : idbSaveChats(userId, chats),
-  );
+  return forSignedInUser(undefined, (userId) => {
+    rememberFirstChats(userId, chats);
+    return isNativeApp() ? loadSql().then((sql) => sql.sqlSaveChats(chats, userId)) : idbSaveChats(userId, chats);
+  });
 }
 
 /** The signed-in user's cached list, in no particular order. */
@@ -41,10 +43,11 @@ export function cacheLoadChats(): Promise<Chat[]> {
 
 /** Removes the cached list of a person, by default of the signed-in user. */
 export async function clearChatCache(userId = getSignedInUserId()): Promise<void> {
-  if (userId)
-    await attempt(undefined, () =>
-      isNativeApp() ? loadSql().then((sql) => sql.sqlClearChats(userId)) : idbClearChats(userId),
-    );
+  if (!userId) return;
+  rememberFirstChats(userId, []);
+  await attempt(undefined, () =>
+    isNativeApp() ? loadSql().then((sql) => sql.sqlClearChats(userId)) : idbClearChats(userId),
+  );
 }
 
 /** Replaces the chat's cached messages with the newest of these. A list without sent messages changes nothing. */

@@ -7,6 +7,7 @@ import { getChatsHttp } from '../api/chats-api';
 import { invalidateMessagesCache } from '../api/message-pages';
 import { cacheLoadChats, clearChatCache, clearChatMessageCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
+import { cacheLoadFirstChats } from '../cache/first-chats';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import { isEncryptedText } from '../secret/cipher';
@@ -16,6 +17,9 @@ import { useAuthStore } from '../stores/auth-store';
 import { withDeletedEnd } from '../stores/chat-merge';
 import { findChat, patchChat, useChatStore } from '../stores/chat-store';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
+
+/** The first chats of a long list are drawn at the latest after this time. */
+const DRAWING_MS = 300;
 
 type ChatsLoadedHandler = (chats: Chat[]) => void;
 
@@ -42,12 +46,19 @@ export interface ChatListLoader extends LoaderState {
   refresh: () => Promise<void>;
 }
 
-/** `userId` is the owner of the list. */
-const useLoaderState = create<LoaderState & { userId: string | null }>()(() => ({
-  userId: null,
-  isLoading: true,
-  syncing: false,
-}));
+interface OwnedState extends LoaderState {
+  /** The owner of the list. */
+  userId: string | null;
+  /** The top of a long list, drawn until the whole list is there. */
+  first: FirstChats | null;
+}
+
+interface FirstChats {
+  userId: string;
+  chats: Chat[];
+}
+
+const useLoaderState = create<OwnedState>()(() => ({ userId: null, isLoading: true, syncing: false, first: null }));
 const NO_FOLDERS: ChatFolder[] = [];
 
 /** Loads the chats of the signed-in user, and the messages of the chats that will probably be opened. */
@@ -59,6 +70,14 @@ export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOL
   // The loader starts only after the first frame, and that frame must not show an empty list.
   const isStarting = enabled && userId !== undefined && userId !== loadedFor;
   return { isLoading: isLoading || isStarting, syncing, refresh: refreshChatList };
+}
+
+/** The chats to draw. The top of a long list stays out of the store, because everything else needs all chats. */
+export function useDrawnChats(isListLoading: boolean): Chat[] {
+  const userId = useAuthStore(({ user }) => user?.id);
+  const chats = useChatStore((state) => state.chats);
+  const first = useLoaderState((state) => state.first);
+  return isListLoading && first !== null && first.userId === userId ? first.chats : chats;
 }
 
 /** One start of the loader for one user. */
@@ -75,10 +94,11 @@ let currentFolders = NO_FOLDERS;
 
 /** Starts with an empty store, so that nobody sees the chats of the previous account. */
 export function startChatListLoader(isSignedIn: boolean): () => void {
-  watchChatListCache();
+  watchChatListCache(() => !useLoaderState.getState().isLoading);
   useChatStore.getState().resetForAccount();
   useLoaderState.setState({ userId: isSignedIn ? getSignedInUserId() : null, isLoading: isSignedIn, syncing: false });
   if (!isSignedIn) {
+    useLoaderState.setState({ first: null });
     readEarly();
     return () => undefined;
   }
@@ -87,15 +107,17 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   const run: LoaderRun = { isCurrent: () => currentRun === run && isSameUser(), hasServerList: false };
   currentRun = run;
   const endLoading = () => {
-    if (run.isCurrent()) useLoaderState.setState({ isLoading: false });
+    if (run.isCurrent()) useLoaderState.setState({ isLoading: false, first: null });
   };
-  showCachedChats(run).then(
-    (isShown) => isShown && endLoading(),
+  const cached = showCachedChats(run).then(
+    (isShown) => {
+      if (isShown) endLoading();
+    },
     // Without this, a broken record would delay the next start too.
     () => void clearChatCache(),
   );
   // Without an answer, the cached list stays.
-  refreshChatList().then(endLoading, endLoading);
+  refreshChatList().then(endLoading, () => cached.then(endLoading));
   return () => {
     if (currentRun === run) currentRun = null;
   };
@@ -135,9 +157,10 @@ export async function replaceChatList(): Promise<void> {
   const isListed = new Set(listed.map(({ id }) => id));
   const others = chats.filter(({ id }) => !isListed.has(id) && (id === activeChatId || isPlaceholderId(String(id))));
   const records = listed.map((chat) => ({
-    ...(isPreviewHidden(chat) ? withReadablePreview(chat, undefined) : chat),
+    ...withReadablePreview(chat),
     messages: known.get(chat.id)?.messages,
   }));
+  useLoaderState.setState({ first: null });
   replaceChats(wasReplaced ? records : [...others, ...records]);
   wasReplaced = true;
   await clearChatCache();
@@ -156,12 +179,21 @@ async function loadFor(run: LoaderRun): Promise<void> {
   }
 }
 
-let earlyRead: { userId: string; chats: Promise<Chat[]> } | null = null;
+let earlyRead: { userId: string; chats: ReturnType<typeof readCachedChats> } | null = null;
 
 /** Reads the cached list of a remembered user while the service is still checking the session. */
 function readEarly(): void {
   const userId = getSignedInUserId();
-  earlyRead = userId ? { userId, chats: cacheLoadChats() } : null;
+  earlyRead = userId ? { userId, chats: readCachedChats() } : null;
+}
+
+/** The cached list. Of a long list, only the first chats are read and drawn: the result is null. */
+async function readCachedChats(): Promise<Chat[] | null> {
+  const userId = getSignedInUserId();
+  const first = await cacheLoadFirstChats();
+  if (!userId || first.length === 0) return cacheLoadChats();
+  useLoaderState.setState({ first: { userId, chats: first.map((chat) => withReadablePreview(chat)) } });
+  return null;
 }
 
 type KnownChats<T = Pick<Chat, 'unread' | 'lastMessageId'>> = ReadonlyMap<string, T>;
@@ -174,12 +206,25 @@ const byId = (chats: readonly Chat[]): KnownChats<Chat> => new Map(chats.map((ch
 async function showCachedChats(run: LoaderRun): Promise<boolean> {
   const early = earlyRead?.userId === getSignedInUserId() ? earlyRead?.chats : undefined;
   earlyRead = null;
-  const chats = await (early ?? cacheLoadChats());
+  const chats = (await (early ?? readCachedChats())) ?? (await readWhenDrawn(run));
   if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return false;
   showChats(chats, run.isCurrent);
   cachedChats = byId(chats);
   warmUpChatList(chats, currentFolders);
   return true;
+}
+
+/** Reads the whole of a long list after its first chats were drawn, unless the service answers first. */
+async function readWhenDrawn(run: LoaderRun): Promise<Chat[]> {
+  if (!run.hasServerList && run.isCurrent()) {
+    const { activeChatId, upsertChat } = useChatStore.getState();
+    const first = byId(useLoaderState.getState().first?.chats ?? []);
+    const open = first.get(activeChatId ?? '');
+    if (open && !findChat(open.id)) upsertChat(open);
+    cachedChats = first;
+  }
+  await new Promise<void>((resolve) => runWhenIdle(resolve, DRAWING_MS));
+  return run.hasServerList ? [] : cacheLoadChats();
 }
 
 /** Stores the list of the service, passes it on to its listeners, and then loads the messages. */
@@ -238,7 +283,7 @@ function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownC
     // Messages that came while the list was loading are newer than the list.
     const isCountNewer = known && knownBefore?.has(chat.id) && knownBefore.get(chat.id)?.unread !== known.unread;
     const counted = isCountNewer ? { ...chat, unread: known.unread } : chat;
-    return isPreviewHidden(chat) ? withReadablePreview(counted, known) : counted;
+    return withReadablePreview(counted, known);
   });
   setChats(shown);
   for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat, isCurrent);
@@ -248,7 +293,8 @@ function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownC
 const isPreviewHidden = ({ kind, preview, lastMessageId }: Chat): boolean =>
   kind === 'secret' && lastMessageId !== undefined && (!preview || isEncryptedText(preview));
 
-function withReadablePreview(chat: Chat, known: Chat | undefined): Chat {
+function withReadablePreview(chat: Chat, known?: Chat): Chat {
+  if (!isPreviewHidden(chat)) return chat;
   const isSameMessage = known !== undefined && known.lastMessageId === chat.lastMessageId;
   return { ...chat, preview: isSameMessage ? known.preview : HIDDEN_PREVIEW };
 }

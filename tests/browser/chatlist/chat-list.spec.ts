@@ -242,3 +242,45 @@ test('the keyboard opens chats and their menus, and selects several', async ({ o
   await gleb.keyboard.press('Escape');
   await expect(row(gleb, 'Хор')).toBeFocused();
 });
+
+test('the top of a long list is there before the device has read all of it', async ({ openAs, service }) => {
+  await found(service, 'Чай', 'gleb', 'vera');
+  const vera = await openAs('vera', { path: '/health' });
+  let hasAnswer = true;
+  await vera.context().route(/\/api\/chat\/chats\?/, async (route) => {
+    if (!hasAnswer) return; // The page never hears from the service.
+    const response = await route.fetch();
+    const { chats, ...rest } = (await response.json()) as { chats: object[] };
+    const others = Array.from({ length: 250 }, (_, index) => ({ id: 900_000 + index, type: 'group', title: 'Тишина' }));
+    await route.fulfill({ response, json: { ...rest, chats: [...chats, ...others] } });
+  });
+  const countStored = () =>
+    vera.evaluate(async () => {
+      const { name = '' } =
+        (await indexedDB.databases()).find((database) => database.name?.startsWith('chat-list')) ?? {};
+      const opening = indexedDB.open(name);
+      await new Promise((resolve) => opening.addEventListener('success', resolve));
+      const counting = opening.result.transaction('chats').objectStore('chats').count();
+      await new Promise((resolve) => counting.addEventListener('success', resolve));
+      opening.result.close();
+      return counting.result;
+    });
+  await vera.goto('/m');
+  await expect(row(vera, 'Чай')).toBeVisible();
+  await expect.poll(countStored).toBeGreaterThan(250);
+
+  hasAnswer = false;
+  await vera.addInitScript(() => {
+    IDBObjectStore.prototype.getAll = () => {
+      throw new Error('The test allows no reading of whole lists.');
+    };
+  });
+  await vera.reload();
+  await row(vera, 'Чай').click();
+  await expect(vera.locator('.main-pane header')).toContainText('Чай');
+  await vera.waitForTimeout(500); // The opened chat is alone in the store. It must not replace the stored list.
+  await vera.reload();
+  await expect(row(vera, 'Чай')).toBeVisible();
+  await expect(row(vera, 'Тишина')).not.toHaveCount(0);
+  await expect(vera.locator('.main-pane header')).toContainText('Чай');
+});

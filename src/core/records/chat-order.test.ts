@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
-import type { Chat } from '../core/records/chat';
-import { compareChatListEntries } from './order';
+import type { Chat } from './chat';
+import { compareChatListEntries } from './chat-order';
 
 const chat = (id: string, fields: Partial<Chat> = {}) => ({ id, pinned: false, ...fields }) as Chat;
 const at = (minute: number) => `2025-03-01T10:${String(minute).padStart(2, '0')}:00.000Z`;

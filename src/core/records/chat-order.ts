@@ -1,8 +1,8 @@
 /** The order of the chat list: first pinned chats, the latest pin on top, then all others by their last activity. */
 
-import type { Chat } from '../core/records/chat';
-import { compareMessageIds, isNumericId } from '../core/text/ids';
-import { oncePerRecord } from '../core/text/once-per-record';
+import type { Chat } from './chat';
+import { compareMessageIds, isNumericId } from '../text/ids';
+import { oncePerRecord } from '../text/once-per-record';
 
 /** Negative when the first chat belongs above the second. */
 export function compareChatListEntries(a: Chat, b: Chat): number {
