@@ -112,9 +112,13 @@ function takeState(call: CallPayload | null, askedId: string | undefined): void 
   const isForUser = toTrimmedString(call && firstOf(call, 'calleeId', 'callee_id')) === getSignedInUserId();
   const ringing = call?.status === 'ringing' && isForUser ? call : null;
   const shown = liveSession();
-  // If the service no longer lists the call on screen, its end was missed.
   const isAboutShown = shown?.phase === 'incoming' && (!askedId || askedId === shown.id);
-  if (isAboutShown && shown.id !== readCallId(ringing)) finishCall('ended');
+  if (isAboutShown && shown.id !== readCallId(ringing)) {
+    finishCall('ended');
+    // The service does not say whether the caller gave up, or another device of the user took the call. Nobody should
+    // miss a call without learning of it.
+    reportMissedCall(shown);
+  }
   if (ringing) onIncoming(ringing);
 }
 

@@ -150,6 +150,8 @@ it('stops ringing when the service has no ringing call, and opens no socket to e
   (await request('call:state'))?.answer?.({ ok: true, call: null });
   await vi.waitUntil(() => phase() === 'ended');
   expect(words()).toBe('Звонок завершён');
+  // The caller may have given up while this device had no connection.
+  expect(missed).toEqual(['c']);
 
   hear('call:incoming', { callId: 'd' });
   Object.assign(socket, { connected: false, isWanted: false });
