@@ -4,7 +4,7 @@ import { type BotRow, bots } from './bot-rows.ts';
 import { publishMessage } from '../messages/publish-message.ts';
 import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { readAttachments } from '../messages/read-attachments.ts';
-import { isRecord, readId, readText } from '../http/read.ts';
+import { isRecord, readId, readText, readWritten } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import type { MessageRow } from '../state/records.ts';
 import { messageFor } from '../messages/message-view.ts';
@@ -40,7 +40,7 @@ export function registerBotMessages(service: Service): void {
     if (chat.type === 'channel' && !isManager(member)) throw forbidden('Сделайте бота администратором канала');
     if (service.chats.membersOf(chat.id).some(({ blocked }) => blocked))
       throw forbidden('Бот заблокирован в этом чате');
-    const text = readText(body.body ?? body.text, MAX_BODY);
+    const text = readWritten(body.body ?? body.text, 'Сообщение', MAX_BODY).trim();
     const attachments = readAttachments(body.attachments);
     if (!text && !attachments.length) throw badRequest('Сообщение пустое');
     const replyTo = body.replyToId === undefined ? undefined : service.chats.message(readId(body.replyToId));

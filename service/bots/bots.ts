@@ -4,7 +4,7 @@ import { type BotRow, bots, createBot, findBotChat, openBotChat } from './bot-ro
 import { claimHandle, normalizeHandle } from '../people/claim-handle.ts';
 import { badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { readAddress } from '../messages/read-attachments.ts';
-import { isRecord, readText, requireText } from '../http/read.ts';
+import { isRecord, readText, readWritten, requireText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import type { ChatRow, UserRow } from '../state/records.ts';
 
@@ -38,7 +38,7 @@ export function registerBots(service: Service): void {
       ownerId: user.id,
       name: requireText(body.name, 'Введите имя бота', MAX_NAME),
       username: claimHandle(service, readText(body.username)),
-      description: readText(body.description, MAX_DESCRIPTION),
+      description: readWritten(body.description, 'Описание', MAX_DESCRIPTION).trim(),
     });
     announceChat(service, openBotChat(service, user.id, bot.id));
     return { bot: view(bot), token: renewToken(bot) };
@@ -47,7 +47,8 @@ export function registerBots(service: Service): void {
   service.route('PATCH /bots/:username', ({ user, params, body }) => {
     const bot = requireOwn(user, params.username);
     if (body.name !== undefined) bot.name = requireText(body.name, 'Введите имя бота', MAX_NAME);
-    if (body.description !== undefined) bot.description = readText(body.description, MAX_DESCRIPTION);
+    if (body.description !== undefined)
+      bot.description = readWritten(body.description, 'Описание', MAX_DESCRIPTION).trim();
     if (body.avatarUrl !== undefined) bot.avatarUrl = readAddress(body.avatarUrl);
     if (typeof body.privateAccess === 'boolean') bot.visibility = body.privateAccess ? 'private' : 'public';
     return announce(bot);

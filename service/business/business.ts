@@ -1,5 +1,5 @@
 import { readAttachments } from '../messages/read-attachments.ts';
-import { isRecord, readText } from '../http/read.ts';
+import { isRecord, readText, readWritten } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import { answerForBusiness } from './auto-replies.ts';
 import { type AutoReply, businesses, type BusinessRow } from './business-rows.ts';
@@ -30,7 +30,7 @@ export function registerBusiness(service: Service): void {
 
 function readProfile(value: unknown): BusinessRow['profile'] {
   const profile = isRecord(value) ? value : {};
-  const text = (name: string) => readText(profile[name], MAX_TEXT);
+  const text = (name: string) => readWritten(profile[name], 'Профиль', MAX_TEXT).trim();
   return {
     description: text('description'),
     category: text('category'),
@@ -44,12 +44,12 @@ function readProfile(value: unknown): BusinessRow['profile'] {
 
 function readAutoReply(value: unknown): AutoReply {
   const { enabled, text } = isRecord(value) ? value : {};
-  return { enabled: enabled === true, text: readText(text, MAX_TEXT) };
+  return { enabled: enabled === true, text: readWritten(text, 'Автоответ', MAX_TEXT).trim() };
 }
 
 const readQuickReply = ({ shortcut, text, attachments }: Record<string, unknown>, index: number) => ({
   id: index + 1,
   shortcut: readText(shortcut, 50).replace(/^\//, ''),
-  text: readText(text, MAX_TEXT),
+  text: readWritten(text, 'Быстрый ответ', MAX_TEXT).trim(),
   attachments: readAttachments(attachments),
 });

@@ -7,7 +7,7 @@ import { admits } from '../people/privacy.ts';
 import { storeMessage } from '../messages/store-message.ts';
 import { openPrivateChat } from './private-chat.ts';
 import { forbidden, notFound } from '../http/api-error.ts';
-import { readIds, readText, requireId, requireText } from '../http/read.ts';
+import { readIds, readText, readWritten, requireId, requireText } from '../http/read.ts';
 import type { Service } from '../service.ts';
 import type { ChatRow, UserRow } from '../state/records.ts';
 import { chatFor } from './chat-view.ts';
@@ -68,7 +68,7 @@ export function registerChatCreation(service: Service): void {
     const chat = createChat(service, {
       type: 'channel',
       title: requireText(body.title, 'Введите название канала', MAX_TITLE),
-      description: readText(body.description, MAX_DESCRIPTION),
+      description: readWritten(body.description, 'Описание', MAX_DESCRIPTION).trim(),
       ...addressOf(service, body.login),
       commentsEnabled: true,
       members: [{ userId: user.id, role: 'owner' }],

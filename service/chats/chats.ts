@@ -3,7 +3,7 @@ import { announceChat, peopleIn } from './announce.ts';
 import { clearMediaOf, wantsFilesGone } from '../messages/clear-media.ts';
 import { claimHandle } from '../people/claim-handle.ts';
 import { forbidden } from '../http/api-error.ts';
-import { readText, requireText } from '../http/read.ts';
+import { readText, readWritten, requireText } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
 import type { ChatRow } from '../state/records.ts';
 import { chatFor } from './chat-view.ts';
@@ -84,7 +84,9 @@ function changeForAll(service: Service, chat: ChatRow, { user, body }: Call): vo
   const login = readText(body.login);
   const changes: Partial<ChatRow> = {
     ...(body.title !== undefined && { title: requireText(body.title, 'Введите название', MAX_TITLE) }),
-    ...(body.description !== undefined && { description: readText(body.description, MAX_DESCRIPTION) }),
+    ...(body.description !== undefined && {
+      description: readWritten(body.description, 'Описание', MAX_DESCRIPTION).trim(),
+    }),
     ...(login && { login: claimHandle(service, login, { kind: 'chat', id: chat.id }) }),
     ...((body.visibility === 'public' || body.visibility === 'private') && { visibility: body.visibility }),
   };

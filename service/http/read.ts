@@ -27,6 +27,16 @@ export function readText(value: unknown, maxLength = 100_000): string {
   return typeof value === 'string' ? value.trim().slice(0, maxLength) : '';
 }
 
+/**
+ * Reads a text that a user has written, with its spaces. A text that is too long is refused: cutting it would delete a
+ * part of the user's text. `name` is the first word of the refusal.
+ */
+export function readWritten(value: unknown, name: string, maxLength: number): string {
+  if (typeof value !== 'string') return '';
+  if (value.length > maxLength) throw badRequest(`${name}: не больше ${maxLength.toLocaleString('ru-RU')} знаков`);
+  return value;
+}
+
 export function requireText(value: unknown, message: string, maxLength?: number): string {
   const text = readText(value, maxLength);
   if (!text) throw badRequest(message);

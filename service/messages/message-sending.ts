@@ -14,7 +14,7 @@ import { type NewMessage, storeMessage } from './store-message.ts';
 import { topics } from '../groups/topic-rows.ts';
 import { ApiError, badRequest, forbidden, notFound } from '../http/api-error.ts';
 import { readAttachments } from './read-attachments.ts';
-import { readId, readIds, readText, readTime } from '../http/read.ts';
+import { readId, readIds, readText, readTime, readWritten } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
 import type { ChatRow, MessageRow, UserRow } from '../state/records.ts';
 import { chatFor } from '../chats/chat-view.ts';
@@ -75,7 +75,7 @@ export function registerMessageSending(service: Service): void {
       throw forbidden('Изменить сообщение может только его автор');
     }
     const added = readAttachments(body.attachments);
-    const text = typeof body.body === 'string' ? readText(body.body, MAX_BODY) : message.body;
+    const text = typeof body.body === 'string' ? readBody(body.body) : message.body;
     if (!text && !message.attachments.length && !added.length && !message.pollId) throw badRequest('Введите текст');
     message.body = text;
     message.attachments = [...message.attachments, ...added];
@@ -95,6 +95,8 @@ function findSent(service: Service, user: UserRow, clientId: string): MessageRow
   return message;
 }
 
+const readBody = (value: unknown): string => readWritten(value, 'Сообщение', MAX_BODY).trim();
+
 /** The client shows messages with these client ids as lines of the service, so users must not send them. */
 function refuseServiceLines(service: Service, user: UserRow, { chat }: Membership, clientId: string): void {
   if (/^system:/i.test(clientId)) throw badRequest('Неверный номер сообщения');
@@ -105,7 +107,7 @@ function refuseServiceLines(service: Service, user: UserRow, { chat }: Membershi
 }
 
 function readMessage(service: Service, { user, body }: Call, { chat }: Membership): NewMessage {
-  const text = readText(body.body, MAX_BODY);
+  const text = readBody(body.body);
   const attachments = readAttachments(body.attachments);
   if (!text && !attachments.length) throw badRequest('Сообщение пустое');
   const replyTo = service.chats.message(readId(body.replyToId));

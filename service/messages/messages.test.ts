@@ -32,6 +32,14 @@ describe('sending', () => {
     expect((await anna.event('message:new')).message.status).toBe('delivered');
   });
 
+  it('refuses a text that is too long instead of cutting it', async () => {
+    const tooLong = 'а'.repeat(100_001);
+    await expect(send(anna, tooLong)).rejects.toMatchObject({ status: 400 });
+    const { id } = await send(anna, 'Глава 1');
+    await expect(anna.call(`PATCH /messages/${id}`, { body: tooLong })).rejects.toMatchObject({ status: 400 });
+    expect((await anna.call(`GET /chats/${chatId}/messages`)).messages.at(-1)).toMatchObject({ body: 'Глава 1' });
+  });
+
   it('stores a repeated message once, over HTTP and the socket, and does not restore a deleted one', async () => {
     const request = { body: 'Один раз', clientId: 'pending-once' };
     const [first, second, third] = await Promise.all([

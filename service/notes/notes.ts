@@ -1,5 +1,5 @@
 import { badRequest, notFound } from '../http/api-error.ts';
-import { readCount, readId, readText, readTime } from '../http/read.ts';
+import { readCount, readId, readText, readTime, readWritten } from '../http/read.ts';
 import type { Call, Service } from '../service.ts';
 import { noteRows, type NoteRow, setNoteReminder, storeNote } from './note-rows.ts';
 
@@ -64,7 +64,7 @@ export function registerNotes(service: Service): void {
       const at = readTime(call.body.at);
       if (!at) throw badRequest('Неверное время напоминания');
       const note = requireOwn(call);
-      setNoteReminder(service, note, textOf(call.body.label, 'Текст напоминания', MAX_TITLE), at);
+      setNoteReminder(service, note, readWritten(call.body.label, 'Текст напоминания', MAX_TITLE), at);
       note.movedAt = new Date().toISOString();
       return {};
     },
@@ -87,19 +87,9 @@ function viewOf({ id, title, body, color, pinned, reminder, createdAt, updatedAt
 function readFields(request: Record<string, unknown>): Partial<NoteRow> {
   const { title, body, color, pinned } = request;
   return {
-    ...(typeof title === 'string' && { title: textOf(title, 'Заголовок', MAX_TITLE) }),
-    ...(typeof body === 'string' && { body: textOf(body, 'Текст заметки', MAX_BODY) }),
+    ...(typeof title === 'string' && { title: readWritten(title, 'Заголовок', MAX_TITLE) }),
+    ...(typeof body === 'string' && { body: readWritten(body, 'Текст заметки', MAX_BODY) }),
     ...(COLORS.includes(String(color)) && { color: String(color) }),
     ...(typeof pinned === 'boolean' && { pinned }),
   };
-}
-
-/**
- * Reads a text and keeps its spaces, because the user may still be typing. A text that is too long is refused: cutting
- * it would delete a part of the user's text.
- */
-function textOf(value: unknown, name: string, maxLength: number): string {
-  if (typeof value !== 'string') return '';
-  if (value.length > maxLength) throw badRequest(`${name}: не больше ${maxLength.toLocaleString('ru-RU')} знаков`);
-  return value;
 }
