@@ -74,6 +74,25 @@ test('a voice message can be recorded, played and sent, and a cancelled one disa
   await expect.poll(() => devicesInUse(lev)).toBe(0);
 });
 
+test('the browser asks before it closes a page while a recording is still being finished', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Анна Вересова');
+  await page.evaluate(() => {
+    const { stop } = MediaRecorder.prototype;
+    MediaRecorder.prototype.stop = function (this: MediaRecorder) {
+      setTimeout(() => stop.call(this), 3000);
+    };
+  });
+  await page.getByRole('button', { name: 'Записать голос' }).click();
+  await expect(page.getByText('0:01')).toBeVisible();
+  await page.getByRole('button', { name: 'Отправить голосовое' }).click();
+  await expect(editor(page)).toBeVisible();
+  const asked = page.waitForEvent('dialog');
+  const reload = page.reload();
+  await (await asked).accept();
+  await reload;
+});
+
 test('a call ends a recording, and the part recorded before waits in the composer', async ({ openAs }) => {
   const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
   await openChat(anna, 'Лев Ольшанский');
