@@ -21,8 +21,21 @@ test('a long history is exported back to its first message', async () => {
   expect([messages.length, messages[0]?.id, gap]).toEqual([1000, '1', '']);
 });
 
+test('a service that restarts meanwhile delays the export, but leaves nothing out', async () => {
+  vi.useFakeTimers();
+  const restart = [502, 503, 429].map((status) => new ApiError('Сбой', status));
+  vi.mocked(fetchHistoryPage).mockImplementation((chatId, cursor) => {
+    const error = cursor === '980' && restart.shift();
+    return error ? Promise.reject(error) : pageOf(chatId, cursor);
+  });
+  const history = fetchFullHistory('7', () => undefined);
+  await vi.runAllTimersAsync();
+  expect(await history).toMatchObject({ messages: { length: 1000 }, gap: '' });
+  vi.useRealTimers();
+});
+
 test.each([
-  ['fails', () => Promise.reject(new ApiError('Сбой', 500))],
+  ['fails', () => Promise.reject(new ApiError('Сбой', 403))],
   ['repeats itself', () => pageOf('7', '990')],
 ])('when a page %s, the export says what is missing', async (_case, answer) => {
   vi.mocked(fetchHistoryPage).mockImplementation((chatId, cursor) =>
@@ -34,6 +47,6 @@ test.each([
 });
 
 test('without the newest page, the export fails', async () => {
-  vi.mocked(fetchHistoryPage).mockRejectedValue(new ApiError('Сбой', 500));
+  vi.mocked(fetchHistoryPage).mockRejectedValue(new ApiError('Сбой', 403));
   await expect(fetchFullHistory('7', () => undefined)).rejects.toThrow('Сбой');
 });

@@ -1,4 +1,4 @@
-import { errorStatus } from '../../core/api/api-errors';
+import { errorStatus, isUnanswered } from '../../core/api/api-errors';
 import { checkServerReachable } from '../../core/api/reachability';
 
 const MAX_TRIES = 5;
@@ -6,23 +6,29 @@ const PAUSE_MS = 2000;
 const MAX_PAUSES = 150;
 
 /**
- * Repeats a request that got no answer as soon as the service can be reached again. An export takes minutes, and a bad
- * connection breaks several times in between.
+ * Repeats a request that got no answer as soon as the service can be reached again. An export takes minutes. Meanwhile a
+ * bad connection breaks several times, and the service may restart or ask for a pause.
  */
 export async function outlastOutages<T>(load: () => Promise<T>): Promise<T> {
   for (let tries = 1; ; tries += 1) {
     try {
       return await load();
     } catch (error) {
-      if (errorStatus(error) !== undefined || tries === MAX_TRIES || !(await waitForService())) throw error;
+      if (!isPassing(error) || tries === MAX_TRIES) throw error;
+      if (errorStatus(error) !== undefined) await pause(PAUSE_MS * tries);
+      else if (!(await waitForService())) throw error;
     }
   }
 }
 
+const isPassing = (error: unknown): boolean => isUnanswered(error) || errorStatus(error) === 429;
+
 async function waitForService(): Promise<boolean> {
   for (let pauses = 0; pauses < MAX_PAUSES; pauses += 1) {
     if (await checkServerReachable(true)) return true;
-    await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    await pause(PAUSE_MS);
   }
   return false;
 }
+
+const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
