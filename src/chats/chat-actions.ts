@@ -9,14 +9,17 @@ import { type ChatChange, setArchived, setMuted, setPinned } from '../core/store
 import { chatChanges, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { markChat, markChats } from './chat-marks-api';
-import { sendReadMark } from './read-mark';
+import { sendReadMark, sendUnreadMark } from './read-mark';
 import { toastRefusal } from './refusals';
 
 const MINUTE_MS = 60_000;
 
 export function markChatReadFromList(chatId: string): void {
   useChatStore.getState().markRead(chatId);
-  if (isNumericId(chatId)) sendReadMark(chatId).catch(ignoreUntilReturn);
+  if (!isNumericId(chatId)) return;
+  sendReadMark(chatId).catch(() => {
+    // The change is visible here. The service gets it when the connection returns.
+  });
 }
 
 export function markAllChatsRead(chats: readonly Chat[]): void {
@@ -26,7 +29,7 @@ export function markAllChatsRead(chats: readonly Chat[]): void {
 /** An open chat must be closed first, or it is marked read again. */
 export function markChatUnreadFromList(chatId: string): void {
   useChatStore.getState().markUnread(chatId);
-  if (isNumericId(chatId)) markChat(chatId, { markUnread: true }).catch(ignoreUntilReturn);
+  if (isNumericId(chatId)) void sendUnreadMark(chatId);
 }
 
 export function toggleChatPinned({ id, pinned }: Chat): void {
@@ -71,8 +74,4 @@ async function change(
   } catch (error) {
     if (isSameUser()) toastRefusal(failure, error);
   }
-}
-
-function ignoreUntilReturn() {
-  // The change is visible here. The service gets it when the connection returns.
 }

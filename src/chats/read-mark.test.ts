@@ -3,9 +3,11 @@ import { ApiError } from '../core/api/api-errors';
 import { socketApiRequest } from '../core/api/socket-request';
 import { emitAppEvent } from '../core/events';
 import type { User } from '../core/records/user';
+import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
+import { useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { sendKeptReadMarks, sendReadMark } from './read-mark';
+import { sendKeptReadMarks, sendReadMark, sendUnreadMark } from './read-mark';
 
 const stored = vi.hoisted(() => new Map<string, string>());
 vi.mock('../core/api/socket-request');
@@ -77,5 +79,24 @@ test('a refused read mark is dropped, and a newer mark replaces a waiting one', 
   await refused;
   emitAppEvent('chat-app-online');
   await vi.advanceTimersByTimeAsync(0);
+  expect(await told()).toEqual([]);
+});
+
+test('a mark as unread follows the read mark before it, and is sent again on return', async () => {
+  const bodies = () => request.mock.calls.map(([{ body }]) => body);
+  const answers: (() => void)[] = [];
+  request.mockImplementationOnce(() => new Promise((resolve) => answers.push(() => resolve({}))));
+  request.mockRejectedValueOnce(LOST);
+  useChatStore.setState({ chats: [{ id: '7', unread: 0 } as Chat] });
+  void sendReadMark('7', '12');
+  useChatStore.getState().markUnread('7');
+  void sendUnreadMark('7');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(bodies()).toEqual([{ messageId: 12, silent: false }]);
+  answers[0]?.();
+  await vi.advanceTimersByTimeAsync(0);
+  emitAppEvent('chat-app-online');
+  await vi.advanceTimersByTimeAsync(0);
+  expect(bodies().slice(1)).toEqual([{ markUnread: true }, { markUnread: true }]);
   expect(await told()).toEqual([]);
 });

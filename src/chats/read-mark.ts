@@ -4,13 +4,16 @@ import { nextReturn } from '../core/on-return';
 import { findChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
+import { createTurns } from '../core/stores/turns';
 import { isNumericId } from '../core/text/ids';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { markChat } from './chat-marks-api';
 
 const RETRY_DELAY_MS = 2500;
 
-/** The latest read mark of each chat. An older mark that still waits for the network is not sent. */
+/** The latest mark of each chat. An older mark that still waits for the network is not sent. */
 const lastMarks = new Map<string, object>();
+const turns = createTurns();
 
 /**
  * Tells the service up to which message a chat was read, or that all of it was read when no message is given. Fails
@@ -23,10 +26,11 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   const isSameUser = watchSignedInUser();
   // Messages that arrive later have not been read.
   const lastId = messageId ?? findChat(chatId)?.lastMessageId;
-  const send = async (upToId: string | undefined) => {
-    const isWanted = lastMarks.get(chatId) === mark && isSameUser() && !findChat(chatId)?.manualUnread;
-    if (isWanted) await markRead(chatId, upToId);
-  };
+  const send = (upToId: string | undefined) =>
+    turns.take([chatId], async () => {
+      const isWanted = lastMarks.get(chatId) === mark && isSameUser() && !findChat(chatId)?.manualUnread;
+      if (isWanted) await markRead(chatId, upToId);
+    });
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
   const key = keyStart() + chatId;
   if (lastId && isNumericId(lastId)) storeLocalValue(key, lastId);
@@ -47,6 +51,22 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
       throw error;
     });
   }
+}
+
+/** Tells the service that the user has marked a chat as unread. Without a connection, this waits for the next one. */
+export async function sendUnreadMark(chatId: string): Promise<void> {
+  const mark = {};
+  lastMarks.set(chatId, mark);
+  storeLocalValue(keyStart() + chatId, null);
+  const isSameUser = watchSignedInUser();
+  const send = () =>
+    turns.take([chatId], async () => {
+      if (lastMarks.get(chatId) === mark && isSameUser()) await markChat(chatId, { markUnread: true });
+    });
+  await send().catch(() =>
+    // Meanwhile the user may have read the chat on another device.
+    sendOnReturn(async () => (findChat(chatId)?.manualUnread ? send() : undefined)),
+  );
 }
 
 /** Sends the marks that were left when the page was closed, or that waited for the settings. */

@@ -4,7 +4,7 @@ import { apiClient } from './api-client';
 import { socketApiRequest } from './socket-request';
 import type { PrivacySettings, Settings } from '../records/user';
 import { watchSignedInUser } from '../stores/signed-in-user';
-import { waitForTurn } from '../stores/wait-for-turn';
+import { waitForTurn } from '../stores/turns';
 import { asRecord } from '../text/values';
 
 /** Saves changed settings and resolves with all settings. Nothing is saved if `isOwner` returns false at its turn. */

@@ -1,6 +1,5 @@
 import { type Change, type Changes, createChanges, type Screen } from './changes';
-import { watchSignedInUser } from './signed-in-user';
-import { waitForTurn } from './wait-for-turn';
+import { createTurns } from './turns';
 
 /** A removed record is undefined. */
 export interface RecordChange<T> {
@@ -19,19 +18,7 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
     return changes;
   };
 
-  /** The last request about each record, until it has an answer. */
-  const requests = new Map<string, Promise<unknown>>();
-
-  const sendInTurn = <Reply>(keys: readonly string[], send: () => Promise<Reply>): Promise<Reply> => {
-    const earlier = keys.flatMap((key) => requests.get(key) ?? []);
-    const request = sendAfter(earlier, send);
-    for (const key of keys) requests.set(key, request);
-    const forget = () => {
-      for (const key of keys) if (requests.get(key) === request) requests.delete(key);
-    };
-    request.then(forget, forget);
-    return request;
-  };
+  const turns = createTurns();
 
   return {
     /**
@@ -44,7 +31,7 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
       send: () => Promise<Reply>,
     ): Promise<Reply | undefined> {
       let request: Promise<Reply> | undefined;
-      const sendOnce = () => (request ??= sendInTurn(keys, send));
+      const sendOnce = () => (request ??= turns.take(keys, send));
       const [reply] = await Promise.all(keys.map((key) => changesOf(key).make(change, sendOnce, staysMs)));
       return reply;
     },
@@ -66,16 +53,7 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
     },
     forget: () => {
       changed.clear();
-      requests.clear();
+      turns.forget();
     },
   };
-}
-
-async function sendAfter<Reply>(earlier: readonly Promise<unknown>[], send: () => Promise<Reply>): Promise<Reply> {
-  if (earlier.length > 0) {
-    const isSameUser = watchSignedInUser();
-    await waitForTurn(earlier);
-    if (!isSameUser()) throw new Error('Another user has signed in');
-  }
-  return send();
 }
