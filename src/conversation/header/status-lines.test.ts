@@ -27,6 +27,8 @@ test('the time of day follows the clock that the user has chosen', () => {
   expect(formatLastSeen(new Date(2025, 2, 11, 21, 33).toISOString(), NOW)).toBe('был(а) вчера в 9:33 PM');
   const moment = momentFormat({ day: '2-digit', month: '2-digit', hour: '2-digit', minute: '2-digit' });
   expect(moment.format(new Date(2025, 2, 11, 9, 5))).toBe('11.03, 9:05 AM');
+  const short = momentFormat({ dateStyle: 'short', timeStyle: 'medium' });
+  expect(short.format(new Date(2025, 2, 1, 9, 5, 7))).toBe('01.03.2025, 9:05:07 AM');
   useSettingsStore.getState().setSettings({});
   expect(moment.format(new Date(2025, 2, 11, 9, 5))).toBe('11.03, 09:05');
 });

@@ -25,10 +25,8 @@ export const userTimeLabel = (time: unknown): string => formatTimeDisplay(clockT
 /** Like `Intl.DateTimeFormat`, for dates with a time of day. */
 export function momentFormat(options: Intl.DateTimeFormatOptions): { format: (date: Date | number) => string } {
   const plain = new Intl.DateTimeFormat('ru-RU', options);
-  const twelveHour = new Intl.DateTimeFormat('ru-RU', {
-    ...options,
-    ...(options.hour && { hour: 'numeric' }),
-    hour12: true,
-  });
-  return { format: (date) => (isTwelveHourClock() ? twelveHour : plain).format(date) };
+  const twelveHour = new Intl.DateTimeFormat('ru-RU', { ...options, hour12: true });
+  // The language's own format is "09:05 PM".
+  const withoutZero = (text: string) => text.replace(/(^|\s)0(?=\d:)/, '$1');
+  return { format: (date) => (isTwelveHourClock() ? withoutZero(twelveHour.format(date)) : plain.format(date)) };
 }
