@@ -113,3 +113,21 @@ test('a message that cannot be drawn leaves its chat alone', async ({ openAs, se
   await expect(messages.first()).not.toContainText('Не удалось показать сообщение');
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
+
+test('a browser that forbids all storage can still read and send', async ({ openAs }) => {
+  const [page, lev] = [await openAs('anna', { path: '/health' }), await openAs('olshansky')];
+  await page.addInitScript(() => {
+    const refuse = (name: string) => {
+      throw new DOMException(`${name} is forbidden`, 'SecurityError');
+    };
+    for (const name of ['caches', 'localStorage', 'sessionStorage'])
+      Object.defineProperty(window, name, { get: () => refuse(name) });
+    IDBFactory.prototype.open = () => refuse('indexedDB');
+  });
+  await page.goto('/m');
+  await row(page, 'Лев Ольшанский').click();
+  await expect(page.getByRole('log').locator('[data-msg-id] img').last()).toBeVisible();
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('Без хранилища');
+  await page.keyboard.press('Enter');
+  await expect(row(lev, 'Анна Вересова')).toContainText('Без хранилища');
+});
