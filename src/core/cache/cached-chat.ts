@@ -1,6 +1,6 @@
 import type { Chat } from '../records/chat';
 import { withoutMessages } from '../stores/chat-merge';
-import { isSameData } from '../text/same-data';
+import { hasFieldsOf } from '../text/same-data';
 
 interface SavedChat {
   /** The record as it was saved. A changed chat is a new object. */
@@ -17,7 +17,7 @@ interface ChatListChanges {
 
 /** The service sends all chats again, and loaded messages make a new record too. Few of them have anything to save. */
 const isSavedAlike = (saved: Chat, chat: Chat): boolean =>
-  saved === chat || isSameData(withoutMessages(saved), withoutMessages(chat));
+  saved === chat || hasFieldsOf(withoutMessages(saved), withoutMessages(chat));
 
 /** Remembers which list of an account the cache holds, so that a save writes only the changes. */
 export class SavedChatList {

@@ -1,7 +1,7 @@
 /** The relationship and birth date that people publish in their profile. */
 
 import { pluralRu } from '../text/plural';
-import { asRecord, firstOf, isRecord } from '../text/values';
+import { asRecord, isRecord } from '../text/values';
 
 export const RELATIONSHIP_STATUS_NONE = 'Не выбрано';
 
@@ -73,15 +73,21 @@ interface PublicProfileDetails {
   birthDate?: string;
 }
 
-/** Reads the details from the record of a chat or person. They may stand in several places. */
-export function readPublicProfileDetails(value: unknown): PublicProfileDetails {
+/**
+ * Reads the details from the record of a person, or from that of a chat and its other person. They may stand in several
+ * places.
+ */
+export function readPublicProfileDetails(value: unknown, peer: Record<string, unknown> = {}): PublicProfileDetails {
   const record = asRecord(value);
-  const personal = asRecord(firstOf(record, 'personalProfile', 'personal_profile', 'personal'));
-  const sources = [record, asRecord(record.profile), personal];
+  // Joining both records takes as long as everything else that a long chat list needs.
+  const fieldOf = (key: string) => (key in peer ? peer[key] : record[key]);
+  const profile = asRecord(peer.profile ?? record.profile);
+  const personal = asRecord(fieldOf('personalProfile') ?? fieldOf('personal_profile') ?? fieldOf('personal'));
+  const sources = [fieldOf, (key: string) => profile[key], (key: string) => personal[key]];
   const first = (keys: readonly string[], read: (value: unknown) => string): string | undefined => {
     for (const source of sources) {
       for (const key of keys) {
-        const found = read(source[key]);
+        const found = read(source(key));
         if (found) return found;
       }
     }

@@ -31,7 +31,7 @@ export function transformChat(value: unknown): Chat | null {
   const presence = readPresence(record, peer);
   const last = readLastMessage(record.lastMessage);
   const marks = readMarks({ record, peer, kind, statuses, isOfficial: isOfficialAccount(login, peerUserId) });
-  const details = readPublicProfileDetails({ ...record, ...peer, profile: peer.profile ?? record.profile });
+  const details = readPublicProfileDetails(record, peer);
 
   // Every chat gets all fields in the same order. Engines read and compare long lists of such records much faster.
   return {

@@ -54,7 +54,8 @@ export const firstTwoLetters = (name: string | undefined, fallback = '·'): stri
   firstLetters(name ?? '', 2).toUpperCase() || fallback;
 
 /** Counts whole characters, so that no emoji is cut in half. */
-const firstLetters = (text: string, count: number): string =>
-  Array.from(text.slice(0, count * 2))
-    .slice(0, count)
-    .join('');
+function firstLetters(text: string, count: number): string {
+  let end = 0;
+  for (let letter = 0; letter < count; letter += 1) end += (text.codePointAt(end) ?? 0) > 0xffff ? 2 : 1;
+  return text.slice(0, end);
+}
