@@ -16,6 +16,7 @@ import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
 import { withDeletedEnd } from '../stores/chat-merge';
 import { findChat, patchChat, useChatStore } from '../stores/chat-store';
+import { hasFieldsOf } from '../text/same-data';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
 
 /** The first chats of a long list are drawn at the latest after this time. */
@@ -278,12 +279,16 @@ function warmUpFolders(folders: ChatFolder[]): void {
 function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownChats): void {
   const { setChats, chats: knownChats } = useChatStore.getState();
   const knownById = byId(knownChats);
+  const drawnById = byId(useLoaderState.getState().first?.chats ?? []);
   const shown = chats.map((chat) => {
     const known = knownById.get(chat.id);
     // Messages that came while the list was loading are newer than the list.
     const isCountNewer = known && knownBefore?.has(chat.id) && knownBefore.get(chat.id)?.unread !== known.unread;
     const counted = isCountNewer ? { ...chat, unread: known.unread } : chat;
-    return withReadablePreview(counted, known);
+    const shownChat = withReadablePreview(counted, known);
+    // The same record spares its row the second drawing.
+    const drawn = drawnById.get(chat.id);
+    return drawn && hasFieldsOf(drawn, shownChat) ? drawn : shownChat;
   });
   setChats(shown);
   for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat, isCurrent);
