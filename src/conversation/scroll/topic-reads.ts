@@ -9,7 +9,9 @@ import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { onAccountReset } from '../../core/session';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
+import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { isUnreadAfter } from '../view/message-groups';
 
 /** The topic on screen. */
@@ -19,11 +21,34 @@ export interface OpenTopic {
   canBeSeen: (message: Message) => boolean;
 }
 
-/** The newest message that the user has seen in each topic. Ids of topics are unique among all groups. */
+/**
+ * The newest message that the user has seen in each topic. Ids of topics are unique among all groups. The device keeps
+ * them until the group is read, because the user may come back for the next topic on another day.
+ */
 const seenInTopics = new Map<string, string>();
-onAccountReset(() => seenInTopics.clear());
+const SEEN_KEY = 'chat-seen-in-topic:';
+const keyOf = (topicId: string) => `${SEEN_KEY}${getSignedInUserId()}:${topicId}`;
 
-const seenIn = (topicId: string | null | undefined): string => seenInTopics.get(topicId ?? '') ?? '0';
+onAccountReset(() => {
+  seenInTopics.clear();
+  for (const key of localKeys(SEEN_KEY)) storeLocalValue(key, null);
+});
+
+const seenIn = (topicId: string | null | undefined): string =>
+  seenInTopics.get(topicId ?? '') ?? readLocalValue(keyOf(topicId ?? '')) ?? '0';
+
+function noteSeen(topicId: string, messageId: string): void {
+  if (compareMessageIds(messageId, seenIn(topicId)) <= 0) return;
+  seenInTopics.set(topicId, messageId);
+  storeLocalValue(keyOf(topicId), messageId);
+}
+
+/** The read mark of the group says the same about these topics from now on. */
+function forgetRead(chat: ReadState, mark: string): void {
+  for (const topicId of new Set(unreadMessages(chat).map((message) => message.topicId))) {
+    if (compareMessageIds(seenIn(topicId), mark) <= 0) storeLocalValue(keyOf(topicId ?? ''), null);
+  }
+}
 
 /**
  * Returns a function that takes the newest seen message of the topic, and finds the read mark for the group. Null when
@@ -47,12 +72,16 @@ export function createTopicReader(chatId: string, topic: OpenTopic, retry: (seen
     compareMessageIds(message.id, seenIn(message.topicId)) <= 0 || !topic.canBeSeen(message);
 
   return (chat: Chat, seenId: string): string | null => {
-    if (compareMessageIds(seenId, seenIn(topic.id)) > 0) seenInTopics.set(topic.id, seenId);
+    noteSeen(topic.id, seenId);
     // An older list does not know what other topics have got since.
     if (!hasFreshChats()) return null;
     // Messages that are not on this page may belong to any topic.
     const hasAllUnread = unsent !== null && unreadMessages(chat).length + unsent >= chat.unread;
-    if (chat.unread === 0 || hasAllUnread) return findReadMark(chat, isSeen);
+    if (chat.unread === 0 || hasAllUnread) {
+      const mark = findReadMark(chat, isSeen);
+      if (mark !== null) forgetRead(chat, mark);
+      return mark;
+    }
     if (isTooLong) return null;
     loading ??= load()
       .catch(() => {

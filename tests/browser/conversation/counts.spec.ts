@@ -64,6 +64,10 @@ test('if a page closes before it could report read messages, the next page repor
     .toMatchObject({ unreadCount: 0 });
 });
 
+interface Unread {
+  unreadCount: number;
+}
+
 /** Creates a topic and returns its id. */
 async function createTopic(service: ServiceControl, chatId: string, title: string): Promise<number> {
   const { topic } = await service.as('anna', `POST /chats/${chatId}/topics`, { title, color: '#00A500' });
@@ -97,6 +101,27 @@ test('reading one topic leaves the others unread, on every device', async ({ ope
   await expect(record(page, 2)).toBeInViewport();
   await expect(page).toHaveTitle('Таво.Чат');
   await expect(otherDevice).toHaveTitle('Таво.Чат');
+});
+
+test('a group is read when its topics were read on separate visits', async ({ openAs, service }) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  await createTopic(service, chatId, 'Сливы'); // The group opens with the newest topic.
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  await writeRecords(service, 'anna', chatId, [1, 1], () => ({ body: 'Запись 1.', topicId: apples }));
+  await writeRecords(service, 'anna', chatId, [2, 2], () => ({ body: 'Запись 2.', topicId: pears }));
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await page.getByRole('button', { name: 'Груши', exact: true }).click();
+  await expect(record(page, 2)).toBeInViewport();
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  expect(await unread()).toBe(2);
+  await page.reload();
+  await page.getByRole('button', { name: 'Яблони', exact: true }).click();
+  await expect(record(page, 1)).toBeInViewport();
+  await expect.poll(unread).toBe(0);
 });
 
 test('a group that opens with one of its topics leaves the others unread', async ({ openAs, service }) => {
