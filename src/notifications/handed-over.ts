@@ -3,6 +3,7 @@
  * page does not trust its address: only data that the worker left here counts, and only once.
  */
 
+import { isRecent } from '../core/is-recent';
 import { STATE_CACHE } from './worker-protocol';
 
 const PLACE = '/__talchat_handed_over__';
@@ -24,7 +25,7 @@ export async function takeHandedOver(kind: HandedOver): Promise<string | null> {
     const left = await cache.match(`${PLACE}/${kind}`);
     if (!left || !(await cache.delete(`${PLACE}/${kind}`))) return null;
     const { text, at } = (await left.json()) as { text: string; at: number };
-    return Date.now() - at < LIFETIME_MS ? text : null;
+    return isRecent(at, LIFETIME_MS) ? text : null;
   } catch {
     return null; // Without storage the worker cannot have left anything. A browser that forbids it fails at its name.
   }

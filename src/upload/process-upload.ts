@@ -6,6 +6,7 @@ import { errorStatus, messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { isAppOnline } from '../core/api/online';
 import { isSocketConnected } from '../core/connection/socket';
+import { isRecent } from '../core/is-recent';
 import type { Attachment } from '../core/records/message';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
@@ -129,8 +130,7 @@ function describeStored(item: UploadItem, stored: Attachment): Attachment {
 function progressWriter(item: UploadItem): UploadProgressCallback {
   let writtenAt = 0;
   return (_percent, { loadedBytes, totalBytes, progress, phase }) => {
-    const isDue = Date.now() - writtenAt >= PROGRESS_PAUSE_MS;
-    if (!isDue && progress < 100 && loadedBytes > 0) return;
+    if (isRecent(writtenAt, PROGRESS_PAUSE_MS) && progress < 100 && loadedBytes > 0) return;
     writtenAt = Date.now();
     const status = phase === 'processing' ? 'processing' : 'uploading';
     changeItem(item, { status, uploadedBytes: loadedBytes, totalBytes: totalBytes || item.totalBytes, progress });
