@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query';
-import { useState } from 'react';
+import { create } from 'zustand';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
@@ -10,6 +10,9 @@ import { loadMessageStatuses } from '../../group-settings/labels/labels-api';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { setMessageStatus } from '../conversation-api';
 
+/** The marks that are being saved. The user may close the dialog and open it again meanwhile. */
+const useSaving = create<{ marks: readonly string[] }>(() => ({ marks: [] }));
+
 /** The statuses of a group, and the ones that the user has set on a message. */
 export function useMessageStatuses(chatId: string, messageId: string) {
   const statuses = useQuery({
@@ -19,7 +22,10 @@ export function useMessageStatuses(chatId: string, messageId: string) {
   });
   const entries = useChatStore(() => findMessage(chatId, messageId)?.messageStatuses);
   const userId = Number(getSignedInUserId());
-  const [savingIds, setSavingIds] = useState<readonly string[]>([]);
+  const { marks } = useSaving();
+  const markOf = (status: ChatMessageStatus) => `${messageId}:${status.id}`;
+
+  const isSaving = (status: ChatMessageStatus): boolean => marks.includes(markOf(status));
 
   const isActive = (status: ChatMessageStatus): boolean =>
     entries?.some(({ id, userIds }) => String(id) === status.id && userIds.includes(userId)) ?? false;
@@ -32,7 +38,7 @@ export function useMessageStatuses(chatId: string, messageId: string) {
       const messageStatuses = withOwnMark(findMessage(chatId, messageId)?.messageStatuses, status, { userId, isSet });
       useChatStore.getState().patchMessage(chatId, messageId, { messageStatuses });
     };
-    setSavingIds((ids) => [...ids, status.id]);
+    useSaving.setState(({ marks: others }) => ({ marks: [...others, markOf(status)] }));
     show(active);
     try {
       await setMessageStatus(messageId, status.id, active);
@@ -44,11 +50,11 @@ export function useMessageStatuses(chatId: string, messageId: string) {
       showInAppToast({ title: 'Статус сообщения', body, tone: 'error', chatId });
       return false;
     } finally {
-      setSavingIds((ids) => ids.filter((id) => id !== status.id));
+      useSaving.setState(({ marks: all }) => ({ marks: all.filter((mark) => mark !== markOf(status)) }));
     }
   };
 
-  return { statuses, savingIds, isActive, toggle };
+  return { statuses, isSaving, isActive, toggle };
 }
 
 /** The marks on a message after the user has set or cleared one. A status without any marks is left out. */

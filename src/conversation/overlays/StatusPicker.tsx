@@ -14,7 +14,7 @@ interface StatusPickerProps {
 
 /** Sets or removes the statuses of a group on a message. */
 export function StatusPicker({ chatId, messageId, onClose }: StatusPickerProps) {
-  const { statuses, savingIds, isActive, toggle } = useMessageStatuses(chatId, messageId);
+  const { statuses, isSaving, isActive, toggle } = useMessageStatuses(chatId, messageId);
   const choose = async (status: ChatMessageStatus) => {
     if (await toggle(status)) onClose();
   };
@@ -28,7 +28,7 @@ export function StatusPicker({ chatId, messageId, onClose }: StatusPickerProps) 
       {!statuses.data && <QueryNotice query={statuses} failure="Не удалось загрузить статусы" />}
       {statuses.data?.length === 0 && <Notice state="empty" title="Создайте статусы в настройках группы." />}
       {statuses.data?.map((status) => {
-        const isSaving = savingIds.includes(status.id);
+        const isWaiting = isSaving(status);
         const isSet = isActive(status);
         return (
           <button
@@ -36,14 +36,14 @@ export function StatusPicker({ chatId, messageId, onClose }: StatusPickerProps) 
             type="button"
             title={isSet ? 'Убрать статус' : 'Поставить статус'}
             aria-pressed={isSet}
-            disabled={isSaving}
+            disabled={isWaiting}
             className={styles.status}
             style={{ '--hue': status.color } as CSSProperties}
             onClick={() => void choose(status)}
           >
             <i />
             <span>{status.title}</span>
-            {isSaving ? '...' : isSet && <TCIcon name="check" size={17} />}
+            {isWaiting ? '...' : isSet && <TCIcon name="check" size={17} />}
           </button>
         );
       })}

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
 import type { ServiceControl } from '../support/service-control.ts';
-import { composer, rows } from './message-log.ts';
+import { composer, openGroup, rows } from './message-log.ts';
 
 /**
  * The menu items for an own and for a received message in each kind of chat. The items after "…" are in the submenu.
@@ -171,3 +171,29 @@ async function openChat(service: ServiceControl, kind: Kind): Promise<number> {
       return create('POST /bots/elektrichki/join');
   }
 }
+
+test('a status that is being saved cannot be pressed again, even after its dialog was closed', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await service.as('anna', `POST /chats/${chatId}/statuses`, { title: 'Готово', color: '#00A500' });
+  await service.as('igor', `POST /chats/${chatId}/messages`, { body: 'Забор покрашен' });
+  const page = await openAs('anna', { path: `/m/${chatId}` });
+  const status = dialog(page).getByRole('button', { name: 'Готово' });
+  const openStatuses = async () => {
+    await rows(page).last().click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+    await page.getByRole('menuitem', { name: 'Назначить статус' }).click();
+    await expect(status).toBeVisible();
+  };
+  await openStatuses();
+  await service.disturb({ method: 'POST', path: '/statuses/', delayMs: 3000 });
+  await status.click();
+  await page.keyboard.press('Escape');
+  await expect(status).toHaveCount(0);
+  await openStatuses();
+  expect(await status.isDisabled()).toBe(true);
+  await expect(status).toBeEnabled();
+  await expect(status).toHaveAttribute('aria-pressed', 'true');
+});
