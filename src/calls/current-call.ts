@@ -67,10 +67,12 @@ export class RunningCall {
 
   /** Replaces the present track of the same kind, and stops the old one. */
   async replaceTrack(next: MediaStreamTrack): Promise<void> {
-    const tracks = this.localStream?.getTracks() ?? [];
-    const old = tracks.find(({ kind }) => kind === next.kind);
     await this.negotiation.sendTrack(next);
     if (this.isOver) return next.stop();
+    // The microphone and the camera can change at the same time, so this must read the tracks after waiting. A track that
+    // is not in the stream could neither be muted nor stopped.
+    const tracks = this.localStream?.getTracks() ?? [];
+    const old = tracks.find(({ kind }) => kind === next.kind);
     this.localStream = new MediaStream([...tracks.filter((track) => track !== old), next]);
     useCallStore.setState({ localStream: this.localStream });
     old?.stop();

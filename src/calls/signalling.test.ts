@@ -4,12 +4,13 @@ import { awaitOwner } from '../core/connection/connection-owner';
 import { useAuthStore } from '../core/stores/auth-store';
 import type { User } from '../core/records/user';
 import { acceptCall, endCall, startCall } from './call-actions';
+import { toggleMicrophone } from './call-devices';
 import { onSocketConnect } from './call-resume';
 import { CALL_SERVER_EVENTS } from './call-server-events';
 import { CallNegotiation } from './call-negotiation';
 import { callStatusText } from './call-status-text';
 import { useCallStore } from './call-store';
-import { finishCall } from './current-call';
+import { currentCall, finishCall } from './current-call';
 
 const socket = vi.hoisted(() => ({
   connected: true,
@@ -28,9 +29,12 @@ vi.mock('../core/connection/socket', () => ({
 }));
 
 class FakeStream extends EventEmitter {
-  getTracks = () => [];
-  getAudioTracks = () => [];
-  getVideoTracks = () => [];
+  constructor(private readonly tracks: MediaStreamTrack[] = []) {
+    super();
+  }
+  getTracks = () => this.tracks;
+  getAudioTracks = () => this.tracks.filter(({ kind }) => kind === 'audio');
+  getVideoTracks = () => this.tracks.filter(({ kind }) => kind === 'video');
 }
 
 const peer = { id: '9', name: 'Анна', initials: 'А', color: { bg: '', fg: '' } };
@@ -158,6 +162,19 @@ it('stops ringing when the service has no ringing call, and opens no socket to e
   endCall();
   expect(sentOf('call:reject').at(-1)).toEqual({ callId: 'd', reason: 'ended' });
   expect(socket.opened).toBe(0);
+});
+
+it('can still mute and stop a microphone that was chosen while the camera opened', async () => {
+  const trackOf = (kind: string, label: string) => ({ kind, label, enabled: true, stop: vi.fn() });
+  const started = startCall({ chatId: '1', kind: 'video', peer });
+  (await request('call:initiate'))?.answer?.({ ok: true, callId: 'c' });
+  await started;
+  const tracks = [trackOf('audio', 'headset'), trackOf('video', 'camera'), trackOf('video', 'other camera')];
+  await Promise.all(tracks.map((track) => currentCall()?.replaceTrack(track as never)));
+  toggleMicrophone();
+  expect(tracks[0]).toMatchObject({ enabled: false });
+  endCall();
+  for (const { stop } of tracks) expect(stop).toHaveBeenCalled();
 });
 
 it('answers only once, and tells the caller when answering has failed', async () => {

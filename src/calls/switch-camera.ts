@@ -71,9 +71,14 @@ async function openNextCamera(old: MediaStreamTrack, facing: CameraFacing): Prom
 async function showCamera(call: RunningCall, stream: MediaStream): Promise<void> {
   const [track] = stream.getVideoTracks();
   if (!track) throw new Error('Не удалось включить вторую камеру.');
-  track.enabled = useCallStore.getState().cameraEnabled;
+  const applySwitch = () => {
+    track.enabled = useCallStore.getState().cameraEnabled;
+  };
+  applySwitch();
   try {
     await call.replaceTrack(track);
+    // The user may have switched the camera off meanwhile.
+    applySwitch();
   } catch (error) {
     track.stop();
     throw error;
