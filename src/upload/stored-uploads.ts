@@ -129,7 +129,7 @@ export function storeUploads(): void {
   const isStored = writeStored({ items, messages });
   lastWritten = isStored ? text : '';
   // With a full storage, the messages last only as long as the page.
-  void holdPage(!isStored, UPLOADS_KEY);
+  void holdPage(!isStored && Object.keys(own.messages).length > 0, UPLOADS_KEY);
 }
 
 function writeStored({ items, messages }: StoredUploads): boolean {
