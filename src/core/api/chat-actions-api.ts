@@ -56,7 +56,7 @@ export async function deleteChat(chatId: string): Promise<void> {
 }
 
 export async function leaveChat(chatId: string, ownUserId: string): Promise<void> {
-  await apiClient.delete(chatPath(chatId, 'members', ownUserId));
+  await apiClient.delete(chatPath(chatId, 'members', ownUserId), OUTLIVE_PAGE);
   await forgetMessages(chatId);
 }
 
@@ -70,7 +70,11 @@ export async function blockBotChat(chatId: string, blocked = true): Promise<void
   await socketApiRequest({ method: 'POST', path: chatPath(chatId, 'bot', 'block'), body: { blocked } });
 }
 
+/** The user has confirmed the question, and may close the page at once. */
+const OUTLIVE_PAGE = { keepalive: true };
+
 const DELETE_WITH_MEDIA = {
+  ...OUTLIVE_PAGE,
   params: { cleanupMedia: '1', deleteMedia: '1' },
   data: { cleanupMedia: true, deleteMedia: true, deleteFromCloud: true },
 };

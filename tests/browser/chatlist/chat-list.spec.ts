@@ -133,6 +133,30 @@ test('deleting a private chat removes it for both people, and deleting a group o
   await expect(row(vera, 'Глеб Осокин')).toHaveCount(0);
 });
 
+test('a chat is left and another deleted, although the user closes the page at once', async ({ openAs, service }) => {
+  await found(service, 'Огород', 'vera', 'gleb');
+  await found(service, 'Сад', 'gleb', 'vera');
+  const vera = await openAs('vera');
+  await service.disturb({ method: 'DELETE', path: '^/chats/', delayMs: 1000, times: 2 });
+  const requests = Promise.all(
+    ['members', 'cleanupMedia'].map((part) => vera.waitForRequest((request) => request.url().includes(part))),
+  );
+  for (const [name, action, answer] of [
+    ['Сад', 'Выйти из чата', 'Выйти'],
+    ['Огород', 'Удалить группу', 'Удалить у всех'],
+  ] as const) {
+    await choose(vera, row(vera, name), action);
+    await vera.getByRole('dialog').getByRole('button', { name: answer }).click();
+  }
+  await requests;
+  await vera.close();
+  const titles = async () => {
+    const { chats } = (await service.as('vera', 'GET /chats')) as { chats: { title?: string }[] };
+    return chats.map(({ title }) => title).filter((title) => title === 'Сад' || title === 'Огород');
+  };
+  await expect.poll(titles).toEqual([]);
+});
+
 test('the search finds own chats by part of their name, and other chats on the service', async ({
   openAs,
   service,
