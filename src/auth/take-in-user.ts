@@ -1,5 +1,5 @@
 import { rememberCurrentAccount } from '../core/account/auth-token';
-import { connectAfterFirstChats } from '../core/connection/socket';
+import { connectSoon } from '../core/connection/socket';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
@@ -24,7 +24,7 @@ export function takeInUser({ user, settings, privacy, askedAt }: Me): void {
   void rememberCurrentAccount(user);
   if (settings) useSettingsStore.getState().setSettings(settings, askedAt);
   if (privacy) useSettingsStore.getState().setPrivacy(privacy, askedAt);
-  connectAfterFirstChats();
+  connectSoon();
 }
 
 export function forgetSettings(): void {

@@ -2,6 +2,7 @@ import { create } from 'zustand';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toText } from '../core/text/values';
+import { runWhenIdle } from '../platform/idle';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { getSystemNotificationCounts, reportSystemNotificationAction } from './system-notifications-api';
 
@@ -12,7 +13,8 @@ export const useNotificationCounts = create(() => NONE);
 
 /** Keeps the counts current and shows new notifications. Returns the function that stops this. */
 export function watchNotificationCounts(): () => void {
-  void refreshSystemNotificationCounts();
+  let isOver = false;
+  runWhenIdle(() => !isOver && void refreshSystemNotificationCounts());
   const stop = addSocketHandlers({
     // Notifications that came while the socket was disconnected were not announced.
     connect: () => void refreshSystemNotificationCounts(),
@@ -20,6 +22,7 @@ export function watchNotificationCounts(): () => void {
     'system-notification:delete': () => void refreshSystemNotificationCounts(),
   });
   return () => {
+    isOver = true;
     stop();
     useNotificationCounts.setState(NONE);
   };

@@ -3,6 +3,7 @@ import { keepTrying } from '../core/on-return';
 import { onSessionStart, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
 import { isNativeApp } from '../platform/app-kind';
+import { runWhenIdle } from '../platform/idle';
 import { postCurrentUserToWorker } from './worker-messages';
 
 const loadWorkerEvents = () => keepTrying(() => import('./worker-events'));
@@ -19,6 +20,6 @@ export function registerNotifications(): void {
     void loadWorkerEvents().then(({ handleWorkerMessage }) => handleWorkerMessage(data));
   });
   onSessionStart(() => postCurrentUserToWorker());
-  onSessionStart(() => void loadWorkerEvents().then(({ runPressedAction }) => runPressedAction()));
+  onSessionStart(() => runWhenIdle(() => void loadWorkerEvents().then(({ runPressedAction }) => runPressedAction())));
   onSignOut(async () => (await import('./web-push')).endWebPush());
 }

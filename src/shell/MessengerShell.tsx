@@ -1,6 +1,8 @@
+import { useLayoutEffect } from 'react';
 import { isSignedIn } from '../auth/signed-in';
 import { useCurrentUser } from '../auth/use-current-user';
 import { useAuthStore } from '../core/stores/auth-store';
+import { holdIdleTasks } from '../platform/idle';
 import { usePreparedConversation } from './OpenConversation';
 import { ShellGate } from './ShellGate';
 import { ShellLayout } from './ShellLayout';
@@ -12,6 +14,8 @@ export function MessengerShell() {
   const remembered = useAuthStore((state) => state.user);
   const signedIn = isSignedIn(session, remembered);
   const { isLoading, refresh } = useStartUp(signedIn);
+  const isListOnItsWay = signedIn ? isLoading : session.isAuthChecking;
+  useLayoutEffect(() => (isListOnItsWay ? holdIdleTasks() : undefined), [isListOnItsWay]);
   usePreparedConversation(signedIn && !isLoading);
   return signedIn ? <ShellLayout isListLoading={isLoading} onRefresh={refresh} /> : <ShellGate session={session} />;
 }

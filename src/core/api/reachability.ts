@@ -2,6 +2,7 @@
 
 import { useSyncExternalStore } from 'react';
 import { DIRECT_API } from '../../config';
+import { runWhenIdle } from '../../platform/idle';
 import { isNetworkConnected, onNetworkChange } from '../../platform/network';
 import { onAppEvent } from '../events';
 import { isRecent } from '../is-recent';
@@ -82,5 +83,5 @@ function watchReachability(): void {
   window.addEventListener('focus', () => checkWhenVisible(true));
   document.addEventListener('visibilitychange', () => checkWhenVisible(true));
   setInterval(() => checkWhenVisible(false), PROBE_EVERY_MS);
-  void checkNow();
+  runWhenIdle(() => void checkNow());
 }

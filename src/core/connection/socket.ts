@@ -4,18 +4,18 @@ import type { io as IoFunction, Socket } from 'socket.io-client';
 import { APP_BUILD, APP_VERSION } from '../../config';
 import { isNativeApp } from '../../platform/app-kind';
 import { formatVersion } from '../../platform/app-version';
+import { runWhenIdle } from '../../platform/idle';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { getSocketUrl } from './bases';
 import { getAuthTokenSync } from '../account/auth-token';
-import { useChatStore } from '../stores/chat-store';
 import { useWsLog } from '../stores/ws-log';
 import { makeDeviceId } from '../text/ids';
 import { type Connection, createConnection } from './connection';
 import { startPresence } from './presence';
 
 const DEVICE_ID_KEY = 'chat-socket-device-id';
-/** The socket connects after this time, even if no chats have arrived. */
-const LONGEST_WAIT_MS = 3000;
+/** Without the socket nothing new arrives, so the connection does not wait long for a busy page. */
+const CONNECT_WITHIN_MS = 300;
 
 let connection: Connection | null = null;
 let stopWaiting: (() => void) | undefined;
@@ -31,21 +31,14 @@ export function connectSocket(): void {
   getSocket().open();
 }
 
-/** Connects after the first chats are on screen, because loading the socket's code would delay them. */
-export function connectAfterFirstChats(): void {
-  if (connection?.isWanted || useChatStore.getState().chats.length > 0) return connectSocket();
-  stopWaiting?.();
-  const timer = setTimeout(connectSocket, LONGEST_WAIT_MS);
-  const stopWatching = useChatStore.subscribe(({ chats }) => {
-    if (chats.length === 0) return;
-    stopWatching();
-    requestAnimationFrame(() => setTimeout(() => stopWaiting && connectSocket()));
-  });
+/** Connects when the page is idle, because loading the socket's code would delay the first chats. */
+export function connectSoon(): void {
+  if (connection?.isWanted) return connectSocket();
+  let isWanted = true;
   stopWaiting = () => {
-    stopWaiting = undefined;
-    clearTimeout(timer);
-    stopWatching();
+    isWanted = false;
   };
+  runWhenIdle(() => isWanted && connectSocket(), CONNECT_WITHIN_MS);
 }
 
 export function disconnectSocket(): void {

@@ -37,7 +37,7 @@ import {
 } from './message-events';
 import { cancelMessageRecovery, scheduleMessageRecovery } from './message-recovery';
 import type { Connection } from '../connection/connection';
-import { connectAfterFirstChats, disconnectSocket, getSocket } from '../connection/socket';
+import { connectSoon, disconnectSocket, getSocket } from '../connection/socket';
 import { createTypingTracker, type TypingTracker } from './typing-tracker';
 
 /** The events that the service sends. */
@@ -106,7 +106,7 @@ export function startRealtimeSync(userId: string): () => void {
   liveSocket = socket;
   for (const handlers of [ownHandlers, ...addedHandlers]) listen(socket, handlers);
   if (socket.connected) ownHandlers.connect();
-  else connectAfterFirstChats();
+  else connectSoon();
 
   return () => {
     stopWatchingLists();
