@@ -1,4 +1,5 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
+import { useShallow } from 'zustand/react/shallow';
 import { invalidateMessagesCache } from '../core/api/message-pages';
 import { clearChatMessageCache } from '../core/cache/chat-cache';
 import { useChat, useChatStore } from '../core/stores/chat-store';
@@ -9,6 +10,7 @@ import { late } from '../ui/layers/late';
 import { ConversationError } from './ConversationError';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
 import { backFromChat } from './navigation/open-chat';
+import { readingOf } from './navigation/preload-chat';
 import { openUserProfile } from './navigation/open-profile';
 import { patchShell, readShell, shownChatId, useShellStore } from './shell-state';
 
@@ -18,12 +20,13 @@ const Conversation = late(
   ConversationError,
 );
 
+/** A chat that opens waits at most this long for its messages. */
+const LONGEST_WAIT_MS = 50;
+
 /** The conversation of the main pane. Each chat gets a new component. */
 export function OpenConversation() {
-  const chatId = useShellStore(shownChatId);
+  const { chatId, messageNavigation, initialCommentPostId } = useReadyChat();
   const chat = useChat(chatId);
-  const messageNavigation = useShellStore((state) => state.messageNavigation);
-  const initialCommentPostId = useShellStore((state) => state.initialCommentPostId);
 
   // The address names a chat whose record is still loading.
   if (!chat) return chatId === null && <EmptyConversationPlaceholder />;
@@ -44,6 +47,39 @@ export function OpenConversation() {
       />
     </ErrorBoundary>
   );
+}
+
+/**
+ * The chat to draw. The messages of a newly opened chat are usually on this device, a few milliseconds away. Until they
+ * are there, the previous chat stays, and then the new chat is drawn once instead of twice.
+ */
+function useReadyChat() {
+  const opened = useShellStore(
+    useShallow((state) => ({
+      chatId: shownChatId(state),
+      messageNavigation: state.messageNavigation,
+      initialCommentPostId: state.initialCommentPostId,
+    })),
+  );
+  const [drawn, setDrawn] = useState(opened);
+  const { chatId } = opened;
+  const reading = chatId !== null && chatId !== drawn.chatId ? readingOf(chatId) : undefined;
+  if (drawn !== opened && !reading) setDrawn(opened);
+
+  useEffect(() => {
+    if (!reading) return;
+    let isOver = false;
+    const draw = () => {
+      if (!isOver) setDrawn(opened);
+    };
+    const timer = setTimeout(draw, LONGEST_WAIT_MS);
+    void reading.then(draw);
+    return () => {
+      isOver = true;
+      clearTimeout(timer);
+    };
+  }, [reading, opened]);
+  return drawn;
 }
 
 /** The stored messages may be what failed. The next attempt begins with those of the service. */

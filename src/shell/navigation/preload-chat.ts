@@ -7,6 +7,11 @@ const PAUSE_MS = 10_000;
 
 const cacheLoads = new Set<string>();
 const networkLoads = new Set<string>();
+/** The messages that are being read from this device now. */
+const readings = new Map<string, Promise<void>>();
+
+/** Resolves when the messages of this chat are no longer being read from this device. Undefined if they are not. */
+export const readingOf = (chatId: string): Promise<void> | undefined => readings.get(chatId);
 
 /** Loads messages of a chat that will probably open: from this device, and with `network` also from the service. */
 export function preloadChat(chatId: string, { network = false } = {}): void {
@@ -16,11 +21,15 @@ export function preloadChat(chatId: string, { network = false } = {}): void {
   if (network) loadOnce(networkLoads, chatId, getMessages);
 }
 
-async function showCachedMessages(chatId: string): Promise<void> {
-  const messages = await cacheLoadMessages(chatId);
-  if (messages.length > 0 && messagesOf(chatId).length === 0) {
-    useChatStore.getState().setMessages(chatId, messages);
-  }
+function showCachedMessages(chatId: string): Promise<void> {
+  const reading = cacheLoadMessages(chatId).then((messages) => {
+    readings.delete(chatId);
+    if (messages.length > 0 && messagesOf(chatId).length === 0) {
+      useChatStore.getState().setMessages(chatId, messages);
+    }
+  });
+  readings.set(chatId, reading);
+  return reading;
 }
 
 /** A pointer that moves over a row calls this many times. */
