@@ -1,7 +1,7 @@
 /** `npm run bench` measures the speed of the built app, compared with a plain page that shows the same content. */
 
 import { answeringCall } from './bench/call.ts';
-import { scriptsOfFirstLoad } from './bench/first-load.ts';
+import { requestsOfFirstLoad, scriptsOfFirstLoad } from './bench/first-load.ts';
 import type { Figure, Measurement } from './bench/figure.ts';
 import { redrawn } from './bench/incoming-message.ts';
 import { longList } from './bench/long-list.ts';
@@ -17,6 +17,7 @@ import { buildClientWhenChanged } from './lib/client-build.ts';
 
 const FIGURES = [
   scriptsOfFirstLoad,
+  requestsOfFirstLoad,
   reload,
   openingChat,
   sending,

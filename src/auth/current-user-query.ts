@@ -9,10 +9,11 @@ import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { storeLocalValue, storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
+import { LAST_ACCOUNT_KEY } from './last-account';
 import { dropLock } from './lock/lock-store';
 import { openNextPage } from './next-page';
 import { resetAccountData } from './switch-account';
-import { isOtherAccount, LAST_ACCOUNT_KEY, takeInUser } from './take-in-user';
+import { isOtherAccount, takeInUser } from './take-in-user';
 
 /** If the last answer is younger than this, a new connection needs no further check. */
 const JUST_ASKED_MS = 10_000;

@@ -4,7 +4,7 @@ import { setOwnerQuestion } from '../core/connection/connection-owner';
 import { onAccountReset, onSessionStart } from '../core/session';
 import { askWhoIsSignedIn, watchOwner } from './current-user-query';
 import { followLockOfOtherPages } from './lock/lock-store';
-import { getLastAccountId } from './take-in-user';
+import { getLastAccountId } from './last-account';
 
 /** Keeps each page up to date with the signed-in user of this browser and with the passcode. */
 export function registerAuth(): void {

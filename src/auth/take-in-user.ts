@@ -3,14 +3,9 @@ import { connectSoon } from '../core/connection/socket';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { storeLocalValue } from '../platform/local-storage';
 import type { Me } from './auth-api';
-
-/** A change of this key tells all pages of a browser that another user has signed in. */
-export const LAST_ACCOUNT_KEY = 'chat:last-account-id';
-
-/** The owner of the chats in this device's cache. Stays after a sign-out. */
-export const getLastAccountId = (): string | null => readLocalValue(LAST_ACCOUNT_KEY);
+import { getLastAccountId, LAST_ACCOUNT_KEY } from './last-account';
 
 /** Whether this page or this device still holds data of another user. */
 export function isOtherAccount(userId: string): boolean {

@@ -13,8 +13,8 @@ export function MessengerShell() {
   const session = useCurrentUser();
   const remembered = useAuthStore((state) => state.user);
   const signedIn = isSignedIn(session, remembered);
-  const { isLoading, refresh } = useStartUp(signedIn);
-  const isListOnItsWay = signedIn ? isLoading : session.isAuthChecking;
+  const { isLoading, isBlank, refresh } = useStartUp(signedIn);
+  const isListOnItsWay = signedIn ? isBlank : session.isAuthChecking;
   useLayoutEffect(() => (isListOnItsWay ? holdIdleTasks() : undefined), [isListOnItsWay]);
   usePreparedConversation(signedIn && !isLoading);
   return signedIn ? <ShellLayout isListLoading={isLoading} onRefresh={refresh} /> : <ShellGate session={session} />;

@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
-import { getLastAccountId } from '../take-in-user';
+import { getLastAccountId } from '../last-account';
 import {
   clearFailedPasscode,
   disablePasscode,

@@ -3,7 +3,7 @@
  * until it is sent or cancelled. So neither a reload nor a crash loses a message.
  */
 
-import { getLastAccountId } from '../../auth/take-in-user';
+import { getLastAccountId } from '../../auth/last-account';
 import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { holdPage } from '../../platform/page-hold';
 import type { Attachment } from '../../core/records/message';

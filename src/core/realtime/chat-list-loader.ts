@@ -1,6 +1,6 @@
 /** Loads the chat list after the sign-in: at once from this device, and then from the service. */
 
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { create } from 'zustand';
 import { runWhenIdle } from '../../platform/idle';
 import { getChatsHttp } from '../api/chats-api';
@@ -43,6 +43,8 @@ interface LoaderState {
 }
 
 export interface ChatListLoader extends LoaderState {
+  /** True until there is anything to draw. A long list is drawn before it has loaded. */
+  isBlank: boolean;
   /** Loads the list again. A load that is already running may miss the latest changes, so the new load follows it. */
   refresh: () => Promise<void>;
 }
@@ -65,12 +67,14 @@ const NO_FOLDERS: ChatFolder[] = [];
 /** Loads the chats of the signed-in user, and the messages of the chats that will probably be opened. */
 export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOLDERS): ChatListLoader {
   const userId = useAuthStore((state) => state.user?.id);
-  const { userId: loadedFor, isLoading, syncing } = useLoaderState();
+  const { userId: loadedFor, isLoading, syncing, first } = useLoaderState();
+  useState(readEarly); // Earlier than an effect, so that the first frame of the main screen already has its chats.
   useEffect(() => startChatListLoader(enabled && userId !== undefined), [enabled, userId]);
   useEffect(() => warmUpFolders(folders), [folders]);
   // The loader starts only after the first frame, and that frame must not show an empty list.
   const isStarting = enabled && userId !== undefined && userId !== loadedFor;
-  return { isLoading: isLoading || isStarting, syncing, refresh: refreshChatList };
+  const isBlank = (isLoading || isStarting) && (first === null || first.userId !== userId);
+  return { isLoading: isLoading || isStarting, isBlank, syncing, refresh: refreshChatList };
 }
 
 /** The chats to draw. The top of a long list stays out of the store, because everything else needs all chats. */
@@ -107,21 +111,19 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   const isSameUser = watchSignedInUser();
   const run: LoaderRun = { isCurrent: () => currentRun === run && isSameUser(), hasServerList: false };
   currentRun = run;
-  const endLoading = () => {
-    if (run.isCurrent()) useLoaderState.setState({ isLoading: false, first: null });
-  };
-  const cached = showCachedChats(run).then(
-    (isShown) => {
-      if (isShown) endLoading();
-    },
-    // Without this, a broken record would delay the next start too.
-    () => void clearChatCache(),
-  );
+  const endLoading = () => endLoadingOf(run);
+  // Without this, a broken record would delay the next start too.
+  const cached = showCachedChats(run).catch(() => void clearChatCache());
   // Without an answer, the cached list stays.
   refreshChatList().then(endLoading, () => cached.then(endLoading));
   return () => {
     if (currentRun === run) currentRun = null;
   };
+}
+
+/** Call this together with showing the chats, because each change draws the list anew. */
+function endLoadingOf(run: LoaderRun): void {
+  if (run.isCurrent()) useLoaderState.setState({ isLoading: false, first: null });
 }
 
 export async function refreshChatList(): Promise<void> {
@@ -185,6 +187,7 @@ let earlyRead: { userId: string; chats: ReturnType<typeof readCachedChats> } | n
 /** Reads the cached list of a remembered user while the service is still checking the session. */
 function readEarly(): void {
   const userId = getSignedInUserId();
+  if (earlyRead?.userId === userId) return;
   earlyRead = userId ? { userId, chats: readCachedChats() } : null;
 }
 
@@ -204,15 +207,15 @@ let cachedChats: KnownChats = new Map();
 
 const byId = (chats: readonly Chat[]): KnownChats<Chat> => new Map(chats.map((chat) => [chat.id, chat]));
 
-async function showCachedChats(run: LoaderRun): Promise<boolean> {
+async function showCachedChats(run: LoaderRun): Promise<void> {
   const early = earlyRead?.userId === getSignedInUserId() ? earlyRead?.chats : undefined;
   earlyRead = null;
   const chats = (await (early ?? readCachedChats())) ?? (await readWhenDrawn(run));
-  if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return false;
+  if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return;
   showChats(chats, run.isCurrent);
+  endLoadingOf(run);
   cachedChats = byId(chats);
   warmUpChatList(chats, currentFolders);
-  return true;
 }
 
 /** Reads the whole of a long list after its first chats were drawn, unless the service answers first. */
@@ -245,6 +248,7 @@ export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise
   cachedChats = new Map();
   // The list may lack a chat that was opened or joined after the request.
   showChats([...joined, ...chats], isCurrent, knownBefore);
+  if (currentRun) endLoadingOf(currentRun);
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);
   return chats;

@@ -1,3 +1,4 @@
+import { getLastAccountId } from '../../auth/last-account';
 import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { applyRememberedRoom } from '../../notifications/notice-room';
 import { isNativeApp } from '../../platform/app-kind';
@@ -15,4 +16,13 @@ export default function initRoot(): void {
   dataset.themePreset = readLocalValue(THEME_PRESET_KEY) === 'user' ? 'user' : 'system';
   if (dataset.themePreset === 'user') applyRememberedTokens(theme);
   applyRememberedRoom();
+  if (getLastAccountId()) preloadFonts();
+}
+
+/**
+ * Known visitors have the fonts on their device, and see the first text in them. On a first visit, the fonts load when
+ * the first text needs them, because they would delay the scripts on a slow line.
+ */
+function preloadFonts(): void {
+  for (const font of document.querySelectorAll<HTMLLinkElement>('[rel="known-font"]')) font.rel = 'preload';
 }

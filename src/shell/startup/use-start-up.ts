@@ -47,7 +47,7 @@ export function useStartUp(isSignedIn: boolean): ChatListLoader {
   useUntoldReading(isSignedIn);
   const list = useChatListLoader(isSignedIn, folders);
   useRealtimeSync(isSignedIn);
-  usePublicKey(!list.isLoading);
+  usePublicKey(isSignedIn && !list.isLoading);
   useAppLifecycleBridge();
   useBackgroundSync({ enabled: isSignedIn, activeChatId, refreshChats: list.refresh });
   useEffect(() => (isSignedIn ? watchNotificationCounts() : undefined), [isSignedIn]);
@@ -94,8 +94,12 @@ function usePublicKey(isListShown: boolean): void {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => {
     if (!userId || !isListShown) return;
-    uploadSecretChatPublicKey().catch(() => {
-      // The next start tries again. Until then, nobody can write secret messages to this device.
+    const isSameUser = watchSignedInUser();
+    runWhenIdle(() => {
+      if (!isSameUser()) return;
+      uploadSecretChatPublicKey().catch(() => {
+        // The next start tries again. Until then, nobody can write secret messages to this device.
+      });
     });
   }, [userId, isListShown]);
 }
