@@ -5,6 +5,7 @@ import { getMessages, getMessagesBulk, type MessagesPage } from '../api/message-
 import { cacheLoadMessages } from '../cache/chat-cache';
 import type { Chat, ChatFolder } from '../records/chat';
 import { runWorkers } from '../run-workers';
+import { onAccountReset } from '../session';
 import { prepareMessages } from '../secret/prepare-messages';
 import { watchSignedInUser } from '../stores/signed-in-user';
 import { isAfterEnd } from '../stores/chat-merge';
@@ -33,7 +34,11 @@ export function splitChatsForWarmup(chats: readonly Chat[], folders: readonly Ch
   };
 }
 
-/** Loads messages from this device's cache: for the first chats at once, for the others when the page is idle. */
+/** The chats whose cached messages were read. The list comes from the device and from the service. */
+const readChats = new Set<string>();
+onAccountReset(() => readChats.clear());
+
+/** Loads messages from this device's cache when the page is idle, for the first chats earlier than for the others. */
 export function warmUpChatList(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
   const isSameUser = watchSignedInUser();
   const { main, foldered, archived } = splitChatsForWarmup(chats, folders);
@@ -41,7 +46,7 @@ export function warmUpChatList(chats: readonly Chat[], folders: readonly ChatFol
   const warm = (part: Chat[], workers: number) => {
     if (isSameUser()) void warmChatsFromCache(part, workers);
   };
-  setTimeout(() => warm(likely.slice(0, CACHED_CHATS_AT_ONCE), 2), 0);
+  runWhenIdle(() => warm(likely.slice(0, CACHED_CHATS_AT_ONCE), 2), 300);
   if (likely.length > CACHED_CHATS_AT_ONCE) runWhenIdle(() => warm(likely.slice(CACHED_CHATS_AT_ONCE), 1), 1800);
 }
 
@@ -74,7 +79,8 @@ export function scheduleChatWarmup(chats: readonly Chat[], folders: readonly Cha
 async function warmChatsFromCache(chats: readonly Chat[], workers: number): Promise<void> {
   const isSameUser = watchSignedInUser();
   await runWorkers(chats, workers, async ({ id, kind }) => {
-    if (kind === 'secret' || !isSameUser() || !isEmptyAndClosed(id)) return;
+    if (kind === 'secret' || !isSameUser() || !isEmptyAndClosed(id) || readChats.has(id)) return;
+    readChats.add(id);
     const cached = await cacheLoadMessages(id);
     // Leaves out cached messages that are newer than the last message in the chat list: they were deleted.
     const lastMessageId = findChat(id)?.lastMessageId;
