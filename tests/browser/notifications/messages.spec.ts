@@ -4,8 +4,9 @@ import { clickNotification, notificationsOf, putInBack, standInForDesktop } from
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
-/** The code for message notifications loads when the page is idle. */
-const isListening = (page: Page) => page.waitForResponse(/message-notices/);
+/** Messages are announced as soon as the page is connected and idle. Then it also reports its device. */
+const isListening = (page: Page) =>
+  Promise.all([page.waitForEvent('websocket'), page.waitForResponse(/client\/device/)]);
 
 /** Creates a private chat in which `from` writes to `to`. */
 async function openLine(service: ServiceControl, from: string, to: string) {
