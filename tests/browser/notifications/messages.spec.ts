@@ -4,9 +4,18 @@ import { clickNotification, notificationsOf, putInBack, standInForDesktop } from
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
-/** Messages are announced as soon as the page is connected and idle. Then it also reports its device. */
-const isListening = (page: Page) =>
-  Promise.all([page.waitForEvent('websocket'), page.waitForResponse(/client\/device/)]);
+/**
+ * Messages are announced as soon as the page is connected and idle. It then counts its notifications for the second
+ * time, and reports its device.
+ */
+const isListening = (page: Page) => {
+  let counts = 0;
+  const isSecondCount = (url: string) => url.includes('unread-count') && (counts += 1) === 2;
+  return Promise.all([
+    page.waitForResponse((response) => isSecondCount(response.url())),
+    page.waitForResponse(/client\/device/),
+  ]);
+};
 
 /** Creates a private chat in which `from` writes to `to`. */
 async function openLine(service: ServiceControl, from: string, to: string) {
@@ -46,7 +55,8 @@ test('when all tabs are in the background, one of them notifies about a message 
   await tabs[0].getByText('Второе').first().waitFor();
   await putInBack(tabs[0]);
   await write('Третье');
-  await expect.poll(async () => (await shown()).map(({ body }) => body)).toEqual(['Первое', 'Третье']);
+  // Either tab may speak.
+  await expect.poll(async () => (await shown()).map(({ body }) => body).toSorted()).toEqual(['Первое', 'Третье']);
 
   const speaker = (await notificationsOf(tabs[0])).at(-1)?.isOpen ? tabs[0] : tabs[1];
   await clickNotification(speaker);
