@@ -139,8 +139,12 @@ test('a change does not overwrite other changes from another device', async ({ o
   await service.as('gleb', 'PUT /settings', { extendedSettings: { customization } });
   await openSection(page, 'customization');
   await expect(page.getByRole('switch', { name: 'Заметки' })).toBeChecked();
+  const saved = page.waitForResponse(
+    (reply) => reply.request().method() === 'PUT' && reply.url().endsWith('/settings'),
+  );
   await page.getByRole('switch', { name: 'Архив' }).click();
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
+  await saved;
   await service.as('gleb', 'PUT /settings', { extendedSettings: { customization } });
   await page.evaluate(() => dispatchEvent(new CustomEvent('chat-app-resume')));
   await expect(page.getByText('3 из 5 кнопок')).toBeVisible();
