@@ -56,6 +56,9 @@ test('200 messages arrive once each and in order, although the connection keeps 
   expect(await anna.texts(chatId)).toEqual(texts);
   const { messages } = await service.as('igor', `GET /chats/${chatId}/messages?limit=1000`);
   expect((messages as { body?: string }[]).flatMap(({ body }) => body ?? []).slice(-texts.length)).toEqual(texts);
-  // After a long break, a closed chat keeps only its newest page.
-  await expect.poll(async () => (await igor.texts(chatId)).slice(-50)).toEqual(texts.slice(-50));
+  // After a long break, a closed chat keeps only its newest page. A new connection reads it, but not twice within 12 s.
+  await expect(async () => {
+    await service.dropSockets('igor');
+    await expect.poll(async () => (await igor.texts(chatId)).slice(-50), { timeout: 5000 }).toEqual(texts.slice(-50));
+  }).toPass();
 });
