@@ -8,9 +8,9 @@ export const openingChat: Figure = {
   aim: { times: 2.5 },
   measure: (scene) => {
     const { page } = scene;
-    /** A new page has the messages only on the device, not in memory. */
+    /** A new page has the messages only on the device, not in memory. It first finishes its own start. */
     const openAll = async (path: string) => {
-      await page.goto(path);
+      await page.goto(path, { waitUntil: 'networkidle' });
       const times: number[] = [];
       for (const name of quietChats(scene)) times.push(await openChat(page, name));
       // The first opening also loads the code of the conversation.

@@ -4,7 +4,7 @@ import { PLAIN_PAGE } from './plain-page.ts';
 export const reload: Figure = {
   name: 'Перезагрузка до списка из 80 чатов',
   unit: 'мс',
-  aim: { times: 2.5 },
+  aim: { times: 2 },
   measure: ({ page }) => {
     const load = async (path: string) => {
       await page.goto(path);

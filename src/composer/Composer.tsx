@@ -90,7 +90,7 @@ function WritingComposer(props: ComposerProps) {
   usePendingShare(tools, draft.append);
   useComposerPicker(tools);
   useFocusOnOpening(field.focusAtEnd);
-  useKeptFocus(chat.id, field);
+  useKeptFocus(field);
   useFocusAfterRecording(isRecording, field);
   useFocusForReply(isEditing ? undefined : replyTo?.id, field);
   // When the user leaves the chat, pickers and recordings close. The text and the files stay.

@@ -1,5 +1,4 @@
 import { useEffect, useEffectEvent, useLayoutEffect } from 'react';
-import { isPlaceholderId } from '../core/records/chat-id';
 import { hasBackHandler } from '../platform/back-handlers';
 import { showNativeKeyboard } from '../platform/app-state';
 import type { TextField } from './use-text-field';
@@ -14,28 +13,22 @@ export function useFocusOnOpening(takeFocus: () => void): void {
   });
   useEffect(() => {
     if (!matchMedia('(pointer: fine)').matches) return;
-    // Setting the focus makes the browser lay out the page, so the chat is painted first.
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const frame = requestAnimationFrame(() => {
-      timer = setTimeout(focus);
-    });
-    return () => {
-      cancelAnimationFrame(frame);
-      clearTimeout(timer);
-    };
+    // The press that opens a chat sets the focus first.
+    const timer = setTimeout(focus);
+    return () => clearTimeout(timer);
   }, []);
 }
 
 /**
- * The first message gives a chat another id and a new composer. This composer takes over the focus at once, so that the
- * user can go on writing.
+ * The first message gives a chat another id and a new composer. This composer takes over the focus, so that the user
+ * can go on writing.
  */
-export function useKeptFocus(chatId: string, field: TextField): void {
+export function useKeptFocus(field: TextField): void {
   const takeOver = useEffectEvent(() => {
     if (performance.now() - lostFocusAt < TAKE_OVER_MS) field.focusAtEnd();
   });
   const letGo = useEffectEvent(() => {
-    if (isPlaceholderId(chatId) && document.activeElement === field.ref.current) lostFocusAt = performance.now();
+    if (document.activeElement === field.ref.current) lostFocusAt = performance.now();
   });
   useLayoutEffect(() => {
     takeOver();
