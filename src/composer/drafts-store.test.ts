@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { stubLocalStorage } from '../platform/testing/memory-local-storage';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
@@ -34,18 +35,7 @@ beforeEach(() => {
   vi.useFakeTimers();
   saved.mockReset().mockResolvedValue();
   vi.stubGlobal('document', { hidden: false });
-  const values = new Map<string, string>();
-  const storage = {
-    getItem: (key: string) => values.get(key) ?? null,
-    setItem: (key: string, value: string) => void values.set(key, value),
-    removeItem: (key: string) => void values.delete(key),
-  };
-  // The browser's storage also lists its keys as properties.
-  const keys = {
-    ownKeys: () => [...values.keys()],
-    getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
-  };
-  vi.stubGlobal('localStorage', new Proxy(storage, keys));
+  stubLocalStorage();
   const chats = [
     { id: '7', kind: 'dm' },
     { id: '8', kind: 'secret' },

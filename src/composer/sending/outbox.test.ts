@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 import { deleteOutboxRecord, saveOutboxRecord } from './outbox-db';
 
 const database = vi.hoisted(() => new Map<string, { clientId: string }>());
@@ -25,18 +26,7 @@ async function signIn(id: string): Promise<void> {
 
 beforeEach(() => {
   database.clear();
-  values = new Map();
-  const storage = {
-    getItem: (key: string) => values.get(key) ?? null,
-    setItem: (key: string, value: string) => void values.set(key, value),
-    removeItem: (key: string) => void values.delete(key),
-  };
-  // The browser's storage also lists its keys as properties.
-  const keys = {
-    ownKeys: () => [...values.keys()],
-    getOwnPropertyDescriptor: () => ({ enumerable: true, configurable: true }),
-  };
-  vi.stubGlobal('localStorage', new Proxy(storage, keys));
+  values = stubLocalStorage();
 });
 
 test('a cancelled message does not come back when the page closes before the database has deleted it', async () => {

@@ -2,7 +2,7 @@ import type { MediaAttachmentRef } from '../../core/api/media-cleanup';
 import { getMessageMediaAttachments } from '../../core/api/message-deletion';
 import { MESSAGE_MENU } from '../../core/menu-labels';
 import type { Message } from '../../core/records/message';
-import { runLate } from '../../ui/layers/late';
+import { downloadFiles } from '../../message/media/download';
 import { attachmentDownloadName, voiceDownloadName } from './download-names';
 import type { MessageAction } from './message-action';
 
@@ -38,7 +38,5 @@ function save(files: readonly MediaAttachmentRef[], nameOf: (file: MediaAttachme
     name: nameOf(file, index),
     mime: file.mime,
   }));
-  void runLate(loadDownloads, ({ downloadFiles }) => downloadFiles(named));
+  void downloadFiles(named);
 }
-
-const loadDownloads = () => import('../../message/media/download');

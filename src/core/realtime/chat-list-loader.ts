@@ -111,18 +111,17 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
   const isSameUser = watchSignedInUser();
   const run: LoaderRun = { isCurrent: () => currentRun === run && isSameUser(), hasServerList: false };
   currentRun = run;
-  const endLoading = () => endLoadingOf(run);
   // Without this, a broken record would delay the next start too.
   const cached = showCachedChats(run).catch(() => void clearChatCache());
   // Without an answer, the cached list stays.
-  refreshChatList().then(endLoading, () => cached.then(endLoading));
+  refreshChatList().catch(() => cached.then(() => endLoading(run)));
   return () => {
     if (currentRun === run) currentRun = null;
   };
 }
 
 /** Call this together with showing the chats, because each change draws the list anew. */
-function endLoadingOf(run: LoaderRun): void {
+function endLoading(run: LoaderRun): void {
   if (run.isCurrent()) useLoaderState.setState({ isLoading: false, first: null });
 }
 
@@ -213,7 +212,7 @@ async function showCachedChats(run: LoaderRun): Promise<void> {
   const chats = (await (early ?? readCachedChats())) ?? (await readWhenDrawn(run));
   if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return;
   showChats(chats, run.isCurrent);
-  endLoadingOf(run);
+  endLoading(run);
   cachedChats = byId(chats);
   warmUpChatList(chats, currentFolders);
 }
@@ -248,7 +247,7 @@ export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise
   cachedChats = new Map();
   // The list may lack a chat that was opened or joined after the request.
   showChats([...joined, ...chats], isCurrent, knownBefore);
-  if (currentRun) endLoadingOf(currentRun);
+  if (currentRun) endLoading(currentRun);
   for (const handler of loadedHandlers) handler(chats);
   warmUp(chats);
   return chats;
