@@ -14,6 +14,7 @@ import { openScene } from './bench/scene.ts';
 import { uploadMemory, uploadTime } from './bench/upload.ts';
 import { sending, sendingInLongChat, typing } from './bench/write-message.ts';
 import { buildClientWhenChanged } from './lib/client-build.ts';
+import { installBrowser } from './lib/install-browser.ts';
 
 const FIGURES = [
   scriptsOfFirstLoad,
@@ -33,6 +34,7 @@ const FIGURES = [
   answeringCall,
 ];
 
+if (!installBrowser()) process.exit(1);
 await buildClientWhenChanged();
 const scene = await openScene({ chats: 80, messages: 2100, otherMessages: 60 });
 await makePlainPage(scene);

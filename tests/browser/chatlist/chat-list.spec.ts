@@ -270,6 +270,7 @@ test('the keyboard opens chats and their menus, and selects several', async ({ o
 test('the top of a long list is there before the device has read all of it', async ({ openAs, service }) => {
   await found(service, 'Чай', 'gleb', 'vera');
   const vera = await openAs('vera', { path: '/health' });
+  await service.listOverHttpOnly();
   let hasAnswer = true;
   await vera.context().route(/\/api\/chat\/chats\?/, async (route) => {
     if (!hasAnswer) return; // The page never hears from the service.

@@ -41,8 +41,9 @@ const spoil = (page: Page, database: RegExp, store: string, text: string, fields
 const delay = (service: ServiceControl, path: string) =>
   service.disturb({ path, method: 'GET', delayMs: 30_000, times: 9 });
 
-test('an id that is also a name inside every object is an id like any other', async ({ openAs }) => {
+test('an id that is also a name inside every object is an id like any other', async ({ openAs, service }) => {
   const page = await openAs('anna', { path: '/health' });
+  await service.listOverHttpOnly();
   await page.route(/\/api\/chat\/chats(?:\?|$)/, async (route) => {
     const response = await route.fetch();
     const answer = await response.text();

@@ -27,6 +27,11 @@ export class ServiceControl {
     await this.send('POST', 'faults', fault);
   }
 
+  /** Sends chat lists over HTTP alone, where a test can change them. The socket would bring the true list. */
+  async listOverHttpOnly(): Promise<void> {
+    await this.disturb({ via: 'socket', method: 'GET', path: '^/chats(?:\\?|$)', status: 503, times: 999 });
+  }
+
   /** Writes a row into a table of the service. Without a row, the stored one is deleted. */
   async put(table: string, key: string | number, row?: object): Promise<void> {
     await this.send('POST', 'rows', { table, key, row });
