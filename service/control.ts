@@ -22,6 +22,8 @@ export interface Fault {
 
 /** Lets tests control the service. Only active on request, and never with `npm start`. */
 export class Control {
+  /** All successful calls that have changed something, as "login METHOD /path". */
+  readonly changes: string[] = [];
   private faults: Fault[] = [];
   private readonly delays = new Set<NodeJS.Timeout>();
 
@@ -65,6 +67,16 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
     }
     if (fault?.status) throw new ApiError(fault.status, fault.message ?? 'Сбой по заказу теста');
   });
+
+  app.addHook('onResponse', async (request, reply) => {
+    const { method, url, headers } = request;
+    const isByTest = headers['x-service-connection'] === 'control';
+    if (method === 'GET' || method === 'OPTIONS' || reply.statusCode >= 400 || isByTest) return;
+    const user = service.users.get(service.sessionOf(request)?.userId ?? 0);
+    if (user) control.changes.push(`${user.login} ${method} ${url.replace(/^\/(?:v2|api)(?:\/chat)?/, '')}`);
+  });
+
+  app.get('/__control/changes', async () => ({ changes: control.changes }));
 
   app.post('/__control/faults', async (request) => {
     if (!isRecord(request.body) || typeof request.body.path !== 'string') throw badRequest('path?');

@@ -1,7 +1,9 @@
 import { createRoot } from 'react-dom/client';
+import { cleanUpAfterFormerUser } from './core/connection/leave-page';
 import { registerFeatures } from './shell/register-features';
 import { RootLayout } from './shell/RootLayout';
 
 registerFeatures();
 const container = document.getElementById('app');
-if (container) createRoot(container).render(<RootLayout />);
+const show = () => container && createRoot(container).render(<RootLayout />);
+void cleanUpAfterFormerUser().then(show);

@@ -11,13 +11,18 @@ import styles from './AuthGateScreen.module.css';
 export function NoAnswerScreen() {
   const isAsking = useIsFetching({ queryKey: ME_QUERY_KEY }) > 0;
   useEffect(() => onReturn(confirmCurrentUser), []);
+  return <NoConnection isTrying={isAsking} onRetry={confirmCurrentUser} />;
+}
+
+/** Says that there is no connection, with a button for the next attempt. */
+export function NoConnection({ isTrying = false, onRetry }: { isTrying?: boolean; onRetry: () => void }) {
   return (
     <GateFrame hasLogo>
       <p role="alert" className={styles.text}>
         Нет связи с сервером. Проверьте подключение и попробуйте ещё раз.
       </p>
-      <Btn className={styles.wide} disabled={isAsking} onClick={confirmCurrentUser}>
-        {isAsking ? 'Проверяем…' : 'Попробовать снова'}
+      <Btn className={styles.wide} disabled={isTrying} onClick={onRetry}>
+        {isTrying ? 'Проверяем…' : 'Попробовать снова'}
       </Btn>
     </GateFrame>
   );

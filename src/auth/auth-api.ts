@@ -10,7 +10,9 @@ import { prepareForNewAccountLogin, setAuthToken, syncTokenFromCookie } from '..
 import { listStoredAccounts } from '../core/account/stored-accounts';
 import { transformUser } from '../core/records/transform-user';
 import type { PrivacySettings, Settings, User } from '../core/records/user';
-import { useAuthStore } from '../core/stores/auth-store';
+import { runSignOutHandlers } from '../core/session';
+import { forgetRememberedUser } from '../core/stores/auth-store';
+import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { asRecord, isRecord, toTrimmedString } from '../core/text/values';
 import { isNativeApp } from '../platform/app-kind';
 import { openInAppBrowser } from '../platform/external-links';
@@ -31,7 +33,7 @@ export interface Me {
 /** Asks who is signed in, or who owns the given token. */
 export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
   const askedAt = Date.now();
-  const as = token ? { token } : 'user';
+  const as = token ? { token } : 'session';
   const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, as });
   if (!token) syncTokenFromCookie();
   const { settings, privacy } = asRecord(data);
@@ -50,8 +52,12 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
 export async function storeAuthToken(token: string): Promise<void> {
   // A blocked account must not be stored: the user could not return from it to the other accounts of this phone.
   if (listStoredAccounts().length > 0) await getMe({ token });
+  const userId = getRememberedUserId();
+  if (userId) {
+    if (isNativeApp()) await runSignOutHandlers('account-switch');
+    forgetRememberedUser(userId);
+  }
   await prepareForNewAccountLogin();
-  useAuthStore.getState().setUser(null);
   await setAuthToken(token);
 }
 

@@ -1,19 +1,23 @@
 /** The query for the signed-in user. All callers share the answer, and the page adapts to it. */
 
-import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
+import { getAuthTokenSync } from '../core/account/auth-token';
 import { listStoredAccounts } from '../core/account/stored-accounts';
-import { awaitOwner, doubtOwner } from '../core/connection/connection-owner';
-import { emitAppEvent } from '../core/events';
+import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
+import { awaitOwner, doubtOwner, watchDoubts } from '../core/connection/connection-owner';
+import { leavePage } from '../core/connection/leave-page';
 import { isRecent } from '../core/is-recent';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
+import { runAccountResetHandlers } from '../core/session';
+import { rememberedUser, USER_KEY } from '../core/stores/auth-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
-import { storeLocalValue, storeTabValue } from '../platform/local-storage';
+import { storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
-import { LAST_ACCOUNT_KEY } from './last-account';
+import { getLastAccountId, LAST_ACCOUNT_KEY } from './last-account';
 import { dropLock } from './lock/lock-store';
 import { openNextPage } from './next-page';
-import { resetAccountData } from './switch-account';
-import { isOtherAccount, takeInUser } from './take-in-user';
+import { PAGE_START_KEY } from './page-start';
+import { letUserIn, noteSignInFailure, useSessionState } from './session-state';
+import { takeInUser } from './take-in-user';
 
 /** If the last answer is younger than this, a new connection needs no further check. */
 const JUST_ASKED_MS = 10_000;
@@ -22,6 +26,8 @@ export const ME_QUERY = {
   queryKey: ME_QUERY_KEY,
   queryFn: ({ signal }: { signal: AbortSignal }) => loadCurrentUser(signal),
   retry: false,
+  // A screen that opens while the service fails must not ask again.
+  retryOnMount: false,
   staleTime: 60_000,
   // Without a network, the request must fail at once, because the app then lets the remembered user in.
   networkMode: 'always',
@@ -33,16 +39,30 @@ export const askWhoIsSignedIn = (): Promise<Me> => queryClient.fetchQuery({ ...M
 /** Asks again after a possible change of the user. Until the answer arrives, no change is sent in the user's name. */
 export function confirmCurrentUser(): void {
   doubtOwner();
-  askWhoIsSignedIn().catch(() => null); // The next change of the user asks again.
+  askWhoIsSignedIn().catch(() => null); // The next request of the user asks again.
 }
 
-/**
- * Checks whether another user has signed in outside this page. This is possible when the connection ends or is renewed,
- * and when another page of this browser starts or has a new user.
- */
+/** Whether the user has signed out in another tab. Then only the service can let them in again. */
+let isSignedOutElsewhere = false;
+
+/** Checks whether another user has signed in outside this page. Runs from the first moment of the page. */
+export function followOtherPages(): void {
+  window.addEventListener('storage', ({ key, newValue }) => {
+    // A new page may sign in another user, and learns this late.
+    if (key === PAGE_START_KEY) doubtOwner();
+    if (key === LAST_ACCOUNT_KEY && newValue && newValue !== getSignedInUserId()) confirmCurrentUser();
+    if (key === USER_KEY && newValue === null && getSignedInUserId() !== null) {
+      isSignedOutElsewhere = true;
+      useSessionState.setState({ gate: 'loading' });
+      confirmCurrentUser();
+    }
+  });
+}
+
+/** Checks the same when the connection ends or is renewed. */
 export function watchOwner(): () => void {
   let isFirst = true;
-  const stopListening = addSocketHandlers({
+  return addSocketHandlers({
     connect() {
       const { dataUpdatedAt = 0 } = queryClient.getQueryState(ME_QUERY_KEY) ?? {};
       const isKnown = isFirst && isRecent(dataUpdatedAt, JUST_ASKED_MS);
@@ -53,42 +73,43 @@ export function watchOwner(): () => void {
       if (reason !== 'io client disconnect') confirmCurrentUser();
     },
   });
-  const handleStorage = ({ key, newValue }: StorageEvent) => {
-    if (key === PAGE_START_KEY) doubtOwner();
-    if (key === LAST_ACCOUNT_KEY && newValue && newValue !== getSignedInUserId()) confirmCurrentUser();
-  };
-  window.addEventListener('storage', handleStorage);
-  return () => {
-    stopListening();
-    window.removeEventListener('storage', handleStorage);
-  };
-}
-
-/** Changes with each start of a page, because a new page may sign in another user and learn this late. */
-const PAGE_START_KEY = 'chat:page-started-at';
-let hasAsked = false;
-
-function tellOtherPages(): void {
-  if (!hasAsked) storeLocalValue(PAGE_START_KEY, String(Date.now()));
-  hasAsked = true;
 }
 
 async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
-  const shownId = queryClient.getQueryData<Me>(ME_QUERY_KEY)?.user.id;
-  tellOtherPages();
-  const nameOwner = awaitOwner();
-  const me = await getMe({ signal });
-  signal.throwIfAborted();
-  nameOwner(me.user.id);
-  storeTabValue('chat:last-logout-reason', null);
-  const isOther = isOtherAccount(me.user.id);
-  // On a phone, the passcode protects all accounts, so it stays.
-  const isLockForeign = isOther && listStoredAccounts().length === 0;
-  if (isOther) await resetAccountData();
-  takeInUser(me);
-  if (isLockForeign) void dropLock();
-  // The page still shows data of the previous user.
-  if (shownId && shownId !== me.user.id) emitAppEvent('chat-account-switched', { userId: me.user.id });
-  openNextPage();
-  return me;
+  try {
+    const me = await nameCurrentUser(signal);
+    isSignedOutElsewhere = false;
+    storeTabValue('chat:last-logout-reason', null);
+    takeInUser(me);
+    letUserIn();
+    openNextPage();
+    return me;
+  } catch (error) {
+    const isKnown = (getSignedInUserId() !== null || rememberedUser() !== null) && !isSignedOutElsewhere;
+    if (!signal.aborted) noteSignInFailure(error, { isKnown, hasToken: getAuthTokenSync() !== null });
+    throw error;
+  }
+}
+
+/** Asks until the answer is certain: somebody may have signed in since the question. Another user gets a new page. */
+async function nameCurrentUser(signal: AbortSignal): Promise<Me> {
+  for (;;) {
+    const [isCertain, nameOwner] = [watchDoubts(), awaitOwner()];
+    const me = await getMe({ signal });
+    signal.throwIfAborted();
+    if (!isCertain()) continue;
+    const ownId = getSignedInUserId();
+    if (ownId === null) await replaceLastUser(me.user.id);
+    if (!nameOwner(me.user.id)) continue;
+    return ownId === null || ownId === me.user.id ? me : leavePage();
+  }
+}
+
+/** Puts away what another user has left here, if no page could do so when they left. */
+async function replaceLastUser(userId: string): Promise<void> {
+  const lastId = getLastAccountId();
+  if (!lastId || lastId === userId) return;
+  await runAccountResetHandlers(lastId);
+  // The new user cannot know the passcode. On a phone, it protects all accounts, so it stays.
+  if (listStoredAccounts().length === 0) await dropLock();
 }

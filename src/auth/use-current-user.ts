@@ -1,49 +1,41 @@
-import { useQuery, type UseQueryResult } from '@tanstack/react-query';
+import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
-import { accountBlockFromError } from '../core/api/api-errors';
-import { queryClient } from '../core/api/query-client';
 import { getAuthTokenSync, initTokenFromPreferences } from '../core/account/auth-token';
-import { onAppEvent } from '../core/events';
+import { queryClient } from '../core/api/query-client';
 import { updateSocketToken } from '../core/connection/socket';
-import { useAuthStore } from '../core/stores/auth-store';
+import { onAppEvent } from '../core/events';
+import type { AccountBlock } from '../core/records/user';
+import { rememberedUser, useAuthStore } from '../core/stores/auth-store';
 import { isNativeApp } from '../platform/app-kind';
-import type { Me } from './auth-api';
 import { ME_QUERY } from './current-user-query';
+import { type Gate, letUserIn, useSessionState } from './session-state';
 import { exchangeLaunchLink } from './sign-in-links';
-import { isSignedIn, type SessionState } from './signed-in';
 
-type CurrentUser = Omit<UseQueryResult<Me>, 'data'> & SessionState & { data?: Me };
+interface CurrentUser {
+  /** What stands before the main screen. Null when the user is in. */
+  gate: Gate | null;
+  accountBlock: AccountBlock | null;
+  isAuthChecking: boolean;
+}
 
-/** The signed-in user. Asks the service at the start and every few minutes. Several components may use this. */
+/** Asks the service for the signed-in user, at the start and every few minutes. Several components may use this. */
 export function useCurrentUser(): CurrentUser {
   const hasToken = useRestoredToken();
   const isEnded = useSessionEnd();
-  const userId = useAuthStore((state) => state.user?.id);
   const enabled = hasToken === true && !isEnded;
   // The query would start after the first frame, but the whole app is waiting for this answer.
   useState(() => void (enabled && queryClient.prefetchQuery(ME_QUERY)));
-  const query = useQuery({ ...ME_QUERY, enabled, refetchInterval: 300_000, refetchOnReconnect: true });
-
-  const data = !isEnded && query.data?.user.id === userId ? query.data : undefined;
-  // The last answer is about the previous user. The next one is on its way.
-  const isChanging = !isEnded && query.data !== undefined && !data;
-  return {
-    ...query,
-    data,
-    accountBlock: accountBlockFromError(query.error),
-    isAuthChecking: hasToken === null || query.isLoading || isChanging,
-  };
+  // The answers reach the screens through the stores.
+  useQuery({ ...ME_QUERY, enabled, refetchInterval: 300_000, refetchOnReconnect: true, notifyOnChangeProps: [] });
+  const { gate, accountBlock } = useSessionState();
+  return { gate, accountBlock, isAuthChecking: gate === 'loading' };
 }
 
-/**
- * Whether a user is signed in, as far as this page knows. The remembered user counts until the service refuses them.
- * Sends no request, because some pages work without a session.
- */
+/** Whether a user is in. Sends no request, because some pages work without a session. */
 export function useIsSomebodyIn(): boolean {
-  const remembered = useAuthStore(({ user }) => user);
-  const { data, error } = useQuery({ ...ME_QUERY, enabled: false });
-  const session = { data, error, accountBlock: accountBlockFromError(error), isAuthChecking: false };
-  return remembered !== null && (!error || isSignedIn(session, remembered));
+  const hasUser = useAuthStore(({ user }) => user !== null);
+  const isLetIn = useSessionState(({ gate }) => gate === null);
+  return hasUser && isLetIn;
 }
 
 /** Whether there may be a session. A browser cannot know, the phone shell first reads its store. */
@@ -62,11 +54,14 @@ function useRestoredToken(): boolean | null {
   return hasToken;
 }
 
+/** A phone knows its user by the token, so a remembered user need not wait for the service. */
 async function restoreToken(): Promise<boolean> {
   if (getAuthTokenSync() === null) await exchangeLaunchLink();
   await initTokenFromPreferences();
   const token = getAuthTokenSync();
   if (token) updateSocketToken(token);
+  if (token === null) useSessionState.setState({ gate: 'sign-in' });
+  else if (rememberedUser() && useSessionState.getState().gate === 'loading') letUserIn();
   return token !== null;
 }
 
@@ -78,6 +73,7 @@ function useSessionEnd(): boolean {
     () =>
       onAppEvent('chat-session-ended', () => {
         setIsEnded(true);
+        useSessionState.setState({ gate: 'sign-in' });
         void queryClient.cancelQueries();
         queryClient.clear();
       }),

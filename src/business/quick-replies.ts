@@ -1,6 +1,5 @@
 /** Prepared answers that the user finds by a few letters after "/". The page loads them once. */
 
-import { onAccountReset } from '../core/session';
 import type { Attachment } from '../core/records/message';
 import { recordsOf } from '../core/text/values';
 import { getBusinessSettings, type StoredQuickReply } from './business-api';
@@ -30,7 +29,6 @@ export function loadQuickReplies(): Promise<readonly QuickReply[]> {
 export function resetQuickReplies(): void {
   quickReplies = null;
 }
-onAccountReset(resetQuickReplies);
 
 function readQuickReply({ id, shortcut, text, attachments }: StoredQuickReply, index: number): QuickReply {
   return {

@@ -1,6 +1,7 @@
 /** The functions for calls that screens use. The state is in `useCallStore`. */
 
 import { isSocketConnected } from '../core/connection/socket';
+import { onAppEvent } from '../core/events';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { onSignOut } from '../core/session';
 import { acceptCall, type CallRequest, declineCall, endCall, startCall } from './call-actions';
@@ -45,6 +46,7 @@ function bind(): () => void {
     }),
     // This must happen while the socket still works. Otherwise the other person would have to wait.
     onSignOut(endCall),
+    onAppEvent('chat-page-over', endCall),
     listenToPage(),
     listenToPhone(),
   ];

@@ -1,5 +1,4 @@
 import { useMemo, useState } from 'react';
-import { onAccountReset } from '../core/session';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { lateExtra } from '../ui/layers/late';
 import type { ChatListHeaderProps } from './ChatListHeader';
@@ -11,8 +10,6 @@ const StoriesStrip = lateExtra(() => import('../feed/stories/StoriesStrip').then
  * when the stories load.
  */
 const COUNT_KEY = 'chat:story-authors';
-
-onAccountReset(() => void storeLocalValue(COUNT_KEY, null));
 
 let wishes = 0;
 

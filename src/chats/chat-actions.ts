@@ -4,7 +4,6 @@
  */
 
 import type { Chat } from '../core/records/chat';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { type ChatChange, setArchived, setMuted, setPinned } from '../core/stores/chat-changes';
 import { chatChanges, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
@@ -67,11 +66,10 @@ async function change(
   send: () => Promise<void>,
   failure: string,
 ): Promise<void> {
-  const isSameUser = watchSignedInUser();
   for (const id of chatIds) if (!isNumericId(id)) chatChanges.confirm(id, chatChange);
   try {
     await chatChanges.make(chatIds.filter(isNumericId), chatChange, send);
   } catch (error) {
-    if (isSameUser()) toastRefusal(failure, error);
+    toastRefusal(failure, error);
   }
 }

@@ -6,7 +6,7 @@ import { clearChatMessageCache } from '../core/cache/chat-cache';
 import { scheduleMessageRecovery } from '../core/realtime/message-recovery';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
-import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { REMOVED } from '../core/stores/chat-changes';
 import { chatChanges, findChat, useChatStore } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
@@ -71,13 +71,12 @@ async function removeOrPutBack(chat: Chat): Promise<boolean> {
     useChatStore.getState().removeChat(chat.id);
     return true;
   }
-  const isSameUser = watchSignedInUser();
   const send = () => (isDeletableChat(chat) ? deleteChat(chat.id) : leaveChat(chat.id, getSignedInUserId() ?? ''));
   try {
     await chatChanges.make([chat.id], REMOVED, send);
     return true;
   } catch (error) {
-    if (isSameUser()) toastRefusal('Не удалось удалить', error);
+    toastRefusal('Не удалось удалить', error);
     return false;
   }
 }
@@ -92,14 +91,12 @@ export async function confirmAndClearSavedMessages(chat: Chat): Promise<void> {
 }
 
 export async function clearSavedMessagesHistory(chat: Chat): Promise<void> {
-  const isSameUser = watchSignedInUser();
   await clearHere(chat.id);
   try {
     await clearChatHistory(chat.id);
     // Requests that were already running may have brought messages back.
-    if (isSameUser()) await clearHere(chat.id);
+    await clearHere(chat.id);
   } catch (error) {
-    if (!isSameUser()) return;
     loadAgain(chat);
     toastRefusal('Не удалось очистить историю', error);
   }
@@ -116,9 +113,8 @@ async function clearHere(chatId: string): Promise<void> {
  * refuses.
  */
 export async function clearHistory(chatId: string): Promise<void> {
-  const isSameUser = watchSignedInUser();
   await clearChatHistory(chatId);
-  if (isSameUser()) await clearHere(chatId);
+  await clearHere(chatId);
 }
 
 /** Restores the messages at once, and then loads the current ones from the service. */

@@ -1,6 +1,5 @@
 /** The user's folders of chats. */
 
-import { accountChangedError } from '../core/api/api-errors';
 import { changeSettings, tellRefusal } from '../core/api/change-settings';
 import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
@@ -11,7 +10,6 @@ import type { Settings } from '../core/records/user';
 import { DEFAULT_HIDDEN_FOLDER_IDS } from '../core/sections';
 import type { Change } from '../core/stores/changes';
 import { settingsChanges, useSettingsStore } from '../core/stores/settings-store';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord } from '../core/text/values';
 
 /** The folder of all chats. Some services send it as the first folder. */
@@ -19,17 +17,15 @@ export const ALL_CHATS_FOLDER_ID = 'all';
 
 /** Loads the folders. An empty reply changes nothing. */
 export async function loadFolders(): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const folders = await inOrder(requestFolders);
-  if (folders.length > 0 && isSameUser()) takeFolders(folders);
+  if (folders.length > 0) takeFolders(folders);
 }
 
 /** Fails with the service's reason when the service refuses the folder. */
 export async function createChatFolder(name: string): Promise<void> {
-  const isSameUser = watchSignedInUser();
-  const send = () => socketApiRequest({ method: 'POST', path: '/folders', body: { name }, canSend: isSameUser });
+  const send = () => socketApiRequest({ method: 'POST', path: '/folders', body: { name } });
   const folders = readFolders(await inOrder(send));
-  if (folders && isSameUser()) takeFolders(folders);
+  if (folders) takeFolders(folders);
 }
 
 /** Changes the name or the chats of a folder. Resolves with the service's reply. */
@@ -108,18 +104,12 @@ const inOrder = createTaskQueue();
 
 /** Changes the folders on the screen, and then on the service. Fails when the service refuses the change. */
 async function changeFolders(change: FolderChange, send: () => Promise<unknown>): Promise<void> {
-  const isSameUser = watchSignedInUser();
-  const sendInTurn = () =>
-    inOrder(async () => {
-      if (!isSameUser()) throw accountChangedError();
-      return send();
-    });
   try {
-    const folders = readFolders(await settingsChanges.make(withFolders(change), sendInTurn));
-    if (folders && isSameUser()) takeFolders(folders);
+    const folders = readFolders(await settingsChanges.make(withFolders(change), () => inOrder(send)));
+    if (folders) takeFolders(folders);
   } catch (error) {
     // The service may have made the change, or refused it because this list is out of date.
-    if (isSameUser()) void loadFolders().catch(() => null);
+    void loadFolders().catch(() => null);
     throw error;
   }
 }

@@ -3,7 +3,7 @@ import { markRead } from '../core/api/chat-actions-api';
 import { nextReturn } from '../core/on-return';
 import { findChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { createTurns } from '../core/stores/turns';
 import { isNumericId } from '../core/text/ids';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
@@ -23,12 +23,11 @@ const turns = createTurns();
 export async function sendReadMark(chatId: string, messageId?: string): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
-  const isSameUser = watchSignedInUser();
   // Messages that arrive later have not been read.
   const lastId = messageId ?? findChat(chatId)?.lastMessageId;
   const send = (upToId: string | undefined) =>
     turns.take([chatId], async () => {
-      const isWanted = lastMarks.get(chatId) === mark && isSameUser() && !findChat(chatId)?.manualUnread;
+      const isWanted = lastMarks.get(chatId) === mark && !findChat(chatId)?.manualUnread;
       if (isWanted) await markRead(chatId, upToId);
     });
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
@@ -38,7 +37,7 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
   // know, so the mark is then sent again.
   const isPreliminary = useSettingsStore.getState().settings === null;
   const settle = () => {
-    if (!isPreliminary && lastMarks.get(chatId) === mark && isSameUser()) storeLocalValue(key, null);
+    if (!isPreliminary && lastMarks.get(chatId) === mark) storeLocalValue(key, null);
   };
 
   try {
@@ -58,10 +57,9 @@ export async function sendUnreadMark(chatId: string): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
   storeLocalValue(keyStart() + chatId, null);
-  const isSameUser = watchSignedInUser();
   const send = () =>
     turns.take([chatId], async () => {
-      if (lastMarks.get(chatId) === mark && isSameUser()) await markChat(chatId, { markUnread: true });
+      if (lastMarks.get(chatId) === mark) await markChat(chatId, { markUnread: true });
     });
   await send().catch(() =>
     // Meanwhile the user may have read the chat on another device.

@@ -37,5 +37,3 @@ export function moveComposerMode(placeholderId: string, chatId: string): void {
   setComposerMode(placeholderId, 'text');
   setComposerMode(chatId, mode);
 }
-
-export const forgetComposerModes = (): void => useComposerModes.setState({}, true);

@@ -1,11 +1,13 @@
 import { describe, expect, test, vi } from 'vitest';
+import { awaitOwner } from '../core/connection/connection-owner';
 import { getSocket } from '../core/connection/socket';
+import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { emojiLengthAtEnd } from './editor-text';
 import { createTypingNotices } from './typing-notices';
 import { toggleTag, writeLink } from './use-format-bar';
 
-vi.mock('../core/connection/socket', () => ({ getSocket: vi.fn() }));
+vi.mock('../core/connection/socket', () => ({ getSocket: vi.fn(), isSocketConnected: () => true }));
 
 test.each([
   ['привет 👨‍👩‍👧‍👦', 11],
@@ -43,6 +45,8 @@ describe('typing notices', () => {
     vi.mocked(getSocket).mockReturnValue(socket as never);
     vi.setSystemTime(0);
     useSettingsStore.setState({ settings: {} });
+    useAuthStore.setState({ user: { id: '1' } as never });
+    awaitOwner()('1');
     return { sent, socket, notices: createTypingNotices('7') };
   };
 

@@ -4,8 +4,9 @@
  */
 
 import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { whileStoring } from '../platform/page-hold';
 
 const KEY_START = 'chat-draft-';
 const UNSAVED_KEY = 'chat-unsaved-drafts';
@@ -63,7 +64,7 @@ async function storeText(key: string, text: string | null, isReadable: boolean):
       return storeLocalValue(key, sealed) && sealed !== null;
     });
   sealing.set(key, storing);
-  return storing;
+  return whileStoring(storing);
 }
 
 /** The latest texts that are being sealed, by storage key. */
@@ -104,7 +105,7 @@ export const sealStoredDraft = (userId: string, chatId: string): Promise<void> =
  * a draft is deleted.
  */
 export async function sealLeftDrafts(): Promise<void> {
-  const left = listStored().filter(({ owner }) => owner !== getSignedInUserId());
+  const left = listStored().filter(({ owner }) => owner !== getRememberedUserId());
   await Promise.all(left.map(({ key, owner }) => (owner ? sealLocalValue(key) : storeLocalValue(key, null))));
 }
 

@@ -2,7 +2,7 @@ import { create } from 'zustand';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
 import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
-import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { findChat } from '../core/stores/chat-store';
 import { isNumericId } from '../core/text/ids';
 import { entryOf } from '../core/text/values';
@@ -174,7 +174,6 @@ export function saveWaitingDrafts(): void {
 }
 
 async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const text = entryOf(useDraftsStore.getState().drafts, chatId) ?? '';
   saveTimers.delete(chatId);
   if (sealed.has(chatId)) return;
@@ -183,7 +182,7 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   } catch {
     return; // The draft stays marked as unsaved, and is sent after the next chat list has loaded.
   }
-  if (isSameUser() && (entryOf(useDraftsStore.getState().drafts, chatId) ?? '') === text) markUnsaved(chatId, false);
+  if ((entryOf(useDraftsStore.getState().drafts, chatId) ?? '') === text) markUnsaved(chatId, false);
 }
 
 function markUnsaved(chatId: string, isUnsaved: boolean): void {

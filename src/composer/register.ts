@@ -7,19 +7,15 @@ import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync
 import { onAccountReset } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
-import { forgetPendingAttachments, movePendingAttachments } from './attaching/trays';
-import { forgetComposerModes, moveComposerMode } from './composer-modes';
+import { movePendingAttachments } from './attaching/trays';
+import { moveComposerMode } from './composer-modes';
 import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
-import { localKeys, storeLocalValue } from '../platform/local-storage';
 import { rememberKeyboardHeight } from './use-composer-picker';
 
-/** Shared content that no composer has taken yet. The app that shared it still has it. */
-const PENDING_SHARE_KEY = 'chat-pending-composer-share:';
-
-/** Clears the composers when the user changes, and synchronises drafts with the user's other devices. */
+/** Synchronises drafts with the user's other devices. */
 export function registerComposer(): void {
   loadOwnDrafts();
   useAuthStore.subscribe(({ user }, before) => {
@@ -28,12 +24,7 @@ export function registerComposer(): void {
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) saveWaitingDrafts();
   });
-  onAccountReset(forgetComposerModes);
-  onAccountReset(forgetPendingAttachments);
   onAccountReset(sealLeftDrafts);
-  onAccountReset(() => {
-    for (const key of localKeys(PENDING_SHARE_KEY)) storeLocalValue(key, null);
-  });
   rememberKeyboardHeight();
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);

@@ -6,7 +6,7 @@ import type { Chat } from '../core/records/chat';
 import { isPlaceholderId } from '../core/records/chat-id';
 import type { Attachment } from '../core/records/message';
 import { useChatStore } from '../core/stores/chat-store';
-import { getSignedInUserId, watchSignedInUser } from '../core/stores/signed-in-user';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { createLiveLocationRefreshToken, prepareLiveLocation } from '../location/live-location';
 import { buildMapLink } from '../location/map-links';
 import { keepShare } from '../location/stored-shares';
@@ -116,7 +116,6 @@ export function sendSticker({ onSend, replyTo }: ComposerTarget, { id, url, name
 
 /** Creates a poll in the open chat, topic or comments. Fails like other requests. */
 export async function createPoll({ chat, sendContext, setMode }: ComposerTools, poll: NewPoll): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const realChat = isPlaceholderId(chat.id) ? await createRealChat(chat.id) : chat;
   const message = await createMessageOnce({
     chatId: realChat.id,
@@ -129,7 +128,6 @@ export async function createPoll({ chat, sendContext, setMode }: ComposerTools, 
       return { ...created, poll: created.poll ?? reply.poll };
     },
   });
-  if (!isSameUser()) return;
   if (realChat !== chat) {
     // This must not happen earlier: a new chat has a new composer, and text in the old one would be lost.
     setMode('text');

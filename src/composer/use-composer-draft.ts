@@ -1,8 +1,7 @@
-import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react';
+import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
 import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { keepSentText, useDraftsStore } from './drafts-store';
@@ -36,10 +35,7 @@ export interface ComposerDraft {
 export function useComposerDraft(chat: Chat, placeId: string, field: TextField, isEditing: boolean): ComposerDraft {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
   const changedAt = useRef(-Infinity);
-  const [isSameUser] = useState(watchSignedInUser);
-  const keep = (text: string) => {
-    if (isSameUser()) useDraftsStore.getState().setDraft(placeId, text);
-  };
+  const keep = (text: string) => useDraftsStore.getState().setDraft(placeId, text);
 
   const save = () => {
     if (timer.current === undefined) return;

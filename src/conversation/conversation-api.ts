@@ -1,7 +1,7 @@
 /** Requests of the open chat, except those for its pages of messages. */
 
 import { apiClient } from '../core/api/api-client';
-import { apiFetch, type ApiFetchOptions } from '../core/api/api-fetch';
+import { apiFetch } from '../core/api/api-fetch';
 import { readChat } from '../core/api/chats-api';
 import type { DeleteScope } from '../core/api/message-deletion';
 import type { MessagesPage } from '../core/api/message-pages';
@@ -32,11 +32,11 @@ export async function fetchComments(postId: string): Promise<{ page: MessagesPag
 export async function fetchMediaStatus(
   chatId: string,
   messageIds: readonly string[],
-  options: Pick<ApiFetchOptions, 'signal' | 'canSend'>,
+  signal: AbortSignal,
 ): Promise<Record<string, unknown>[]> {
   const body = JSON.stringify({ messageIds });
   const path = chatPath(chatId, 'media-status');
-  const reply = await apiFetch(path, { method: 'POST', cache: 'no-store', body, ...options });
+  const reply = await apiFetch(path, { method: 'POST', cache: 'no-store', body, signal });
   return recordsOf(asRecord(reply).attachments);
 }
 

@@ -1,6 +1,5 @@
 import { useEffect } from 'react';
 import type { Attachment, Message } from '../core/records/message';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { messagesOf, useChatStore } from '../core/stores/chat-store';
 import { numericMessageId } from '../core/text/ids';
 import { asRecord, toText } from '../core/text/values';
@@ -43,7 +42,6 @@ export function pollDelay(successes: number, failures: number): number {
 }
 
 function startPolling(chatId: string) {
-  const isSameUser = watchSignedInUser();
   const controller = new AbortController();
   const { signal } = controller;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -53,12 +51,12 @@ function startPolling(chatId: string) {
 
   const poll = async () => {
     clearTimeout(timer);
-    if (signal.aborted || !isSameUser() || isRunning || document.visibilityState !== 'visible') return;
+    if (signal.aborted || isRunning || document.visibilityState !== 'visible') return;
     const messageIds = backgroundProcessingMessageIds(messagesOf(chatId));
     if (messageIds.length === 0) return;
     isRunning = true;
     try {
-      await updateMedia(chatId, messageIds, { signal, canSend: isSameUser });
+      await updateMedia(chatId, messageIds, signal);
       successes += 1;
       failures = 0;
     } catch {
@@ -77,12 +75,8 @@ function startPolling(chatId: string) {
   };
 }
 
-async function updateMedia(
-  chatId: string,
-  messageIds: string[],
-  options: { signal: AbortSignal; canSend: () => boolean },
-): Promise<void> {
-  const entries = await fetchMediaStatus(chatId, messageIds, options);
+async function updateMedia(chatId: string, messageIds: string[], signal: AbortSignal): Promise<void> {
+  const entries = await fetchMediaStatus(chatId, messageIds, signal);
   for (const message of messagesOf(chatId)) {
     const patch = mediaStatusPatch(message, entries);
     if (patch) useChatStore.getState().patchMessage(chatId, message.id, patch);

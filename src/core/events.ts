@@ -8,8 +8,9 @@ export interface AppEvents {
   'chat-app-offline': undefined;
   'chat-background-sync': { reason: string; activeChatId: string | null };
   'chat-session-ended': { reason: string };
+  /** The page ends, because its user leaves. The present connection still works. */
+  'chat-page-over': undefined;
   'chat-accounts-changed': undefined;
-  'chat-account-switched': { userId: string };
   'chat-dev-unlocked': undefined;
   'chat-keyboard': { height: number };
   /**

@@ -3,7 +3,7 @@
 type LeaveKind = 'sign-out' | 'account-switch';
 
 type LeaveHandler = (kind: LeaveKind) => void | Promise<void>;
-type ResetHandler = () => void | Promise<void>;
+type ResetHandler = (leftUserId: string | null) => void | Promise<void>;
 type StartHandler = (userId: string) => void | (() => void);
 
 const LEAVE_TIME_LIMIT_MS = 3000;
@@ -23,7 +23,10 @@ function register<T>(handlers: Set<T>, handler: T): () => void {
  */
 export const onSignOut = (handler: LeaveHandler) => register(leaveHandlers, handler);
 
-/** Runs after the user's stores were emptied. Handlers drop the state that they keep for the account. */
+/**
+ * Runs when a user has left, in the next page and before it shows anything. Handlers delete or seal what this device
+ * still has of that user. They must be registered when the page starts. What is only in memory ended with the old page.
+ */
 export const onAccountReset = (handler: ResetHandler) => register(resetHandlers, handler);
 
 /** Runs when realtime starts for a signed-in user. A returned function runs when that session ends. */
@@ -31,25 +34,19 @@ export const onSessionStart = (handler: StartHandler) => register(startHandlers,
 
 let leaving: Promise<void> | null = null;
 
-/** Signs out: first runs the sign-out handlers, then `endSession`, which may fail. */
-export async function leaveSession(endSession: () => Promise<void>): Promise<void> {
-  leaving ??= runHandlers('sign-out');
-  try {
-    await leaving;
-    await endSession();
-  } finally {
-    leaving = null;
-  }
+/** Runs the sign-out handlers once, however many causes there are to leave. */
+export function runSignOutHandlers(kind: LeaveKind): Promise<void> {
+  leaving ??= settleSoon([...leaveHandlers].map(async (handler) => handler(kind)));
+  return leaving;
 }
 
-/** If the user is already signing out, the handlers do not run again. */
-export const runSignOutHandlers = (kind: LeaveKind): Promise<void> => leaving ?? runHandlers(kind);
+/** Called when the user stays after all. The next attempt runs the handlers again. */
+export function forgetSignOutHandlers(): void {
+  leaving = null;
+}
 
-const runHandlers = (kind: LeaveKind): Promise<void> =>
-  settleSoon([...leaveHandlers].map(async (handler) => handler(kind)));
-
-export const runAccountResetHandlers = (): Promise<void> =>
-  settleSoon([...resetHandlers].map(async (handler) => handler()));
+export const runAccountResetHandlers = (leftUserId: string | null): Promise<void> =>
+  settleSoon([...resetHandlers].map(async (handler) => handler(leftUserId)));
 
 /** All handlers share one short time limit, so that a hanging handler cannot block the sign-out. */
 async function settleSoon(runs: readonly Promise<void>[]): Promise<void> {
@@ -57,7 +54,13 @@ async function settleSoon(runs: readonly Promise<void>[]): Promise<void> {
   await Promise.race([Promise.allSettled(runs), limit]);
 }
 
+let isStarted = false;
+
+/** Whether this page has shown the main screen to its user. */
+export const hasSessionStarted = (): boolean => isStarted;
+
 export function runSessionStartHandlers(userId: string): () => void {
+  isStarted = true;
   const cleanups = [...startHandlers].map((handler) => handler(userId));
   return () => {
     for (const cleanup of cleanups) cleanup?.();

@@ -1,31 +1,21 @@
 import { saveSettings } from '../core/api/save-settings';
 import type { UserTheme } from '../core/records/user';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { normalizeUserTheme } from './user-theme';
 
 export const EMPTY_THEME: UserTheme = { version: 1, light: {}, dark: {} };
 
 /**
- * Saves the user's theme, and applies it once the service has stored it. Null restores the built-in theme. Returns
- * whether the same user is still signed in. Fails when the service has stored something else.
+ * Saves the user's theme, and applies it once the service has stored it. Null restores the built-in theme. Fails when
+ * the service has stored something else.
  */
-export async function saveUserTheme(edited: UserTheme | null): Promise<boolean> {
-  const isSameUser = watchSignedInUser();
+export async function saveUserTheme(edited: UserTheme | null): Promise<void> {
   const userTheme = normalizeUserTheme(edited ?? EMPTY_THEME);
   const themePreset = edited ? 'user' : 'system';
-  let saved;
-  try {
-    saved = (await saveSettings({ extendedSettings: { userTheme, themePreset } }, isSameUser)).extendedSettings;
-  } catch (error) {
-    if (!isSameUser()) return false;
-    throw error;
-  }
-  if (!isSameUser()) return false;
+  const { extendedSettings: saved } = await saveSettings({ extendedSettings: { userTheme, themePreset } });
   if (saved?.themePreset !== themePreset || !isSameTheme(saved.userTheme, userTheme))
     throw new Error('Theme not stored');
   useSettingsStore.getState().patchSettings({ extendedSettings: { userTheme, themePreset } });
-  return true;
 }
 
 export const isSameTheme = (one: unknown, other: unknown): boolean =>

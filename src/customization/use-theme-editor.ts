@@ -36,8 +36,8 @@ export function useThemeEditor() {
     setIsSaving(true);
     setStatus('');
     try {
-      const isOurs = await saveUserTheme(reset ? null : theme);
-      if (!isOpen.current || !isOurs) return;
+      await saveUserTheme(reset ? null : theme);
+      if (!isOpen.current) return;
       if (reset) setTheme(EMPTY_THEME);
       setStatus(reset ? 'Системная тема восстановлена' : 'Тема сохранена и применена');
     } catch {

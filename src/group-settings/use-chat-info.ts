@@ -2,9 +2,7 @@ import { useEffect, useRef, useState } from 'react';
 import { hasLoginCharacters } from '../chats/login-rules';
 import { type Attempt, Refusal, toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
-import { onAccountReset } from '../core/session';
 import { useChatStore } from '../core/stores/chat-store';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
 
 /**
@@ -12,7 +10,6 @@ import { type ChatInfo, updateChatInfo } from './group-settings-api';
  * open.
  */
 const unsaved = new Map<string, Partial<ChatInfo>>();
-onAccountReset(() => unsaved.clear());
 
 /**
  * The name, login and description while the user edits them. Only edited fields are saved. The others follow the chat,
@@ -40,12 +37,11 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
     setSaving(true);
     await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
-      const isSameUser = watchSignedInUser();
       try {
         const saved = await updateChatInfo(chat.id, typed);
         if (saved) useChatStore.getState().upsertChat(saved);
       } catch (error) {
-        if (isShown.current || !isSameUser()) throw error;
+        if (isShown.current) throw error;
         unsaved.set(chat.id, typed);
         return toastRefusal(chat.name, error);
       }

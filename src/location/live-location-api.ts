@@ -4,7 +4,6 @@ import { errorStatus } from '../core/api/api-errors';
 import { apiFetch } from '../core/api/api-fetch';
 import { request, type Service } from '../core/api/request';
 import { getApiBase } from '../core/connection/bases';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toText } from '../core/text/values';
 import type { LocationFix } from '../platform/geolocation';
 import type { LiveLocationShare, ShareName } from './stored-shares';
@@ -32,8 +31,7 @@ export async function postLiveLocationFix(share: LiveLocationShare, fix: Locatio
 /** Ends a live position for everybody. */
 export async function postLiveLocationStop({ chatId, shareId }: ShareName): Promise<void> {
   const body = JSON.stringify({ chatId, shareId, stop: true });
-  // When another user has signed in meanwhile, a late refusal must not end the new session.
-  await apiFetch('/live-location', { method: 'POST', body, canSend: watchSignedInUser() });
+  await apiFetch('/live-location', { method: 'POST', body });
 }
 
 const ENDING_CODES = ['LIVE_LOCATION_NOT_FOUND', 'LIVE_LOCATION_ENDED', 'LIVE_LOCATION_REJECTED'];

@@ -8,7 +8,6 @@ import type { Message } from '../core/records/message';
 import { keepTrying } from '../core/on-return';
 import { findChat, findMessage, patchChat, useChatStore } from '../core/stores/chat-store';
 import { noteKept, removeWhile } from '../core/stores/message-removals';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, recordsOf } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';
@@ -17,14 +16,12 @@ import { deleteScopeFor, isForeignComment } from './delete-rights';
 export async function deleteConversationMessage(chatId: string, message: Message, scope: DeleteScope): Promise<void> {
   const chat = findChat(chatId);
   if (!chat || isForeignComment(message, chat) || cancelUploadOf(message)) return;
-  const isSameUser = watchSignedInUser();
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
   const bringBack = takeAway(chat, [message]);
   try {
     const reply = await removeWhile([message], () => deleteMessageAndMedia(chatId, message, scope).catch(acceptGone));
-    if (scope === 'all' && isSameUser()) takeCommentCount(chatId, reply);
+    if (scope === 'all') takeCommentCount(chatId, reply);
   } catch (error) {
-    if (!isSameUser()) return;
     bringBack([message]);
     bringBackCount?.();
     tellRefusal(chat, messageOf(error, 'Не удалось удалить сообщение'));
@@ -41,7 +38,6 @@ export async function deleteMessagesBulk(
   const wanted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
   const deleted = wanted.filter((message) => !cancelUploadOf(message));
   if (!chat || deleted.length === 0) return;
-  const isSameUser = watchSignedInUser();
   const bringBack = takeAway(chat, deleted);
 
   const request = async (part: Message[], partScope: DeleteScope): Promise<{ keptCount: number; failure?: string }> => {
@@ -49,13 +45,11 @@ export async function deleteMessagesBulk(
     try {
       const send = () => deleteMessagesAndMediaBulk(chatId, part, partScope).catch(acceptGone);
       const reply = await removeWhile(part, send);
-      if (!isSameUser()) return { keptCount: 0 };
       const keptIds = new Set(recordsOf(reply?.failed).map(({ messageId }) => String(messageId)));
       const kept = part.filter(({ id }) => keptIds.has(id));
       bringBack(kept);
       return { keptCount: kept.length };
     } catch (error) {
-      if (!isSameUser()) return { keptCount: 0 };
       bringBack(part);
       return { keptCount: 0, failure: messageOf(error, 'Не удалось удалить сообщения') };
     }

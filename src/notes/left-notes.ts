@@ -4,7 +4,7 @@
  */
 
 import { sealText, unsealText } from '../core/cache/device-seal';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { holdAlone } from '../platform/page-locks';
 import { mergeStoredNotes, type NotesSnapshot, readStoredNotes } from './notes-snapshot';
@@ -16,7 +16,7 @@ const KEY_START = 'talchat-sealed-notes:';
 /** Leaves no readable notes and reminders of a user who is not signed in. */
 export async function sealLeftNotes(): Promise<void> {
   leaveNotesOwner();
-  const left = listNotesOwners().filter((ownerId) => ownerId !== getSignedInUserId());
+  const left = listNotesOwners().filter((ownerId) => ownerId !== getRememberedUserId());
   await Promise.all(left.map(sealNotesOf));
 }
 
@@ -32,7 +32,7 @@ async function sealNotesOf(ownerId: string): Promise<void> {
     const earlier = await readSealedNotes(ownerId);
     const all = earlier ? mergeStoredNotes(unsent, readStoredNotes(null), earlier) : unsent;
     const sealed = await sealText(JSON.stringify(all));
-    if (getSignedInUserId() !== ownerId) replaceStoredNotes(ownerId, KEY_START + ownerId, sealed);
+    if (getRememberedUserId() !== ownerId) replaceStoredNotes(ownerId, KEY_START + ownerId, sealed);
   } catch {
     // The key store cannot be opened now. Readable notes are better than lost ones, and the next sign-out tries again.
   }

@@ -1,7 +1,6 @@
 /** Rings each reminder once, at its time. A phone shows reminders by itself. In a browser the open page does. */
 
 import { onReturn } from '../core/on-return';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { isSameData } from '../core/text/same-data';
 import { isNativeApp } from '../platform/app-kind';
 import { cancelLocalNotifications, scheduleLocalNotification } from '../platform/local-notifications';
@@ -21,7 +20,6 @@ let isWithdrawn = false;
 
 /** Keeps the timers and the phone in step with the reminders of the notes. Returns the function that stops this. */
 export function watchReminders(): () => void {
-  const isSameUser = watchSignedInUser();
   scheduleAllReminders();
   const stops = [
     useNotesStore.subscribe((state, before) => {
@@ -34,7 +32,6 @@ export function watchReminders(): () => void {
   return () => {
     for (const stop of stops) stop();
     clearTimeout(timer);
-    if (!isSameUser()) void withdrawReminders();
   };
 }
 

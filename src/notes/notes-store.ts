@@ -1,6 +1,6 @@
 import { create } from 'zustand';
 import { useAuthStore } from '../core/stores/auth-store';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { fieldsOf, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
@@ -138,7 +138,7 @@ export function ensureNotesOwner(): string | null {
 export function leaveNotesOwner(): void {
   followOtherPages();
   const state = useNotesStore.getState();
-  if (!state.ownerUserId || state.ownerUserId === getSignedInUserId()) return;
+  if (!state.ownerUserId || state.ownerUserId === getRememberedUserId()) return;
   // Emptying the store also empties the pages' common record. This makes room for the user's own record.
   useNotesStore.setState(NOTHING);
   storeNotesOfOwner(state);

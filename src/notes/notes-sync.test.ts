@@ -159,24 +159,6 @@ test('a note deleted while it is being created is also deleted on the service, e
   expect(notes()).toEqual([]);
 });
 
-test('unsent notes of a user who has left stay on the device until that user returns', async () => {
-  store.getState().addNote({ title: 'а', body: '' });
-  store.getState().addNote({ title: 'б', body: '' });
-  answers['POST /notes'] = () => {
-    useAuthStoreOfPage.setState({ user: { id: '2' } as never });
-    return { note: { id: 7 } };
-  };
-  const { useAuthStore: useAuthStoreOfPage } = await import('../core/stores/auth-store');
-  await sync.syncPendingNotes();
-  expect(calls()).toEqual(['POST /notes']);
-  expect(notes()).toEqual([]);
-  useAuthStoreOfPage.setState({ user: { id: '1' } as never });
-  expect(notes().map(({ title, dirty }) => [title, dirty])).toEqual([
-    ['б', true],
-    ['а', true],
-  ]);
-});
-
 test('two pages keep the notes of both', async () => {
   const here = store;
   store.getState().addNote({ title: 'здесь', body: '' });

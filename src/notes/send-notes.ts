@@ -1,5 +1,4 @@
-import { accountChangedError, errorStatus, messageOf } from '../core/api/api-errors';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
+import { errorStatus, messageOf } from '../core/api/api-errors';
 import { markNoteChanged } from './note-freshness';
 import { fieldsOf, isBlank, isUnsent, type Note } from './note-records';
 import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
@@ -15,12 +14,11 @@ const REFUSED = 'Сервер не принял изменения';
  * whether any reminders were among them.
  */
 export async function sendPendingNotes(): Promise<boolean> {
-  const ask = askAsOwner();
-  for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId, ask));
-  for (const serverId of read().pendingDeletes) await attempt(() => deleteNote(serverId, ask));
+  for (const clientId of read().doubtfulDeletes) await attempt(() => resolveDoubt(clientId));
+  for (const serverId of read().pendingDeletes) await attempt(() => deleteNote(serverId));
   const notes = read().notes.filter(isUnsent);
   for (const note of notes) {
-    await attempt(() => sendNote(note, ask).catch((error: unknown) => explainRefusal(note, error)));
+    await attempt(() => sendNote(note).catch((error: unknown) => explainRefusal(note, error)));
   }
   return notes.some(({ reminder, reminderDirty }) => reminder && reminderDirty);
 }
@@ -39,28 +37,12 @@ function explainRefusal({ id }: Note, error: unknown): void {
   if (status >= 400 && status < 500 && status !== 404) patchNote(id, { refusal: messageOf(error, REFUSED) });
 }
 
-type Ask = <T>(request: () => Promise<T>) => Promise<T>;
-
-/** A request is sent with the current session, so nothing is sent after the owner of the notes has signed out. */
-function askAsOwner(): Ask {
-  const isSameUser = watchSignedInUser();
-  const check = () => {
-    if (!isSameUser()) throw accountChangedError();
-  };
-  return async (request) => {
-    check();
-    const answer = await request();
-    check();
-    return answer;
-  };
-}
-
 /**
  * Finds the service's id of a note that was deleted here while it was being created. Repeating the creation does not
  * create a second note.
  */
-async function resolveDoubt(clientId: string, ask: Ask): Promise<void> {
-  const { serverId } = await ask(() => postNote(clientId, { title: '', body: '', color: 'default', pinned: false }));
+async function resolveDoubt(clientId: string): Promise<void> {
+  const { serverId } = await postNote(clientId, { title: '', body: '', color: 'default', pinned: false });
   deleteCreated(clientId, serverId);
 }
 
@@ -71,9 +53,9 @@ function deleteCreated(clientId: string, serverId: string): void {
   }));
 }
 
-async function deleteNote(serverId: string, ask: Ask): Promise<void> {
+async function deleteNote(serverId: string): Promise<void> {
   try {
-    await ask(() => deleteStoredNote(serverId));
+    await deleteStoredNote(serverId);
   } catch (error) {
     if (errorStatus(error) !== 404) throw error;
   }
@@ -81,11 +63,11 @@ async function deleteNote(serverId: string, ask: Ask): Promise<void> {
   write(({ pendingDeletes }) => ({ pendingDeletes: pendingDeletes.filter((id) => id !== serverId) }));
 }
 
-async function sendNote(note: Note, ask: Ask): Promise<void> {
+async function sendNote(note: Note): Promise<void> {
   if (isBlank(note) && !note.serverId && !note.mayBeStored) return patchNote(note.id, { dirty: false });
-  const serverId = note.dirty ? await storeNote(note, ask) : note.serverId;
+  const serverId = note.dirty ? await storeNote(note) : note.serverId;
   if (!serverId) return;
-  if (note.reminderDirty) await sendReminder(note, serverId, ask);
+  if (note.reminderDirty) await sendReminder(note, serverId);
   markNoteChanged(serverId);
   write(({ notes }) => ({
     notes: notes.map((now) => {
@@ -98,7 +80,7 @@ async function sendNote(note: Note, ask: Ask): Promise<void> {
 /**
  * Sends a note and resolves with its id at the service. A note that the service does not have, or has lost, is created.
  */
-async function storeNote(note: Note, ask: Ask): Promise<string> {
+async function storeNote(note: Note): Promise<string> {
   const { id, serverId, pinned } = note;
   const changes = unsentFields(note);
   const hasChanges = Object.keys(changes).length > 0;
@@ -106,7 +88,7 @@ async function storeNote(note: Note, ask: Ask): Promise<string> {
     try {
       if (!hasChanges) return serverId;
       patchNote(id, { sentBody: changes.body });
-      await ask(() => patchStoredNote(serverId, changes));
+      await patchStoredNote(serverId, changes);
       return serverId;
     } catch (error) {
       if (errorStatus(error) !== 404) throw error;
@@ -115,12 +97,12 @@ async function storeNote(note: Note, ask: Ask): Promise<string> {
   const isRepeated = serverId !== null || note.mayBeStored;
   // After attempts with different contents nobody knows which one the service has stored.
   patchNote(id, { mayBeStored: true, saved: isRepeated && hasChanges ? undefined : fieldsOf(note) });
-  const created = await ask(() => postNote(id, fieldsOf(note)));
+  const created = await postNote(id, fieldsOf(note));
   adoptCreated(note, created);
   // The answer to a repeated request contains the note as it was first created.
-  if (serverId !== null) await ask(() => patchStoredNote(created.serverId, fieldsOf(note)));
-  else if (isRepeated && hasChanges) await ask(() => patchStoredNote(created.serverId, changes));
-  else if (pinned) await ask(() => patchStoredNote(created.serverId, { pinned }));
+  if (serverId !== null) await patchStoredNote(created.serverId, fieldsOf(note));
+  else if (isRepeated && hasChanges) await patchStoredNote(created.serverId, changes);
+  else if (pinned) await patchStoredNote(created.serverId, { pinned });
   return created.serverId;
 }
 
@@ -139,9 +121,9 @@ function adoptCreated(sent: Note, { serverId, createdAt, updatedAt }: Awaited<Re
   }));
 }
 
-async function sendReminder({ id, reminder }: Note, serverId: string, ask: Ask): Promise<void> {
+async function sendReminder({ id, reminder }: Note, serverId: string): Promise<void> {
   try {
-    await ask(() => putReminder(serverId, reminder));
+    await putReminder(serverId, reminder);
   } catch (error) {
     if (errorStatus(error) === 404 && !reminder) return;
     // The service has lost the note. The next pass creates it again, and then sets the reminder.

@@ -2,7 +2,6 @@
 
 import { isUserLooking } from '../auth/lock/user-looking';
 import { type AppEvents, onAppEvent } from '../core/events';
-import { onAccountReset } from '../core/session';
 import { chatListTimeLabel } from '../core/text/times';
 import { asRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
@@ -21,8 +20,6 @@ const STORAGE_KEY = 'chat-missed-calls';
 const TITLE = 'Пропущенный звонок';
 /** Show that somebody sits in front of the page. */
 const SIGNS = ['pointermove', 'pointerdown', 'keydown', 'wheel'] as const;
-
-onAccountReset(() => void storeLocalValue(STORAGE_KEY, null));
 
 /** Keeps missed calls until the user is there to read of them. Returns the function that stops this. */
 export function watchMissedCalls(): () => void {

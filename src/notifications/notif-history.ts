@@ -1,7 +1,6 @@
 /** The last notifications of this page. The settings show them, and the user can answer them there. */
 
 import { create } from 'zustand';
-import { onAccountReset } from '../core/session';
 import { toNumber } from '../core/text/values';
 import type { InteractiveNotification } from './interactive-block';
 
@@ -49,5 +48,3 @@ export const useNotifHistory = create<NotifHistory>()((set) => ({
       }),
     })),
 }));
-
-onAccountReset(useNotifHistory.getState().clear);

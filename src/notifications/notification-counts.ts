@@ -1,6 +1,5 @@
 import { create } from 'zustand';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toText } from '../core/text/values';
 import { runWhenIdle } from '../platform/idle';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -29,10 +28,9 @@ export function watchNotificationCounts(): () => void {
 }
 
 async function refreshSystemNotificationCounts(): Promise<void> {
-  const isSameUser = watchSignedInUser();
   try {
     const counts = await getSystemNotificationCounts();
-    if (isSameUser()) useNotificationCounts.setState(counts);
+    useNotificationCounts.setState(counts);
   } catch {
     // The old counts stay until the next event.
   }

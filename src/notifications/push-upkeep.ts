@@ -46,7 +46,7 @@ export function startPushUpkeep(): () => void {
 }
 
 /** Registers again after the account has changed or the user has allowed notifications. */
-export async function renewPushes(): Promise<void> {
+async function renewPushes(): Promise<void> {
   if (isNativeApp()) await forceReregisterNativePushToken();
   else await registerWebPush();
 }

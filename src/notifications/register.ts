@@ -1,4 +1,3 @@
-import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onSessionStart, onSignOut } from '../core/session';
 import { duringSession } from '../core/session-work';
@@ -11,7 +10,6 @@ const loadUpkeep = () => import('./push-upkeep');
 
 /** Listens to the push worker from the start of the page, and ends the pushes when the user signs out. */
 export function registerNotifications(): void {
-  onAppEvent('chat-account-switched', async () => (await keepTrying(loadUpkeep)).renewPushes());
   duringSession(async () => (await loadUpkeep()).startPushUpkeep);
   duringSession(async () => (await import('./message-notices')).watchMessageNotices);
   duringSession(async () => (await import('./missed-calls')).watchMissedCalls);

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useState } from 'react';
 import { keepAnswerAs } from '../core/api/kept-answer';
 import { ownKey } from '../core/api/query-client';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { recordsOf } from '../core/text/values';
 import { planBanner } from '../ui/layers/banner-plan';
 import {
@@ -48,9 +47,8 @@ export function useBroadcast(userId: string) {
 }
 
 async function loadBroadcasts(signal: AbortSignal): Promise<Broadcast[]> {
-  const isStillOurs = watchSignedInUser();
   const broadcasts = await fetchActiveBroadcasts(signal);
-  if (isStillOurs()) kept.keep(broadcasts);
+  kept.keep(broadcasts);
   return broadcasts;
 }
 

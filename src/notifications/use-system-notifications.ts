@@ -4,7 +4,6 @@ import { ownKey, queryClient, readAnew } from '../core/api/query-client';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { REMOVED } from '../core/stores/chat-changes';
 import { createRecordChanges } from '../core/stores/record-changes';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { useNotificationCounts } from './notification-counts';
 import { mergePages } from './system-notifications';
 import {
@@ -51,9 +50,8 @@ export function useSystemNotifications(tab: InboxTab) {
 }
 
 async function loadPage(tab: InboxTab, cursor: string | undefined, signal: AbortSignal) {
-  const isSameUser = watchSignedInUser();
   const page = await listSystemNotifications({ cursor, unreadOnly: tab === 'unread', signal });
-  if (isSameUser()) useNotificationCounts.setState(page.counts);
+  useNotificationCounts.setState(page.counts);
   return { ...page, notifications: page.notifications.flatMap((entry) => changes.over(entry.key, entry) ?? []) };
 }
 
@@ -85,7 +83,6 @@ async function hide({ key }: SystemNotification): Promise<void> {
 
 /** Deletes all entries. When the service refuses, the entries return and the call fails. */
 async function deleteAll(): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const before = queryClient.getQueriesData<Pages>({ queryKey: ownKey(INBOX) });
   const counts = useNotificationCounts.getState();
   await change(() => []);
@@ -93,13 +90,11 @@ async function deleteAll(): Promise<void> {
   try {
     await deleteAllSystemNotifications();
   } catch (error) {
-    if (isSameUser()) {
-      for (const [queryKey, pages] of before) queryClient.setQueryData(queryKey, pages);
-      useNotificationCounts.setState(counts);
-    }
+    for (const [queryKey, pages] of before) queryClient.setQueryData(queryKey, pages);
+    useNotificationCounts.setState(counts);
     throw error;
   } finally {
-    if (isSameUser()) reload();
+    reload();
   }
 }
 
@@ -121,10 +116,8 @@ const setUnread = (unread: number) => useNotificationCounts.setState({ unread })
 
 /** Tells the service about a change that is already on screen. */
 async function settle(tell: () => Promise<number | undefined>): Promise<void> {
-  const isSameUser = watchSignedInUser();
   try {
     const unread = await tell();
-    if (!isSameUser()) return;
     if (unread !== undefined) setUnread(unread);
     reload();
   } catch {

@@ -12,4 +12,29 @@ export const holdPage = createHeldSwitch(async (on) => {
   else window.removeEventListener('beforeunload', ask);
 });
 
-const ask = (event: Event) => event.preventDefault();
+let isLetGo = false;
+
+const ask = (event: Event) => {
+  if (!isLetGo) event.preventDefault();
+};
+
+const storing = new Set<Promise<unknown>>();
+
+/** Marks work that stores what exists only in this page. When the page ends by itself, it waits for such work. */
+export function whileStoring<T>(work: Promise<T>): Promise<T> {
+  storing.add(work);
+  const end = () => void storing.delete(work);
+  work.then(end, end);
+  return work;
+}
+
+/** Lets the page close without a question from now on. Resolves when everything is stored, or after the time limit. */
+export async function letPageGo(limitMs: number): Promise<void> {
+  isLetGo = true;
+  const limit = new Promise<void>((resolve) => setTimeout(resolve, limitMs));
+  const storeAll = async () => {
+    // What was stored may lead to more: a message passes from one queue to the next.
+    while (storing.size > 0) await Promise.allSettled(storing);
+  };
+  await Promise.race([storeAll(), limit]);
+}

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { onAccountReset } from '../core/session';
 
 export interface PollDraft {
   question: string;
@@ -26,5 +25,3 @@ export const patchPollDraft = (patch: Partial<PollDraft>): void => usePollDraft.
 export function finishPollDraft(created: PollDraft): void {
   if (usePollDraft.getState() === created) patchPollDraft(EMPTY);
 }
-
-onAccountReset(() => patchPollDraft(EMPTY));

@@ -3,7 +3,6 @@ import { clearHistory } from '../chats/chat-removal';
 import { toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { Btn } from '../ui/controls/Btn';
 import { Modal } from '../ui/layers/Modal';
 import styles from './ProfileDialogs.module.css';
@@ -12,13 +11,12 @@ import styles from './ProfileDialogs.module.css';
 export function ClearHistoryDialog({ chat, onClose }: { chat: Chat; onClose: () => void }) {
   const [isBusy, setIsBusy] = useState(false);
   const clear = async () => {
-    const isSameUser = watchSignedInUser();
     setIsBusy(true);
     try {
       await clearHistory(chat.id);
       onClose();
     } catch (error) {
-      if (isSameUser()) toastRefusal('Не удалось очистить историю', error);
+      toastRefusal('Не удалось очистить историю', error);
     }
     setIsBusy(false);
   };

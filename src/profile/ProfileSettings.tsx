@@ -7,7 +7,6 @@ import { setUserBlocked } from '../core/api/people-api';
 import type { Chat } from '../core/records/chat';
 import { isDirectChat, isPublicPreviewOnly, mayManage } from '../core/records/chat-rights';
 import { patchChat } from '../core/stores/chat-store';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { isNumericId } from '../core/text/ids';
 import { cn } from '../ui/cn';
 import { ToggleLine } from '../ui/controls/Toggle';
@@ -42,14 +41,13 @@ export function ProfileSettings({ chat, isSelf, work, onWork, onBlocked, ...prop
 
   const block = async (question: string, change: (chat: Chat) => Promise<void>) => {
     if (!blockedByMe && !(await confirmAction(question))) return;
-    const isSameUser = watchSignedInUser();
     onWork('block');
     try {
       await change(chat);
       onBlocked(!blockedByMe);
       if (kind === 'bot') onClose();
     } catch (error) {
-      if (isSameUser()) toastRefusal(blockedByMe ? 'Не удалось разблокировать' : 'Не удалось заблокировать', error);
+      toastRefusal(blockedByMe ? 'Не удалось разблокировать' : 'Не удалось заблокировать', error);
     }
     onWork(null);
   };
@@ -107,9 +105,8 @@ const USER_QUESTION = 'Заблокировать пользователя? Он
 const BOT_QUESTION = 'Заблокировать бота? Переписка сохранится, новые сообщения будут недоступны.';
 
 async function toggleUserBlock({ peerId = '', blockedByMe }: Chat): Promise<void> {
-  const isSameUser = watchSignedInUser();
   await setUserBlocked(peerId, !blockedByMe);
-  if (isSameUser()) saveUserProfileCache(peerId, { blockedByMe: !blockedByMe });
+  saveUserProfileCache(peerId, { blockedByMe: !blockedByMe });
 }
 
 async function toggleBotBlock({ id, name, blockedByMe }: Chat): Promise<void> {

@@ -6,7 +6,6 @@ import type { Chat } from '../core/records/chat';
 import { isDirectChat } from '../core/records/chat-rights';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
 import { patchChat, useChatStore } from '../core/stores/chat-store';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { asRecord, toText } from '../core/text/values';
 import { readUserProfileCache, saveUserProfileCache } from './profile-cache';
 import { getProfileServiceUser } from './profile-service-api';
@@ -53,12 +52,10 @@ function lastSeenProfile(userId: string): PeerProfile | undefined {
  * start.
  */
 async function loadPeerProfile(userId: string): Promise<PeerProfile> {
-  const isSameUser = watchSignedInUser();
   const before = chatsWith(userId);
   const [person, publicPage] = await Promise.allSettled([readPeerRecord(userId), getProfileServiceUser(userId)]);
   if (person.status === 'rejected' && publicPage.status === 'rejected') throw person.reason;
   const profile = readPeerProfile(valueOf(person), valueOf(publicPage));
-  if (!isSameUser()) return profile;
 
   const { name, initials, fields, ...page } = profile;
   const { statuses: _statuses, ...kept } = fields;

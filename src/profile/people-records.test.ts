@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { writeStoredAccounts } from '../core/account/stored-accounts';
 import type { User } from '../core/records/user';
-import { runSessionStartHandlers, runSignOutHandlers } from '../core/session';
+import { forgetPersonalValues } from '../auth/personal-values';
+import { runSessionStartHandlers } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { localKeys, storeLocalValue } from '../platform/local-storage';
 import { personKey } from './people-records';
@@ -14,7 +15,7 @@ function keepAs(id: string): void {
   storeLocalValue(personKey('friendNotice', '9'), '{}');
 }
 
-test("an account's records about people are deleted when the account leaves the device", async () => {
+test("an account's records about people are deleted when the account leaves the device", () => {
   const stored: Record<string, string> = {};
   const methods = {
     getItem: (key: string) => stored[key] ?? null,
@@ -33,8 +34,10 @@ test("an account's records about people are deleted when the account leaves the 
 
   writeStoredAccounts([account('own')]);
   expect(kept()).toEqual(['own', 'own']);
-  await runSignOutHandlers('account-switch');
+  // The phone still knows the account after a switch, but not after a sign-out.
+  forgetPersonalValues('own');
   expect(kept()).toEqual(['own', 'own']);
-  await runSignOutHandlers('sign-out');
+  writeStoredAccounts([]);
+  forgetPersonalValues('own');
   expect(kept()).toEqual([]);
 });

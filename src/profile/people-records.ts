@@ -5,7 +5,7 @@
 
 import { listStoredAccounts } from '../core/account/stored-accounts';
 import { onAppEvent } from '../core/events';
-import { onSessionStart, onSignOut } from '../core/session';
+import { onSessionStart } from '../core/session';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { localKeys, storeLocalValue } from '../platform/local-storage';
 
@@ -23,11 +23,6 @@ function forgetAccounts(hasLeft: (accountId: string) => boolean): void {
     }
   }
 }
-
-onSignOut((kind) => {
-  const leaving = getSignedInUserId();
-  if (kind === 'sign-out') forgetAccounts((accountId) => accountId === leaving);
-});
 
 // Accounts can leave a phone without being active, and sessions can end while the app is closed.
 onSessionStart((userId) => {

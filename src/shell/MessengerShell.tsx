@@ -1,7 +1,5 @@
 import { useLayoutEffect } from 'react';
-import { isSignedIn } from '../auth/signed-in';
 import { useCurrentUser } from '../auth/use-current-user';
-import { useAuthStore } from '../core/stores/auth-store';
 import { holdIdleTasks } from '../platform/idle';
 import { usePreparedConversation } from './OpenConversation';
 import { ShellGate } from './ShellGate';
@@ -10,12 +8,12 @@ import { useStartUp } from './startup/use-start-up';
 
 /** The main screen. Starts everything that the app needs, and shows its panes when a user is signed in. */
 export function MessengerShell() {
-  const session = useCurrentUser();
-  const remembered = useAuthStore((state) => state.user);
-  const signedIn = isSignedIn(session, remembered);
-  const { isLoading, isBlank, refresh } = useStartUp(signedIn);
-  const isListOnItsWay = signedIn ? isBlank : session.isAuthChecking;
+  const { gate, accountBlock, isAuthChecking } = useCurrentUser();
+  const isSignedIn = gate === null;
+  const { isLoading, isBlank, refresh } = useStartUp(isSignedIn);
+  const isListOnItsWay = isSignedIn ? isBlank : isAuthChecking;
   useLayoutEffect(() => (isListOnItsWay ? holdIdleTasks() : undefined), [isListOnItsWay]);
-  usePreparedConversation(signedIn && !isLoading);
-  return signedIn ? <ShellLayout isListLoading={isLoading} onRefresh={refresh} /> : <ShellGate session={session} />;
+  usePreparedConversation(isSignedIn && !isLoading);
+  if (gate !== null) return <ShellGate gate={gate} accountBlock={accountBlock} />;
+  return <ShellLayout isListLoading={isLoading} onRefresh={refresh} />;
 }

@@ -3,12 +3,14 @@ import { type ComponentType, Suspense } from 'react';
 import { LockScreen } from '../auth/lock/LockScreen';
 import { queryClient } from '../core/api/query-client';
 import { usePagePath } from '../core/page-address';
+import { usePageEnd } from '../core/page-end';
 import { replaceChatList } from '../core/realtime/chat-list-loader';
 import { useAuthStore } from '../core/stores/auth-store';
 import { PwaRegister } from '../notifications/PwaRegister';
 import { LayerContext } from '../ui/hooks/layer-context';
 import { lateExtra } from '../ui/layers/late';
 import { ErrorBoundary } from '../ui/layers/ErrorBoundary';
+import { LeavingScreen } from './LeavingScreen';
 import { overlay, Overlays } from './overlay';
 import { PageError } from './PageError';
 import { findPage, viewOf } from './pages';
@@ -42,6 +44,8 @@ export function RootLayout() {
   const path = usePagePath();
   const page = findPage(path);
   usePageHead(page);
+  const isCovered = usePageEnd((state) => state.isCovered);
+  if (isCovered) return <LeavingScreen />;
 
   return (
     <QueryClientProvider client={queryClient}>

@@ -2,7 +2,8 @@ import { useEffect } from 'react';
 import { AppLoadingScreen } from '../auth/AppLoadingScreen';
 import { NoAnswerScreen } from '../auth/NoAnswerScreen';
 import { rememberNextPage } from '../auth/next-page';
-import { gateOf, type SessionState } from '../auth/signed-in';
+import type { Gate } from '../auth/session-state';
+import type { AccountBlock } from '../core/records/user';
 import { late } from '../ui/layers/late';
 import { PageError } from './PageError';
 
@@ -19,14 +20,13 @@ const AuthGateScreen = late(
 );
 
 /** Replaces the main screen while nobody is signed in. */
-export function ShellGate({ session }: { session: SessionState }) {
-  const gate = gateOf(session);
+export function ShellGate({ gate, accountBlock }: { gate: Gate; accountBlock: AccountBlock | null }) {
   useEffect(() => {
     // After signing in, the user returns to the chat whose link was opened.
     if (gate === 'sign-in' && location.pathname !== '/') rememberNextPage(location.pathname + location.search);
   }, [gate]);
 
-  if (session.accountBlock) return <AccountBlockedScreen block={session.accountBlock} />;
+  if (accountBlock) return <AccountBlockedScreen block={accountBlock} />;
   if (gate === 'no-answer') return <NoAnswerScreen />;
   return gate === 'loading' ? <AppLoadingScreen /> : <AuthGateScreen />;
 }

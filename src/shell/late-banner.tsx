@@ -1,17 +1,12 @@
 import { type ComponentType, useEffect, useRef } from 'react';
-import { onAccountReset } from '../core/session';
-import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
-import { BANNER_PLAN, isBannerPlanned } from '../ui/layers/banner-plan';
+import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { isBannerPlanned } from '../ui/layers/banner-plan';
 import { lateExtra } from '../ui/layers/late';
 import styles from './late-banner.module.css';
 
 const HEIGHT = 'chat:banner-height:';
 /** The usual height, for a banner that this device has not shown yet. */
 const USUAL_HEIGHT = 80;
-
-onAccountReset(() => {
-  for (const key of localKeys(BANNER_PLAN)) storeLocalValue(key, null);
-});
 
 /**
  * A banner above the chats. Until its code has loaded, it takes as much room as it will need, so that the chats do not

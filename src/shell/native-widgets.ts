@@ -1,4 +1,5 @@
 import { keepTrying } from '../core/on-return';
+import { usePageEnd } from '../core/page-end';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAuthStore } from '../core/stores/auth-store';
@@ -20,7 +21,9 @@ export function syncNativeWidgets(): () => void {
   let isOver = false;
 
   const update = () => {
-    const feed = buildWidgetFeed(getSignedInUserId() ?? '', useChatStore.getState().chats, readNotes());
+    // After the user has left, the chats must disappear from the home screen.
+    const owner = usePageEnd.getState().isCovered ? '' : (getSignedInUserId() ?? '');
+    const feed = buildWidgetFeed(owner, useChatStore.getState().chats, readNotes());
     updateNativeWidgets(feed).catch(ignoreFailure);
   };
   const schedule = () => {
@@ -48,8 +51,7 @@ export function syncNativeWidgets(): () => void {
     isOver = true;
     clearTimeout(timer);
     for (const stop of stops) stop();
-    // After a sign-out, the chats must disappear from the home screen at once.
-    if (!getSignedInUserId()) update();
+    update();
   };
 }
 

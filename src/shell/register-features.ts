@@ -6,12 +6,12 @@ import { captureUncaughtErrors } from '../core/stores/error-capture';
 import { duringSession } from '../core/session-work';
 import { clearOldExports } from '../conversation/export/old-exports';
 import { registerLocation } from '../location/register';
-import { registerMessages } from '../message/register';
 import { registerNotifications } from '../notifications/register';
 import { registerNotes } from '../notes/register';
 import { isAndroidApp } from '../platform/app-kind';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
+import { registerUploads } from '../upload/register';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
@@ -19,8 +19,8 @@ export function registerFeatures(): void {
   installFetchLogHooks();
   registerAuth();
   registerSending();
+  registerUploads();
   registerComposer();
-  registerMessages();
   registerLocation();
   registerSettings();
   registerStickers();

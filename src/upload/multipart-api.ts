@@ -71,9 +71,9 @@ export async function completeMultipart(session: MultipartSession, signal: Abort
 }
 
 /** Tells the service to delete an upload and its parts. This also works while the page is closing. */
-export async function dropMultipart(session: MultipartSession, canSend: () => boolean): Promise<void> {
+export async function dropMultipart(session: MultipartSession): Promise<void> {
   const { sessionToken } = session;
-  await send('DELETE', pathOf(session), { sessionToken }, { keepalive: true, canSend });
+  await send('DELETE', pathOf(session), { sessionToken }, { keepalive: true });
 }
 
 interface ProcessingState {
@@ -92,8 +92,8 @@ export async function getProcessingState(token: string, signal?: AbortSignal): P
 }
 
 /** Tells the service to stop processing a cancelled file and to delete it. */
-export async function dropProcessing(token: string, canSend: () => boolean): Promise<void> {
-  await send('DELETE', '/upload/processing', { token }, { keepalive: true, canSend });
+export async function dropProcessing(token: string): Promise<void> {
+  await send('DELETE', '/upload/processing', { token }, { keepalive: true });
 }
 
 const pathOf = ({ sessionId }: MultipartSession) => `/upload/multipart/${encodeURIComponent(sessionId)}`;

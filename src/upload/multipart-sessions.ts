@@ -6,10 +6,6 @@ import { UploadInterruptedError } from './upload-errors';
 export interface RunningSession extends MultipartSession {
   /** Stops the transfers of this upload. */
   controller: AbortController;
-  /**
-   * Returns false when another account uses the page. A refusal of the request would then end that account's session.
-   */
-  canSend: () => boolean;
 }
 
 /** An interrupted upload: the storage keeps its parts, and the next attempt sends only the missing ones. */
@@ -73,7 +69,7 @@ export async function abortMultipartSession(session: RunningSession): Promise<vo
   endSession(session);
   pendingMultipartAborts.set(session.sessionId, session);
   try {
-    await dropMultipart(session, session.canSend);
+    await dropMultipart(session);
     pendingMultipartAborts.delete(session.sessionId);
   } catch {
     // The next attempt comes when the network returns.

@@ -3,7 +3,6 @@
 import { errorStatus } from '../core/api/api-errors';
 import { isAppOnline } from '../core/api/online';
 import type { Attachment } from '../core/records/message';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { runWorkers } from '../core/run-workers';
 import { getEffectiveConnectionType, isDataSaverOn } from '../platform/network';
 import {
@@ -108,9 +107,8 @@ async function upload(request: MultipartUploadRequest, run: Run, keptSession?: M
   const { fileName, mime, size, kind, preserveOriginal } = request;
   const { controller, finishedParts } = run;
   const { signal } = controller;
-  const canSend = watchSignedInUser();
   const begun = keptSession ?? (await initMultipart({ fileName, mime, size, kind, preserveOriginal }));
-  const session = { ...begun, controller, canSend };
+  const session = { ...begun, controller };
   run.session = session;
   beginSession(session);
   signal.throwIfAborted();

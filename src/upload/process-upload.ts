@@ -8,7 +8,6 @@ import { isAppOnline } from '../core/api/online';
 import { isSocketConnected } from '../core/connection/socket';
 import { isRecent } from '../core/is-recent';
 import type { Attachment } from '../core/records/message';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { formatBytes, normalizeBytes } from '../core/text/bytes';
 import { isNativeApp } from '../platform/app-kind';
 import { showInAppToast } from '../ui/layers/in-app-toast';
@@ -39,13 +38,12 @@ const PROGRESS_PAUSE_MS = 150;
 export async function processUpload(item: UploadItem, signal: AbortSignal): Promise<boolean> {
   const { uploadId, clientMessageId, chatId, fileName, totalBytes, retryCount, kind } = item;
   const about = { uploadId, clientMessageId, chatId, fileName };
-  const isSameUser = watchSignedInUser();
   uploadLog('info', 'process:start', { ...about, totalBytes, retryCount, kind });
   changeItem(item, { status: 'preparing', error: undefined });
   try {
     const stored = await transferFile(item, signal);
     if (signal.aborted) {
-      if (isSameUser()) await cleanupUploadedMedia([stored]);
+      await cleanupUploadedMedia([stored]);
       throw signal.reason;
     }
     const attachment = describeStored(item, stored);

@@ -5,7 +5,7 @@
  */
 
 import { sealText, unsealText } from '../core/cache/device-seal';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { asRecord, entryOf, isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { holdPage } from '../platform/page-hold';
@@ -85,11 +85,11 @@ async function openMessage(sealed: string): Promise<StoredMessage | null> {
 export async function sealLeftUploads(): Promise<void> {
   for (const { clientMessageId, chatId, uploadIds, myId } of Object.values(readStored().messages)) {
     const message = findMessage(clientMessageId);
-    if (!message || myId === getSignedInUserId()) continue;
+    if (!message || myId === getRememberedUserId()) continue;
     const text = await sealText(JSON.stringify(message)).catch(() => null);
     // Another page may have changed the record meanwhile.
     const { messages, items } = readStored();
-    if (!text || !entryOf(messages, clientMessageId) || myId === getSignedInUserId()) continue;
+    if (!text || !entryOf(messages, clientMessageId) || myId === getRememberedUserId()) continue;
     for (const id of uploadIds) delete items[id];
     const ids = { clientMessageId, chatId, uploadIds, myId } as UploadMessageRecord;
     messages[clientMessageId] = { ...ids, sealed: text };

@@ -8,7 +8,7 @@ import { writeWithRoom } from '../core/cache/media-space';
 import { createTaskQueue } from '../core/cache/task-queue';
 import { openIndexedDb } from '../platform/indexed-db';
 import { isReadableFile, readNativeFile } from '../platform/files';
-import { holdPage } from '../platform/page-hold';
+import { holdPage, whileStoring } from '../platform/page-hold';
 import type { UploadItem } from './upload-store';
 
 const DATABASE = 'talchat-upload-files';
@@ -38,7 +38,7 @@ export async function keepUploadFile(uploadId: string, file: File): Promise<void
   void holdPage(true, uploadId);
   if (file.size > MAX_KEPT_UPLOAD_FILE_BYTES) return;
   try {
-    await saveUploadFile(uploadId, file);
+    await whileStoring(saveUploadFile(uploadId, file));
     void holdPage(false, uploadId);
   } catch {
     // Then the file lasts only as long as the page.

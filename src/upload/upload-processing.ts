@@ -1,6 +1,5 @@
 import { errorStatus } from '../core/api/api-errors';
 import type { Attachment } from '../core/records/message';
-import { watchSignedInUser } from '../core/stores/signed-in-user';
 import { dropProcessing, getProcessingState } from './multipart-api';
 import { waitUnlessAborted } from './wait';
 
@@ -13,11 +12,10 @@ const MAX_FAILURES = 5;
 export async function pollUploadProcessing(attachment: Attachment, signal?: AbortSignal): Promise<Attachment> {
   const token = attachment.meta?.processingToken;
   if (typeof token !== 'string' || token === '') return attachment;
-  const isSameUser = watchSignedInUser();
   try {
     return await poll(token, signal);
   } catch (error) {
-    dropProcessing(token, isSameUser).catch(() => {
+    dropProcessing(token).catch(() => {
       // The service deletes unused files on its own.
     });
     throw error;

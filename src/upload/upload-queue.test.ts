@@ -12,6 +12,7 @@ import { useAuthStore } from '../core/stores/auth-store';
 import { findChat, useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { showInAppToast } from '../ui/layers/in-app-toast';
+import { registerUploads } from './register';
 import { uploadMedia } from './upload-media';
 import { uploadQueue } from './upload-queue';
 import { useUploadStore } from './upload-store';
@@ -30,6 +31,8 @@ vi.mock('../composer/sending/send-outbox-message', async (importOriginal) => ({
   ...(await importOriginal<typeof import('../composer/sending/send-outbox-message')>()),
   persistAndSendMessage: vi.fn(),
 }));
+
+registerUploads();
 
 const transfer = vi.mocked(uploadMedia);
 const handedOver = () => vi.mocked(persistAndSendMessage).mock.calls.map(([entry]) => entry);
@@ -71,7 +74,7 @@ beforeEach(async () => {
     return true;
   });
   return async () => {
-    await runAccountResetHandlers();
+    await runAccountResetHandlers('1');
     vi.useRealTimers();
   };
 });
@@ -193,7 +196,7 @@ test('a message can be cancelled before the queue has restored it', async () => 
   await send('a');
   await settle();
   const id = shown()?.id ?? '';
-  await runAccountResetHandlers();
+  await runAccountResetHandlers('1');
   expect([uploads(), uploadQueue.holds(id)]).toEqual([[], true]);
   uploadQueue.cancel(id);
   await settle(1000);
@@ -205,7 +208,7 @@ test('uploads wait unreadable for their owner when another user signs in', async
   await send('a');
   await settle();
   signIn('2');
-  await runAccountResetHandlers();
+  await runAccountResetHandlers('1');
   uploadQueue.start();
   await settle(1000);
   expect(uploads()).toEqual([]);
@@ -224,7 +227,7 @@ test('a message that cannot be sealed at the sign-out is not lost', async () => 
   await settle();
   vi.mocked(sealText).mockRejectedValueOnce(new DOMException('', 'QuotaExceededError'));
   signIn('2');
-  await runAccountResetHandlers();
+  await runAccountResetHandlers('1');
   signIn('1');
   uploadQueue.start();
   await settle(1000);
@@ -236,7 +239,7 @@ test('a message whose user leaves while the queue restores it keeps waiting', as
   await send('a');
   await settle();
   signIn('2');
-  await runAccountResetHandlers();
+  await runAccountResetHandlers('1');
 
   signIn('1');
   vi.mocked(unsealText).mockImplementationOnce(async (sealed) => {
@@ -247,7 +250,7 @@ test('a message whose user leaves while the queue restores it keeps waiting', as
   await settle(1000);
   await send('b');
   await settle(1000);
-  await runAccountResetHandlers();
+  await runAccountResetHandlers('1');
 
   signIn('1');
   uploadQueue.start();

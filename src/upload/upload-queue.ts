@@ -7,23 +7,14 @@
 import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onBackgroundSync } from '../core/realtime/background-sync';
-import { onAccountReset } from '../core/session';
-import { holdPage } from '../platform/page-hold';
-import { readLocalValue, storeLocalValue } from '../platform/local-storage';
+import { holdPage, whileStoring } from '../platform/page-hold';
+import { readLocalValue } from '../platform/local-storage';
 import type { UploadMessageRequest } from './new-uploads';
-import { findUpload, findUploadMessage, UPLOAD_LOG_KEY, UPLOADS_KEY, useUploadStore } from './upload-store';
+import { findUpload, findUploadMessage, UPLOADS_KEY, useUploadStore } from './upload-store';
 
 const loadQueue = () => import('./queue-operations');
 type Queue = Awaited<ReturnType<typeof loadQueue>>;
 const withQueue = async (act: (queue: Queue) => void) => act(await keepTrying(loadQueue));
-
-// The log contains names of sent files.
-onAccountReset(() => void storeLocalValue(UPLOAD_LOG_KEY, null));
-onAccountReset(async () => {
-  if (!hasUploads() && readLocalValue(UPLOADS_KEY) === null) return;
-  const { sealLeftUploads, sealFormerFiles } = await loadQueue();
-  await Promise.all([sealLeftUploads(), sealFormerFiles()]);
-});
 
 let isStarted = false;
 
@@ -51,9 +42,9 @@ export const uploadQueue = {
     const holder = `new-message:${request.attachments[0]?.id}`;
     void holdPage(true, holder);
     try {
-      const { queueMessage } = await loadQueue();
+      const { queueMessage } = await whileStoring(loadQueue());
       this.start();
-      return await queueMessage(request);
+      return await whileStoring(queueMessage(request));
     } finally {
       void holdPage(false, holder);
     }

@@ -4,7 +4,7 @@
  */
 
 import { isRecent } from '../../core/is-recent';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, readTabValue, storeLocalValue, storeTabValue } from '../../platform/local-storage';
 import { loadSecureStorage } from '../../platform/secure-store';
 import { bytesToHex, sha256Hex } from '../sha256';
 
@@ -15,6 +15,8 @@ const DELAY_KEY = 'chat-lock-after';
 const LAST_ACTIVE_KEY = 'chat-lock-last-active';
 const ATTEMPTS_KEY = 'chat-lock-attempts';
 const LOCKOUT_END_KEY = 'chat-lock-until';
+const PASS_KEY = 'chat-lock-pass';
+const PASS_TIME_MS = 10_000;
 
 const SECOND = 1000;
 const MINUTE = 60 * SECOND;
@@ -79,11 +81,16 @@ export async function getLockConfig(): Promise<{ enabled: boolean; lockAfterMs: 
 
 export const isLockEnabledSync = (): boolean => readLocalValue(ENABLED_KEY) === '1';
 
-/** Whether the app starts locked. It does not if it was used within the delay. */
+/** Whether the app starts locked. It does not if it was used within the delay, or has just restarted by itself. */
 export function shouldLockOnColdStartSync(): boolean {
-  if (!isLockEnabledSync()) return false;
+  const passAt = readTabValue(PASS_KEY);
+  storeTabValue(PASS_KEY, null);
+  if (!isLockEnabledSync() || (passAt !== null && isRecent(Number(passAt), PASS_TIME_MS))) return false;
   return !isRecent(readNumber(LAST_ACTIVE_KEY), getLockDelaySync());
 }
+
+/** Keeps the next start unlocked, once and only if it comes at once. */
+export const passNextStart = (): void => void storeTabValue(PASS_KEY, String(Date.now()));
 
 /** How long the app may stay unused. With 0, the app locks as soon as the user leaves it. */
 export const getLockDelaySync = (): number => Math.max(0, readNumber(DELAY_KEY));

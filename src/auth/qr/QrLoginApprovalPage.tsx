@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { goToPage } from '../../core/page-address';
 import { useAuthStore } from '../../core/stores/auth-store';
+import { useCurrentUser } from '../use-current-user';
 import { asRecord } from '../../core/text/values';
 import { Btn } from '../../ui/controls/Btn';
 import { GateFrame } from '../GateFrame';
@@ -16,6 +17,7 @@ const openApp = () => location.replace('/');
 
 /** The page that every sign-in code leads to. Any camera app can open it. */
 export function QrLoginApprovalPage() {
+  useCurrentUser();
   const [address] = useState(() => location.href);
   const payload = parseQrLoginPayload(address);
 

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { onAccountReset } from '../../core/session';
 import type { NewChatForm } from './create-chats';
 
 export type NewChatKind = 'group' | 'channel' | 'bot';
@@ -17,5 +16,3 @@ export const patchNewChatDraft = (kind: NewChatKind, patch: Partial<NewChatForm>
 export function finishNewChatDraft(kind: NewChatKind, created: NewChatForm): void {
   if (useNewChatDraft.getState()[kind] === created) patchNewChatDraft(kind, EMPTY);
 }
-
-onAccountReset(() => useNewChatDraft.setState(NOTHING));

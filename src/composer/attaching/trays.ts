@@ -49,8 +49,6 @@ export const dropPendingAttachments = (trayId: string): void => takePendingAttac
 export const movePendingAttachments = (placeholderId: string, chatId: string): void =>
   giveBackAttachments(chatId, takePendingAttachments(placeholderId));
 
-export const forgetPendingAttachments = (): void => Object.keys(useTrays.getState()).forEach(dropPendingAttachments);
-
 export function releasePreview({ url }: PendingAttachment): void {
   if (url?.startsWith('blob:')) URL.revokeObjectURL(url);
 }

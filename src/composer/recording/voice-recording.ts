@@ -7,7 +7,6 @@
 import { create } from 'zustand';
 import { onAppEvent } from '../../core/events';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { holdPage } from '../../platform/page-hold';
 import { addRecording } from '../attaching/pending-attachments';
 import { startLiveTranscript } from './live-transcript';
@@ -73,13 +72,12 @@ export async function stopVoiceRecording(): Promise<void> {
   const placeId = useVoiceRecording.getState().recording?.placeId;
   end();
   if (!capture || !placeId) return;
-  const isSameUser = watchSignedInUser();
   // The recorder needs a moment, and until then nobody else has the recording.
   void holdPage(true, 'recorded-voice');
   try {
     const recorded = await capture.stop();
     if (!recorded) throw new Error('Голосовое сообщение не записалось');
-    if (isSameUser()) addRecording(placeId, recorded.file, { kind: 'voice', durationSec: recorded.durationSec });
+    addRecording(placeId, recorded.file, { kind: 'voice', durationSec: recorded.durationSec });
   } finally {
     void holdPage(false, 'recorded-voice');
   }

@@ -5,9 +5,9 @@
 
 import { getLastAccountId } from '../../auth/last-account';
 import { localKeys, readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
-import { holdPage } from '../../platform/page-hold';
+import { holdPage, whileStoring } from '../../platform/page-hold';
 import type { Attachment } from '../../core/records/message';
-import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { getRememberedUserId, getSignedInUserId } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { asRecord, isRecord } from '../../core/text/values';
@@ -173,14 +173,15 @@ const SEALED = 'sealed';
  */
 export async function sealLeftOutbox(): Promise<void> {
   for (const entry of listOutbox()) {
-    if (isCurrentUserRecord(entry)) continue;
+    const isLeft = () => entry.myId !== getRememberedUserId();
+    if (!isLeft()) continue;
     const isSealed = await saveOutboxRecord(entry).then(
       () => true,
       () => false,
     );
     const key = RECORD_KEY + entry.clientId;
     // Another page may have sent the message, or its user may have signed in again.
-    if (isSealed && readLocalValue(key) !== null && !isCurrentUserRecord(entry)) storeLocalValue(key, SEALED);
+    if (isSealed && readLocalValue(key) !== null && isLeft()) storeLocalValue(key, SEALED);
   }
   if (!getLastAccountId()) return; // Without this check, a new device would create an empty database.
   await sealFormerRecords().catch(() => {
@@ -193,11 +194,11 @@ export async function persistOutboxRecord(entry: OutboxEntry): Promise<boolean> 
   loadPersistentOutbox();
   entries.set(entry.clientId, entry);
   droppedIds.delete(entry.clientId);
-  // The user may have signed out since sending the message.
+  // The page may have ended since, and sealed the messages.
   const isMirrored = isCurrentUserRecord(entry) && storeEntry(entry);
   if (!isMirrored) void holdPage(true, entry.clientId);
   // Without a database, local storage must be enough. If that is full too, the message lasts only as long as the page.
-  const isStored = await saveOutboxRecord(entry).then(
+  const isStored = await whileStoring(saveOutboxRecord(entry)).then(
     () => true,
     () => isMirrored,
   );

@@ -4,7 +4,6 @@ import { createPrivateChat, ensureSavedChat } from '../../core/api/chats-api';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, placeholderOf, userOfPlaceholder } from '../../core/records/chat-id';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { moveOutboxEntries } from './outbox';
 import { isRetryableSendError, MAX_TRIES, pause, withAttempts } from './send-retry';
@@ -27,9 +26,8 @@ export async function materializePendingChat(
   placeholderId: string,
   { pauseMs, isWanted = () => true }: MaterializeOptions = {},
 ): Promise<Chat | null> {
-  const isSameUser = watchSignedInUser();
   const chat = await createRealChat(placeholderId, pauseMs);
-  if (!isWanted() || !isSameUser()) return null;
+  if (!isWanted()) return null;
   showRealChat(placeholderId, chat);
   return chat;
 }

@@ -10,7 +10,7 @@ import { asRecord } from '../../core/text/values';
 import { withRefreshToken } from '../../location/stored-shares';
 import { prepareMessageBody } from './message-body';
 import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
-import { isCurrentUserRecord, type OutboxEntry } from './outbox';
+import { isOutboxDiscarded, type OutboxEntry } from './outbox';
 import { isBrowserOffline } from './send-retry';
 
 const SOCKET_LIMIT_MS = 2500;
@@ -39,7 +39,7 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
     connectionWaitMs: 0,
     // The service stores each client id only once, so repeated requests are harmless.
     fallbackOnSocketFailure: true,
-    canSend: () => isCurrentUserRecord(entry),
+    canSend: () => !isOutboxDiscarded(entry.clientId),
   });
   const message = unwrapMessageReply(reply);
   if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query';
 import { useEffect, useEffectEvent, useState } from 'react';
 import { keepAnswerAs } from '../../core/api/kept-answer';
 import { ownKey } from '../../core/api/query-client';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { planBanner } from '../../ui/layers/banner-plan';
 import { hideBirthdays, msUntilMidnight, pickTodaysBirthdays, planBirthdays, readHiddenUntil } from './birthdays';
 import { type FriendBirthday, friendsApi, readFriendBirthdays } from './friends-api';
@@ -48,9 +47,8 @@ export function useTodaysBirthdays(hiddenUntil: number, onRefresh: () => void): 
 }
 
 async function loadBirthdays() {
-  const isStillOurs = watchSignedInUser();
   const answer = await friendsApi.getFriendBirthdays();
-  if (isStillOurs()) kept.keep(answer);
+  kept.keep(answer);
   return answer;
 }
 

@@ -4,7 +4,6 @@ import { messageOf } from '../../core/api/api-errors';
 import type { DeleteScope } from '../../core/api/message-deletion';
 import { decryptSecretPreview } from '../../core/secret/prepare-messages';
 import { useChatStore } from '../../core/stores/chat-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { markMessageImportant, setMessagePinned } from '../conversation-api';
 
@@ -13,25 +12,21 @@ export async function pinMessage(
   messageId: string,
   pin: { pinned: boolean; scope: DeleteScope },
 ): Promise<void> {
-  const isSameUser = watchSignedInUser();
   try {
     const sent = await setMessagePinned(chatId, messageId, pin);
     const chat = sent && (await decryptSecretPreview(sent));
-    if (chat && isSameUser()) useChatStore.getState().upsertChat(chat);
+    if (chat) useChatStore.getState().upsertChat(chat);
   } catch (error) {
-    if (!isSameUser()) return;
     const title = pin.pinned ? 'Закрепление' : 'Открепление';
     showInAppToast({ title, body: messageOf(error, 'Не удалось изменить закреп'), tone: 'error', chatId });
   }
 }
 
 export async function markImportant(chatId: string, messageId: string, scope: DeleteScope): Promise<void> {
-  const isSameUser = watchSignedInUser();
   try {
     await markMessageImportant(chatId, messageId, { important: true, scope });
-    if (isSameUser()) showInAppToast({ title: 'Важные сообщения', body: 'Сообщение добавлено', tone: 'success' });
+    showInAppToast({ title: 'Важные сообщения', body: 'Сообщение добавлено', tone: 'success' });
   } catch (error) {
-    if (!isSameUser()) return;
     const body = messageOf(error, 'Не удалось добавить сообщение');
     showInAppToast({ title: 'Важные сообщения', body, tone: 'error', chatId });
   }

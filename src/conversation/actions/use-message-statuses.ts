@@ -5,7 +5,7 @@ import { ownKey } from '../../core/api/query-client';
 import type { ChatMessageStatus } from '../../core/records/chat-topics';
 import type { MessageStatusEntry } from '../../core/records/message';
 import { findMessage, useChatStore } from '../../core/stores/chat-store';
-import { getSignedInUserId, watchSignedInUser } from '../../core/stores/signed-in-user';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { loadMessageStatuses } from '../../group-settings/labels/labels-api';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import { setMessageStatus } from '../conversation-api';
@@ -32,7 +32,6 @@ export function useMessageStatuses(chatId: string, messageId: string) {
 
   /** Sets or clears the user's mark. Returns true when the service has accepted the change. */
   const toggle = async (status: ChatMessageStatus): Promise<boolean> => {
-    const isSameUser = watchSignedInUser();
     const active = !isActive(status);
     const show = (isSet: boolean) => {
       const messageStatuses = withOwnMark(findMessage(chatId, messageId)?.messageStatuses, status, { userId, isSet });
@@ -44,7 +43,6 @@ export function useMessageStatuses(chatId: string, messageId: string) {
       await setMessageStatus(messageId, status.id, active);
       return true;
     } catch (error) {
-      if (!isSameUser()) return false;
       show(!active);
       const body = messageOf(error, 'Не удалось поставить статус');
       showInAppToast({ title: 'Статус сообщения', body, tone: 'error', chatId });

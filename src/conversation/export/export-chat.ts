@@ -1,8 +1,6 @@
-import { accountChangedError } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat } from '../../core/stores/chat-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { cleanFileName } from '../../core/text/file-names';
 import { keepScreenAwake } from '../../platform/keep-awake';
 import { type InAppToast, showInAppToast } from '../../ui/layers/in-app-toast';
@@ -44,7 +42,6 @@ export async function exportChat(chatId: string): Promise<void> {
 const showProgress = (toast: InAppToast) => showInAppToast({ ...toast, id: EXPORT });
 
 async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => void) {
-  const isSameUser = watchSignedInUser();
   const { messages, gap } = await fetchFullHistory(id, (count) => tell(`Загрузка истории… (${count})`));
   let wanted = 0;
   const media = await embedExportMedia(messages, (done, count) => {
@@ -55,8 +52,6 @@ async function exportChatHtml({ id, name }: Chat, tell: (progress: string) => vo
   const now = new Date();
   const myName = useAuthStore.getState().user?.name || 'Вы';
   const page = await buildExportPage({ name: name || 'Собеседник', myName, messages, media, gap }, now);
-  // Another user may have signed in meanwhile. This chat is not theirs to save.
-  if (!isSameUser()) throw accountChangedError();
   const fileName = cleanFileName(name || 'chat').slice(0, NAME_LENGTH);
   await exportTextFile(`talchat-${fileName}-${now.toISOString().slice(0, 10)}.html`, page, 'text/html');
   return { messages: messages.length, embedded: media.size, wanted, gap };

@@ -6,7 +6,6 @@ import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId } from '../../core/records/chat-id';
 import type { Message } from '../../core/records/message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isLocalOnlyMessage } from '../../core/stores/message-merge';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
@@ -40,7 +39,6 @@ export function createChatHistory(chatId: string) {
   const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, null));
   const topicId = () => state.getState().topicId;
   const messages = () => listedMessages(chatId, topicId());
-  const isSameUser = watchSignedInUser();
   /** The newest load, which alone may still change something, and a promise for its end. */
   let current = {};
   let latest = Promise.resolve();
@@ -56,7 +54,7 @@ export function createChatHistory(chatId: string) {
   const load = ({ isRefresh = false } = {}) => {
     const run = {};
     current = run;
-    const isCurrent = () => current === run && isSameUser();
+    const isCurrent = () => current === run;
     const chat = findChat(chatId);
     if (!chat || !hasHistory(chat)) return;
     if (chat.kind === 'secret' && !isRefresh) dropReadableMessages(chat);

@@ -2,7 +2,6 @@ import { createStore, type StoreApi } from 'zustand/vanilla';
 import { messageOf } from '../../core/api/api-errors';
 import { fetchMessagesPage } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { newestMessageId } from '../../core/text/ids';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
@@ -47,8 +46,7 @@ export function createCommentsThread(history: ChatHistory) {
   const open = async (postId: string): Promise<void> => {
     const run = {};
     current = run;
-    const isSameUser = watchSignedInUser();
-    const isCurrent = () => current === run && isSameUser();
+    const isCurrent = () => current === run;
     const isOpen = state.getState().postId === postId;
     if (!isOpen) pages.reset();
     state.setState({ ...(!isOpen && CLOSED), postId, isLoading: true });

@@ -4,7 +4,6 @@ import { isPlaceholderId } from '../../core/records/chat-id';
 import type { Message } from '../../core/records/message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
 import type { ChatHistory } from './chat-history';
 import { fetchContextPage } from './history-pages';
@@ -54,8 +53,7 @@ export function createDateFilter({ chatId, pages }: ChatHistory) {
   const show = async (range: DayRange, rangeStart: string | null) => {
     const run = {};
     current = run;
-    const isSameUser = watchSignedInUser();
-    const isCurrent = () => current === run && isSameUser();
+    const isCurrent = () => current === run;
     const willLoad = !isPlaceholderId(chatId);
     state.setState({
       ...ALL_DAYS,

@@ -8,7 +8,6 @@ import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/c
 import type { Attachment, Message } from '../../core/records/message';
 import { DECRYPTION_FAILED_TEXT } from '../../core/secret/cipher';
 import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { materializePendingChat } from '../../composer/sending/real-chat';
 import { sendConversationMessage } from '../../composer/sending/send-conversation-message';
@@ -43,7 +42,6 @@ async function resolveTarget({ id }: Chat): Promise<string> {
 }
 
 async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, hideSender: boolean): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const originals = messageIds.map((id) => findMessage(chatId, id));
   const { messages, chat } = await createMessageOnce({
     chatId: targetId,
@@ -54,7 +52,6 @@ async function copyTo(targetId: string, { chatId, messageIds }: ForwardRequest, 
     },
     create: () => forwardMessages(targetId, messageIds, hideSender),
   });
-  if (!isSameUser()) return;
   const { upsertChat, addMessage } = useChatStore.getState();
   if (chat) upsertChat(chat);
   for (const message of messages) addMessage(targetId, message);

@@ -3,7 +3,6 @@ import { useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { ownKey } from '../../core/api/query-client';
 import type { Message } from '../../core/records/message';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { confirmAction } from '../../ui/layers/confirm-action';
 
 interface SideMessagesOptions {
@@ -34,12 +33,10 @@ export function useSideMessages({ chatId, name, load, question, remove, failure 
     void query.refetch();
   };
   const removeMessage = async (message: Message) => {
-    const isSameUser = watchSignedInUser();
     if (!(await confirmAction(question))) return;
     setRemovingIds((ids) => [...ids, message.id]);
     try {
       await remove(chatId, message);
-      if (!isSameUser()) return;
       // An answer that is still on its way would bring the message back.
       await client.cancelQueries({ queryKey });
       client.setQueryData<Message[]>(queryKey, (messages) => messages?.filter(({ id }) => id !== message.id));

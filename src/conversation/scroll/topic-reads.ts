@@ -7,11 +7,10 @@ import { getMessages } from '../../core/api/message-pages';
 import { hasFreshChats } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { onAccountReset } from '../../core/session';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
-import { localKeys, readLocalValue, storeLocalValue } from '../../platform/local-storage';
+import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { isUnreadAfter } from '../view/message-groups';
 
 /** The topic on screen. */
@@ -28,11 +27,6 @@ export interface OpenTopic {
 const seenInTopics = new Map<string, string>();
 const SEEN_KEY = 'chat-seen-in-topic:';
 const keyOf = (topicId: string) => `${SEEN_KEY}${getSignedInUserId()}:${topicId}`;
-
-onAccountReset(() => {
-  seenInTopics.clear();
-  for (const key of localKeys(SEEN_KEY)) storeLocalValue(key, null);
-});
 
 const seenIn = (topicId: string | null | undefined): string =>
   seenInTopics.get(topicId ?? '') ?? readLocalValue(keyOf(topicId ?? '')) ?? '0';

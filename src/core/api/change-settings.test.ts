@@ -75,12 +75,3 @@ it('accepts changes of other devices, but no answer that is older than a change 
   setSettings(elsewhere as Settings, askedAt);
   expect(useSettingsStore.getState().settings).toMatchObject(expected);
 });
-
-it('leaves the settings of the next account alone', async () => {
-  put.mockRejectedValue(new Error('Нельзя'));
-  const save = changeSettings({ theme: 'dark' });
-  signIn('2');
-  await save;
-  expect(useSettingsStore.getState().settings?.theme).toBe('dark');
-  expect(refusals).toEqual([]);
-});

@@ -3,7 +3,6 @@
 import { emitAppEvent } from '../events';
 import type { PrivacySettings, Settings } from '../records/user';
 import { privacyChanges, settingsChanges, withSettings } from '../stores/settings-store';
-import { watchSignedInUser } from '../stores/signed-in-user';
 import { isUnanswered } from './api-errors';
 import { ME_QUERY_KEY, queryClient } from './query-client';
 import { savePrivacy, saveSettings } from './save-settings';
@@ -28,11 +27,9 @@ export const changePrivacy = (patch: Partial<PrivacySettings>): Promise<void> =>
  * whose answer got lost, so the settings are then loaded again.
  */
 export async function tellRefusal(change: Promise<unknown>): Promise<void> {
-  const isSameUser = watchSignedInUser();
   try {
     await change;
   } catch (error) {
-    if (!isSameUser()) return;
     emitAppEvent('chat-setting-refused', { error });
     if (isUnanswered(error)) void queryClient.invalidateQueries({ queryKey: ME_QUERY_KEY });
   }

@@ -4,7 +4,6 @@
  */
 
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
-import { onAccountReset } from '../session';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
 
@@ -15,7 +14,6 @@ interface KeptAnswer {
 }
 
 export function keepAnswerAs(key: string): KeptAnswer {
-  onAccountReset(() => void storeLocalValue(key, null));
   return {
     keep: (answer) => void storeLocalValue(key, JSON.stringify({ userId: getSignedInUserId(), answer })),
     read: () => {

@@ -2,7 +2,6 @@
 
 import { isRecent } from '../is-recent';
 import type { Message } from '../records/message';
-import { onAccountReset } from '../session';
 import { findChat } from '../stores/chat-store';
 import { withoutRemovedSince } from '../stores/message-removals';
 import { isNumericId } from '../text/ids';
@@ -38,8 +37,6 @@ const pages = createReplyMemory<MessagesPage>(PAGE_MAX_AGE_MS);
 const contexts = createReplyMemory<MessagesPage>(CONTEXT_MAX_AGE_MS);
 /** The last read of the newest page, by chat and topic. `at` is missing until the page has arrived. */
 const newestPageReads = new Map<string, { at?: number }>();
-
-onAccountReset(() => invalidateMessagesCache());
 
 /** The newest page, or the page before a cursor. Only the newest page is remembered. */
 export async function getMessages(

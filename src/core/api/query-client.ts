@@ -8,7 +8,6 @@
  */
 
 import { QueryClient, type QueryKey } from '@tanstack/react-query';
-import { onAccountReset } from '../session';
 import { getSignedInUserId } from '../stores/signed-in-user';
 
 const FRESH_MS = 30_000;
@@ -32,5 +31,3 @@ export async function readAnew(queryKey: QueryKey): Promise<void> {
   await queryClient.cancelQueries({ queryKey });
   await queryClient.invalidateQueries({ queryKey });
 }
-
-onAccountReset(() => queryClient.removeQueries({ predicate: ({ queryKey }) => queryKey[0] !== ME_QUERY_KEY[0] }));

@@ -5,9 +5,10 @@
 
 import { getAuthToken } from '../account/auth-token';
 import { forceLogout } from '../connection/force-logout';
+import { isPageOver, whilePageLives } from '../page-end';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, type HttpReply, isBlockedAccountPayload, unansweredError } from './api-errors';
-import { confirmSender } from './sender';
+import { confirmReader, confirmSender } from './sender';
 import { startTimeLimit } from './time-limit';
 import { sendWithProgress, type UploadProgress } from './upload-request';
 
@@ -35,8 +36,10 @@ export interface RequestOptions {
   headers?: Record<string, string>;
   /** Forms and texts are sent unchanged, all other values as JSON. */
   data?: unknown;
-  /** The sender: the signed-in user, nobody, or the owner of another token. */
-  as?: 'user' | 'nobody' | { token: string };
+  /**
+   * The sender: the signed-in user, the owner of the session whoever that is, nobody, or the owner of another token.
+   */
+  as?: 'user' | 'session' | 'nobody' | { token: string };
   /** Returns false when the account of the call is no longer the current one. */
   canSend?: () => boolean;
   /** The time limit in milliseconds, or null for none. */
@@ -50,24 +53,33 @@ export interface RequestOptions {
 }
 
 /** Sends a request. Fails with an `ApiError`, or with `accountChangedError` if the account changes during the call. */
-export async function request(
+export const request = (
   service: Service,
   method: string,
   path: string,
   options: RequestOptions = {},
+): Promise<HttpReply> => whilePageLives(() => sendRequest(service, method, path, options));
+
+async function sendRequest(
+  service: Service,
+  method: string,
+  path: string,
+  options: RequestOptions,
 ): Promise<HttpReply> {
   const { as = 'user', canSend = () => true, timeout = service.timeoutMs } = options;
-  if (as === 'user' && method !== 'GET') await confirmSender();
+  const confirm = method === 'GET' ? confirmReader : confirmSender;
+  const confirmAnswer = as === 'user' ? await confirm() : undefined;
   const headers = await buildHeaders(options);
-  if (!canSend()) throw accountChangedError();
+  if (!canSend() || isPageOver()) throw accountChangedError();
 
   try {
     const reply = await send(service, method, path, { ...options, headers, timeout });
+    await confirmAnswer?.();
     if (!canSend()) throw accountChangedError();
     service.onReply?.();
     const { status, data } = reply;
     if (status >= 200 && status < 300) return { status, data: service.readResult ? service.readResult(data) : data };
-    if (as === 'user') endRefusedSession(service, reply);
+    if (as === 'user' || as === 'session') endRefusedSession(service, reply);
     const code = asRecord(asRecord(data).data).code ?? asRecord(data).code;
     const message = service.describeRefusal?.(reply) ?? 'Сервер отклонил запрос';
     throw new ApiError(message, status, code, { response: reply });
@@ -120,7 +132,7 @@ async function send(service: Service, method: string, path: string, options: Req
 }
 
 async function buildHeaders({ headers, data, as = 'user' }: RequestOptions): Promise<Record<string, string>> {
-  const token = as === 'user' ? await getAuthToken() : as !== 'nobody' && as.token;
+  const token = typeof as === 'object' ? as.token : as !== 'nobody' && (await getAuthToken());
   const all = new Headers({ 'Content-Type': 'application/json', ...headers });
   // The browser must set this header, because only the browser knows the boundary between the parts of a form.
   if (data instanceof FormData) all.delete('Content-Type');

@@ -1,5 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { awaitOwner } from '../connection/connection-owner';
 import { onAppEvent } from '../events';
+import { useAuthStore } from '../stores/auth-store';
 import { useRealtimeStore } from '../stores/realtime-store';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
@@ -185,6 +187,8 @@ describe('the state of the connection', () => {
 
 it('sends queries, JSON and forms as each is read', async () => {
   answer(200, {});
+  useAuthStore.setState({ user: { id: '1' } as never });
+  awaitOwner()('1');
   await apiClient.delete('/chats/5?a=1', { params: { cleanupMedia: 1, none: undefined }, data: { all: true } });
   const [url, request] = send.mock.lastCall ?? [];
   expect(url).toBe('/api/chat/chats/5?a=1&cleanupMedia=1');

@@ -1,6 +1,6 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { User } from '../records/user';
-import { savePrivacy, saveSettings } from './save-settings';
+import { saveSettings } from './save-settings';
 import { useAuthStore } from '../stores/auth-store';
 
 const { put } = vi.hoisted(() => ({ put: vi.fn() }));
@@ -39,15 +39,4 @@ it('sends the waiting changes when the page closes', async () => {
   await vi.waitFor(() => expect(put).toHaveBeenLastCalledWith('/settings', { theme: 'light' }, { keepalive: true }));
   for (const end of ends) end({ data: {} });
   await Promise.all(saves);
-});
-
-it('never saves the settings of one user for another', async () => {
-  put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
-  const ownedByOther = saveSettings({ theme: 'dark' }, () => false);
-  await expect(ownedByOther).rejects.toThrow('Settings owner changed');
-  const late = [saveSettings({ theme: 'dark' }), savePrivacy({ invite: 'nobody' })];
-  signIn('2');
-  expect((await Promise.allSettled(late)).map(({ status }) => status)).toEqual(['rejected', 'rejected']);
-  expect(put).not.toHaveBeenCalled();
-  await expect(saveSettings({ theme: 'light' })).resolves.toEqual({ theme: 'light' });
 });

@@ -1,6 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import { setAuthToken } from '../account/auth-token';
 import { awaitOwner, doubtOwner, setOwnerQuestion } from '../connection/connection-owner';
+import { usePageEnd } from '../page-end';
 import type { User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
 import { apiClient } from './api-client';
@@ -62,13 +63,6 @@ it.each(changes)('a change through %s waits until the service names the user', a
 it.each(changes)('a change through %s is never sent in the name of another user', async (_way, change) => {
   setOwnerQuestion(async () => awaitOwner()('2'));
   await expect(change()).rejects.toThrow('Request account changed');
-
-  doubtOwner();
-  setOwnerQuestion(async () => {
-    awaitOwner()('2');
-    signIn('2'); // The page switches to that user.
-  });
-  await expect(change()).rejects.toThrow('Request account changed');
   expect(sentCount()).toBe(0);
 });
 
@@ -129,7 +123,8 @@ it('the last change of a closing page does not wait for an answer, unless anothe
   vi.useFakeTimers({ now: Date.now() - 60_000, toFake: ['Date'] });
   awaitOwner()('1');
   vi.useRealTimers();
-  setOwnerQuestion(() => new Promise(() => {}));
+  let endQuestion = () => {};
+  setOwnerQuestion(() => new Promise((_, reject) => (endQuestion = reject)));
   const change = apiClient.put('/settings', {}, { keepalive: true });
   window.dispatchEvent(new Event('pagehide'));
   await change;
@@ -140,6 +135,7 @@ it('the last change of a closing page does not wait for an answer, unless anothe
   window.dispatchEvent(new Event('pageshow'));
   await expect(doubtful).rejects.toMatchObject({ code: 'ERR_NETWORK' });
   expect(sentCount()).toBe(1);
+  endQuestion();
 });
 
 it('a phone sends nothing with the token of an account that is being added', async () => {
@@ -154,4 +150,48 @@ it('a phone sends nothing with the token of an account that is being added', asy
   await expect(apiClient.put('/settings', {})).rejects.toThrow('Request account changed');
   expect(sentCount()).toBe(1);
   vi.stubGlobal('androidBridge', undefined);
+});
+
+it.each([
+  ['apiClient', () => apiClient.get('/chats')],
+  ['the socket', () => socketApiRequest({ path: '/chats' })],
+])('an answer through %s counts only if nobody else has signed in meanwhile', async (_way, read) => {
+  awaitOwner()('1');
+  const signInElsewhere = () => void doubtOwner();
+  send.mockImplementation(async () => (signInElsewhere(), Response.json({})));
+  emit.mockImplementation(signInElsewhere);
+  setOwnerQuestion(async () => awaitOwner()('1'));
+  await read();
+  setOwnerQuestion(async () => awaitOwner()('2'));
+  await expect(read()).rejects.toThrow('Request account changed');
+  emit.mockReset();
+});
+
+it('a service in trouble gets few questions, however many requests wait', async () => {
+  vi.useFakeTimers();
+  const ask = vi.fn(async () => Promise.reject(new ApiError('', 502)));
+  setOwnerQuestion(ask);
+  const requests = Array.from({ length: 50 }, () => apiClient.get('/chats').catch(() => null));
+  await vi.advanceTimersByTimeAsync(20_000);
+  await Promise.all(requests);
+  expect(ask.mock.calls.length).toBeLessThan(8);
+  vi.useRealTimers();
+});
+
+it('a page that is over sends nothing, and nobody hears of its requests', async () => {
+  awaitOwner()('1');
+  const outcome = vi.fn();
+  send.mockImplementation(async () => {
+    usePageEnd.setState({ isOver: true });
+    throw new TypeError('Failed to fetch');
+  });
+  for (const request of [() => apiClient.get('/chats'), ...changes.map(([, change]) => change)]) {
+    request().then(outcome, outcome);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  emitAsUser('typing:start', {});
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(outcome).not.toHaveBeenCalled();
+  expect(sentCount()).toBe(1);
+  usePageEnd.setState({ isOver: false });
 });

@@ -1,5 +1,6 @@
-import { findConnectionOwner } from '../connection/connection-owner';
+import { findConnectionOwner, watchDoubts } from '../connection/connection-owner';
 import { getSocket } from '../connection/socket';
+import { isPageOver } from '../page-end';
 import { accountChangedError, unansweredError } from './api-errors';
 
 const LONGEST_WAIT_MS = 12_000;
@@ -8,8 +9,22 @@ const LONGEST_WAIT_MS = 12_000;
  * Must be called before every change, over HTTP or the socket, so that no change is sent in another user's name. Until
  * the service has named the owner of the connection, the change fails as if there were no network.
  */
-export async function confirmSender(timeoutMs = LONGEST_WAIT_MS): Promise<void> {
-  const owner = await findConnectionOwner(timeoutMs);
+export const confirmSender = (timeoutMs = LONGEST_WAIT_MS): Promise<void> => confirmUser(timeoutMs, false);
+
+/**
+ * Must be called before every read, so that nobody sees what belongs to another user. The returned function must be
+ * called before the answer is used: meanwhile somebody may have signed in, and the answer could be theirs.
+ */
+export async function confirmReader(timeoutMs = LONGEST_WAIT_MS): Promise<() => Promise<void>> {
+  await confirmUser(timeoutMs, true);
+  const isCertain = watchDoubts();
+  return async () => {
+    if (!isCertain()) await confirmUser(timeoutMs, true);
+  };
+}
+
+async function confirmUser(timeoutMs: number, isRead: boolean): Promise<void> {
+  const owner = await findConnectionOwner(timeoutMs, isRead);
   if (owner === 'other') throw accountChangedError();
   if (owner === 'unknown') throw unansweredError('ERR_NETWORK');
 }
@@ -19,7 +34,7 @@ export function emitAsUser(event: string, payload: object): void {
   const emit = () => {
     const socket = getSocket();
     // A broken socket would keep the event for its next connection, which may belong to another user.
-    if (socket.connected) socket.emit(event, payload);
+    if (socket.connected && !isPageOver()) socket.emit(event, payload);
   };
-  confirmSender().then(emit, () => null); // The page will change its user, or send the event again.
+  confirmSender().then(emit, () => null); // The page will end, or send the event again.
 }

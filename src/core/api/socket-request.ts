@@ -1,10 +1,11 @@
 import type { Connection } from '../connection/connection';
 import { connectSocket, getSocket, isSocketConnected } from '../connection/socket';
+import { isPageOver, whilePageLives } from '../page-end';
 import { useWsLog } from '../stores/ws-log';
 import { asRecord } from '../text/values';
 import { accountChangedError, ApiError, reportBotRequestError } from './api-errors';
 import { apiFetch } from './api-fetch';
-import { confirmSender } from './sender';
+import { confirmReader, confirmSender } from './sender';
 
 export interface SocketRequestOptions {
   method?: string;
@@ -26,7 +27,7 @@ export interface SocketRequestOptions {
 export async function socketApiRequest(options: SocketRequestOptions): Promise<unknown> {
   const request = withDefaults(options);
   try {
-    return await sendRequest(request);
+    return await whilePageLives(() => sendRequest(request));
   } catch (error) {
     reportBotRequestError(request.method, request.path, error, request.body);
     throw error;
@@ -57,7 +58,8 @@ const withDefaults = ({
 
 async function sendRequest(request: Request): Promise<unknown> {
   const { method, path, fallbackToHttp, connectionWaitMs, timeoutMs, canSend } = request;
-  if (method !== 'GET') await confirmSender(timeoutMs);
+  const confirm = method === 'GET' ? confirmReader : confirmSender;
+  await confirm(timeoutMs);
   if (!canSend()) throw accountChangedError();
   if (fallbackToHttp && connectionWaitMs === 0 && !isSocketConnected()) {
     connectSocket();
@@ -72,8 +74,8 @@ async function sendRequest(request: Request): Promise<unknown> {
     throw error;
   }
   // Another user may have signed in before this connection was made.
-  if (method !== 'GET') await confirmSender(timeoutMs);
-  if (!canSend()) throw accountChangedError();
+  const confirmAnswer = await confirm(timeoutMs);
+  if (!canSend() || isPageOver()) throw accountChangedError();
   // A broken socket would keep the request for its next connection, which may belong to another user.
   if (fallbackToHttp && !socket.connected) return sendOverHttp(request);
 
@@ -82,6 +84,7 @@ async function sendRequest(request: Request): Promise<unknown> {
     if (fallbackToHttp && request.fallbackOnSocketFailure) return sendOverHttp(request);
     throw new Error(`Socket ${socket.connected ? 'API timeout' : 'disconnected'}: ${method} ${path}`);
   }
+  await confirmAnswer?.();
   if (!canSend()) throw accountChangedError();
   return readAnswer(answer, request);
 }

@@ -1,7 +1,6 @@
 /** Saves changes of the chat store to the caches. Each watcher starts once per page. */
 
 import type { Message } from '../records/message';
-import { watchSignedInUser } from '../stores/signed-in-user';
 import { setChatCacheSaver, useChatStore } from '../stores/chat-store';
 import { cacheSaveChats, cacheSaveMessages, clearChatMessageCache } from './chat-cache';
 
@@ -29,10 +28,7 @@ export function watchChatListCache(isLoaded = () => true): void {
     clearTimeout(timer);
     // A sign-out empties the store. The saved list stays on the device until its owner signs in again.
     if (chats.length === 0) return;
-    const isSameUser = watchSignedInUser();
-    timer = setTimeout(() => {
-      if (isSameUser()) save();
-    }, CHATS_DELAY_MS);
+    timer = setTimeout(save, CHATS_DELAY_MS);
   });
 }
 

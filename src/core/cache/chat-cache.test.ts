@@ -78,20 +78,18 @@ describe.each([
   test('each account has a list of its own', async () => {
     await cacheSaveChats([chat(1), chat(2), chat(3)]);
     signIn('2');
-    expect(await cacheLoadChats()).toEqual([]);
+    expect(await cacheLoadChats('2')).toEqual([]);
     await cacheSaveChats([chat(9)]);
     await clearChatCache();
     signIn('1');
-    expect(byId(await cacheLoadChats())).toEqual([chat(1), chat(2), chat(3)]);
-    useAuthStore.setState({ user: null });
-    expect(await cacheLoadChats()).toEqual([]);
+    expect(byId(await cacheLoadChats('1'))).toEqual([chat(1), chat(2), chat(3)]);
   });
 
   test('saving again writes only the changes, also while another save is running', async () => {
     const [first, second, third] = [chat(1), chat(2), chat(3)];
     const renamed = { ...second, name: 'Анна' };
     await Promise.all([cacheSaveChats([first, second, third]), cacheSaveChats([renamed, first])]);
-    expect(byId(await cacheLoadChats())).toEqual([first, renamed]);
+    expect(byId(await cacheLoadChats('1'))).toEqual([first, renamed]);
   });
 
   test('the top of a long list can be read alone', async () => {
@@ -106,16 +104,16 @@ describe.each([
     chats[3] = chat(3, { ...ago(3), archived: true });
     chats[299] = chat(299, { ...ago(299), pinned: true });
     await cacheSaveChats(chats);
-    const firstIds = (await cacheLoadFirstChats()).map(({ id }) => Number(id)).sort((a, b) => a - b);
+    const firstIds = (await cacheLoadFirstChats('1')).map(({ id }) => Number(id)).sort((a, b) => a - b);
     expect(firstIds).toEqual([...Array.from({ length: 100 }, (_, index) => index).filter((id) => id !== 3), 299]);
     await cacheSaveChats(chats.slice(0, 9));
-    expect(await cacheLoadFirstChats()).toEqual([]);
+    expect(await cacheLoadFirstChats('1')).toEqual([]);
   });
 
   test('the list holds no messages, but keeps their text as the preview', async () => {
     const loaded = { messages: [message(8, { text: '**Привет**' }), message(9, { parentMessageId: '8' })] };
     await cacheSaveChats([chat(1, loaded), chat(2, { ...loaded, lastMessageId: '12' })]);
-    expect(byId(await cacheLoadChats())).toEqual([chat(1, { preview: 'Привет' }), chat(2, { lastMessageId: '12' })]);
+    expect(byId(await cacheLoadChats('1'))).toEqual([chat(1, { preview: 'Привет' }), chat(2, { lastMessageId: '12' })]);
   });
 
   test('keeps the newest fifty messages of each chat in their order', async () => {
@@ -182,7 +180,7 @@ describe('beside the chat store', () => {
   const settle = async () => {
     vi.advanceTimersByTime(1000);
     vi.useRealTimers();
-    await cacheLoadChats();
+    await cacheLoadChats('1');
   };
 
   test('a change is saved on the device soon after', async () => {
@@ -193,7 +191,7 @@ describe('beside the chat store', () => {
     addMessage('2', message(7, { failed: true }));
     await settle();
     expect([await cachedIds('1'), await cachedIds('2')]).toEqual([['5'], ['7']]);
-    expect(byId(await cacheLoadChats()).map(({ id }) => id)).toEqual(['1', '2']);
+    expect(byId(await cacheLoadChats('1')).map(({ id }) => id)).toEqual(['1', '2']);
   });
 
   test('a sign-out keeps the list on the device, and saves no messages for the next user', async () => {
@@ -203,7 +201,7 @@ describe('beside the chat store', () => {
     setMessages('1', [message(5)]);
     setChats([]);
     await settle();
-    expect((await cacheLoadChats()).length).toBe(1);
+    expect((await cacheLoadChats('1')).length).toBe(1);
     expect(await cachedIds('1')).toEqual([]);
   });
 });

@@ -34,12 +34,9 @@ export function cacheSaveChats(chats: readonly Chat[]): Promise<void> {
   });
 }
 
-/** The signed-in user's cached list, in no particular order. */
-export function cacheLoadChats(): Promise<Chat[]> {
-  return forSignedInUser([], (userId) =>
-    isNativeApp() ? loadSql().then((sql) => sql.sqlLoadChats(userId)) : idbLoadChats(userId),
-  );
-}
+/** The cached list of a person, in no particular order. */
+export const cacheLoadChats = (userId: string): Promise<Chat[]> =>
+  attempt([], () => (isNativeApp() ? loadSql().then((sql) => sql.sqlLoadChats(userId)) : idbLoadChats(userId)));
 
 /** Removes the cached list of a person, by default of the signed-in user. */
 export async function clearChatCache(userId = getSignedInUserId()): Promise<void> {

@@ -7,7 +7,6 @@ import { isNativeApp } from '../../platform/app-kind';
 import { readLocalJson, readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import type { Chat } from '../records/chat';
 import { compareChatListEntries } from '../records/chat-order';
-import { getSignedInUserId } from '../stores/signed-in-user';
 import { idbLoadChatsById } from './chat-cache-browser';
 
 /** More than the chat list draws at first, because it leaves out a few. */
@@ -25,11 +24,10 @@ export function rememberFirstChats(userId: string, chats: readonly Chat[]): void
   if (ids !== readLocalValue(keyOf(userId))) storeLocalValue(keyOf(userId), ids);
 }
 
-/** The first chats of the signed-in user's cached list, in no particular order. Empty if the list is short. */
-export async function cacheLoadFirstChats(): Promise<Chat[]> {
-  const userId = getSignedInUserId();
-  const ids = userId && readLocalJson(keyOf(userId));
-  if (!userId || !Array.isArray(ids) || ids.length === 0) return [];
+/** The first chats of a person's cached list, in no particular order. Empty if the list is short. */
+export async function cacheLoadFirstChats(userId: string): Promise<Chat[]> {
+  const ids = readLocalJson(keyOf(userId));
+  if (!Array.isArray(ids) || ids.length === 0) return [];
   try {
     return await (isNativeApp()
       ? (await import('./chat-cache-sql')).sqlLoadChatsById(userId, ids.map(String))

@@ -1,14 +1,9 @@
-import { localKeys, readLocalJson, storeLocalValue } from '../../platform/local-storage';
+import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 import type { ChatFolder } from '../records/chat';
 import { normalizeChatFolder } from '../records/chat-folder';
-import { onAccountReset } from '../session';
 
 const KEY_START = 'chat:folders-cache:v1:';
 const folderCacheKey = (userId: string | null | undefined): string => KEY_START + (userId || 'default');
-
-onAccountReset(() => {
-  for (const key of localKeys(KEY_START)) storeLocalValue(key, null);
-});
 
 /** The folders of the last visit, so that their tabs are shown before the settings arrive. */
 export function readFolderCache(userId: string | null | undefined): ChatFolder[] {

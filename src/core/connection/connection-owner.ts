@@ -13,17 +13,20 @@ import { isSocketConnected } from './socket';
 
 /** The socket closes when its session ends. Without a socket, an answer of the service is valid only for this time. */
 const TRUSTED_WITHOUT_SOCKET_MS = 5000;
-/** While the service fails, each pause before the next question is longer by this time. */
-const PAUSE_STEP_MS = 500;
+/** While the service fails, the pauses between the questions grow from the first time to the second. */
+const SHORTEST_PAUSE_MS = 500;
+const LONGEST_PAUSE_MS = 4000;
 
 /** The user whom the service has named since the last doubt. */
 let owner: { userId: string; namedAt: number; token: string | null } | null = null;
 /** The number of doubts so far. An answer to a question from before the last doubt does not count. */
 let doubts = 0;
+/** Whether the service has refused the last question, because nobody is signed in. */
+let isNobodyIn = false;
 let askWhoIsSignedIn: () => Promise<unknown> = async () => null;
 
 let isPageClosing = false;
-/** Ends the waiting of the changes that have not found out their sender yet. */
+/** Ends the waiting of the requests that have not found out their sender yet. */
 const waiting = new Set<() => void>();
 
 /** Sets the function that asks the service for the signed-in user. It must pass the answer on by `awaitOwner`. */
@@ -47,28 +50,42 @@ function notePageClosing(isClosing: boolean): void {
 export function doubtOwner(): void {
   doubts += 1;
   owner = null;
+  isNobodyIn = false;
 }
 
-/** To be called when the question is sent. The returned function takes the user id in the answer. */
-export function awaitOwner(): (userId: string) => void {
-  const doubtsWhenAsked = doubts;
+/**
+ * To be called when the question is sent. The returned function takes the user id in the answer, and returns whether the
+ * answer counts. After a doubt it does not: the question must be asked again.
+ */
+export function awaitOwner(): (userId: string) => boolean {
+  const isCertain = watchDoubts();
   const token = getAuthTokenSync();
   return (userId) => {
-    if (doubts === doubtsWhenAsked) owner = { userId, namedAt: Date.now(), token };
+    const counts = isCertain() && getAuthTokenSync() === token;
+    if (counts) owner = { userId, namedAt: Date.now(), token };
+    return counts;
   };
 }
 
-/** In whose name a change would be sent. */
-type ConnectionOwner = 'user' | 'other' | 'unknown';
-
-/** Asks the service if necessary, and waits for its answer for at most this time. */
-export async function findConnectionOwner(timeoutMs: number): Promise<ConnectionOwner> {
-  const userId = getSignedInUserId();
-  if (readOwner(userId) === 'unknown') await waitForOwner(userId, timeoutMs);
-  return getSignedInUserId() === userId ? readOwner(userId) : 'other';
+/** The returned function tells whether nobody else can have signed in since. */
+export function watchDoubts(): () => boolean {
+  const doubtsBefore = doubts;
+  return () => doubts === doubtsBefore;
 }
 
-function waitForOwner(userId: string | null, timeoutMs: number): Promise<void> {
+/** In whose name a request would be sent. */
+type ConnectionOwner = 'user' | 'other' | 'unknown';
+
+/**
+ * Asks the service if necessary, and waits for its answer for at most this time. Answers to reads matter less than
+ * changes: a doubt is enough to check them again.
+ */
+export async function findConnectionOwner(timeoutMs: number, isRead = false): Promise<ConnectionOwner> {
+  if (readOwner(isRead) === 'unknown') await waitForOwner(timeoutMs, isRead);
+  return readOwner(isRead);
+}
+
+function waitForOwner(timeoutMs: number, isRead: boolean): Promise<void> {
   return new Promise((resolve) => {
     const end = () => {
       clearTimeout(timer);
@@ -77,28 +94,54 @@ function waitForOwner(userId: string | null, timeoutMs: number): Promise<void> {
     };
     const timer = setTimeout(end, timeoutMs);
     waiting.add(end);
-    void askUntilNamed(userId, () => waiting.has(end)).then(end);
+    const ask = async () => {
+      // Without any answer there is no network. Otherwise the service is in trouble, and may be back soon.
+      for (let isPassing = true; isPassing && waiting.has(end) && readOwner(isRead) === 'unknown';) {
+        isPassing = isTrouble(await askTogether());
+      }
+    };
+    void ask().then(end);
   });
 }
 
+const isTrouble = (status: number | null): boolean => status === 429 || (status ?? 0) >= 500;
+
+let question: Promise<number | null> | undefined;
+let failures = 0;
+let failedAt = -Infinity;
+
 /**
- * Asks at least twice, because the first answer may belong to a question from before the doubt. While the service
- * fails, asks again after a pause.
+ * Asks for everybody who waits. After each failure the pause before the next question is longer, because a service that
+ * comes back must not be buried under questions. Resolves with the status of a refusal.
  */
-async function askUntilNamed(userId: string | null, isWaiting: () => boolean): Promise<void> {
-  for (let tries = 1; isWaiting() && readOwner(userId) === 'unknown'; tries += 1) {
-    const error = await askWhoIsSignedIn().then(() => null, asRecord);
-    if (Number(error?.status) >= 500) await pause(PAUSE_STEP_MS * tries);
-    else if (tries > 1) return;
-  }
+function askTogether(): Promise<number | null> {
+  question ??= (async () => {
+    const pauseMs = Math.min(SHORTEST_PAUSE_MS * 2 ** (failures - 1), LONGEST_PAUSE_MS);
+    if (failures > 0 && isRecent(failedAt, pauseMs)) await pause(pauseMs - (Date.now() - failedAt));
+    try {
+      await askWhoIsSignedIn();
+      failures = 0;
+      return null;
+    } catch (error) {
+      const status = Number(asRecord(error).status) || null;
+      isNobodyIn = status !== null && !isTrouble(status);
+      failures += 1;
+      failedAt = Date.now();
+      return status;
+    } finally {
+      question = undefined;
+    }
+  })();
+  return question;
 }
 
-function readOwner(userId: string | null): ConnectionOwner {
+function readOwner(isRead: boolean): ConnectionOwner {
+  const userId = getSignedInUserId();
   if (isNativeApp()) return readAccountOwner(userId);
-  // Signing in is a change too, and nobody is signed in at that time.
-  if (!userId) return owner ? 'other' : 'user';
+  // A page without a user shows what everybody may see. Before it changes something, it must know for whom.
+  if (!userId) return isRead || isNobodyIn ? 'user' : 'unknown';
   // A closing page cannot ask again, and its last changes would be lost.
-  const isTrusted = isSocketConnected() || isPageClosing;
+  const isTrusted = isRead || isSocketConnected() || isPageClosing;
   if (!owner || !(isTrusted || isRecent(owner.namedAt, TRUSTED_WITHOUT_SOCKET_MS))) return 'unknown';
   return owner.userId === userId ? 'user' : 'other';
 }

@@ -1,21 +1,24 @@
+/** Ends the session of this device. The page of its user ends with it. */
+
+import { storeTabValue } from '../../platform/local-storage';
 import { clearAuthToken } from '../account/auth-token';
-import { emitAppEvent } from '../events';
-import { doubtOwner } from './connection-owner';
-import { resetSocket } from './socket';
-import { runAccountResetHandlers, runSignOutHandlers } from '../session';
 import { isAccountSwitchInProgress } from '../account/stored-accounts';
-import { useAuthStore } from '../stores/auth-store';
-import { useChatStore } from '../stores/chat-store';
-import { useRealtimeStore } from '../stores/realtime-store';
+import { emitAppEvent } from '../events';
+import { usePageEnd } from '../page-end';
+import { forgetSignOutHandlers, runSignOutHandlers } from '../session';
+import { getSignedInUserId } from '../stores/signed-in-user';
+import { forgetLastUser, leavePage } from './leave-page';
 
 /** Reasons that may come from a late request of the previous account. */
 const REFUSED_REQUEST = /^(?:http|fetch|socket_auth_error)/;
 
+/** What follows the end of the session: usually the next page of the app. */
+let goOn: () => Promise<unknown> = leavePage;
 let running: Promise<void> | null = null;
 
 /**
- * Ends the session on this device because the service no longer accepts it. Never fails. Calls at the same time wait
- * for the same end.
+ * Called when the service no longer accepts the session. Never fails. Calls at the same time wait for the same end. In
+ * the page of a signed-in user, this never resolves.
  */
 export async function forceLogout(reason = 'session_ended'): Promise<void> {
   if (!running && isAccountSwitchInProgress() && REFUSED_REQUEST.test(reason)) return;
@@ -26,30 +29,39 @@ export async function forceLogout(reason = 'session_ended'): Promise<void> {
 }
 
 async function endSession(reason: string): Promise<void> {
-  // The sign-out handlers start first, but the user's data leave the screen and the store without waiting for them.
-  const stopped = runSignOutHandlers('sign-out');
+  const hasUser = getSignedInUserId() !== null;
+  // The user's data leave the screen without waiting for anything.
+  if (hasUser) usePageEnd.setState({ isCovered: true });
+  storeTabValue('chat:last-logout-reason', reason);
+  emitAppEvent('chat-session-ended', { reason });
   const cleared = clearAuthToken().catch((error: unknown) => {
     console.warn('[session] a token may be left on this device', error);
   });
-  for (const step of endSessionSteps(reason)) attempt(step);
-  await Promise.all([stopped, cleared, runAccountResetHandlers()]);
+  await Promise.all([hasUser && runSignOutHandlers('sign-out'), cleared]);
+  await (hasUser ? goOn() : forgetLastUser());
 }
 
-/** The steps are independent: if one fails, the others must still remove the user's data from the screen. */
-const endSessionSteps = (reason: string): (() => void)[] => [
-  resetSocket,
-  doubtOwner,
-  () => useAuthStore.getState().setUser(null),
-  () => useChatStore.getState().setChats([]),
-  () => useRealtimeStore.getState().setConnected(false),
-  () => sessionStorage.setItem('chat:last-logout-reason', reason),
-  () => emitAppEvent('chat-session-ended', { reason }),
-];
+interface SignOut {
+  reason: string;
+  /** Ends the session at the service. If this fails, the user stays. */
+  end: () => Promise<unknown>;
+  /** Goes to another place than the next page of the app. */
+  goOn?: () => Promise<unknown>;
+}
 
-function attempt(step: () => void): void {
+/** Signs out at the user's request. Everything that needs the session is finished before. */
+export async function leaveSession({ reason, end, goOn: next = leavePage }: SignOut): Promise<void> {
+  // The service may tell of the end before it answers the request.
+  goOn = next;
   try {
-    step();
+    await runSignOutHandlers('sign-out');
+    await end();
   } catch (error) {
-    console.warn('[session] a step of the sign-out failed', error);
+    // The answer was lost, but the session has ended, and the page with it.
+    if (usePageEnd.getState().isCovered) return new Promise(() => {});
+    goOn = leavePage;
+    forgetSignOutHandlers();
+    throw error;
   }
+  await forceLogout(reason);
 }

@@ -8,6 +8,7 @@ import { runWhenIdle } from '../../platform/idle';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { getSocketUrl } from './bases';
 import { getAuthTokenSync } from '../account/auth-token';
+import { isPageOver } from '../page-end';
 import { useWsLog } from '../stores/ws-log';
 import { makeDeviceId } from '../text/ids';
 import { type Connection, createConnection } from './connection';
@@ -28,6 +29,7 @@ export function getSocket(): Connection {
 
 export function connectSocket(): void {
   stopWaiting?.();
+  if (isPageOver()) return; // The connection would belong to the next user.
   getSocket().open();
 }
 

@@ -11,7 +11,7 @@ import { isOfficialAccount } from '../records/official-accounts';
 import { readPublicProfileDetails } from '../records/profile-details';
 import { transformChat } from '../records/transform-chat';
 import { decryptSecretPreview } from '../secret/prepare-messages';
-import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
@@ -27,9 +27,7 @@ export async function handleChatUpsert(payload: unknown): Promise<void> {
   const record = event.chat ? asRecord(event.chat) : event;
   const sent = readEventChat(record);
   if (!sent) return;
-  const isSameUser = watchSignedInUser();
   const chat = await decryptSecretPreview(sent);
-  if (!isSameUser()) return;
 
   const known = findChat(chat.id);
   const myRole = readOwnRole(record) ?? known?.myRole ?? chat.myRole;

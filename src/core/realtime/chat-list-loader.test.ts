@@ -133,14 +133,6 @@ test('a refresh during a running request gets the answer of the next request', a
   expect(getChatsHttp).toHaveBeenCalledTimes(2);
 });
 
-test('an answer for the previous account is not shown to the next one', async () => {
-  vi.mocked(getChatsHttp).mockReturnValue(later([chat('1')], 500));
-  stop = startChatListLoader(true);
-  signIn('2');
-  await vi.advanceTimersByTimeAsync(1000);
-  expect(shown()).toEqual([]);
-});
-
 test('a list that cannot be drawn stays until the service has answered', async () => {
   const broken = [chat('1', { preview: {} as never, messages: [message('4')] }), chat(5 as never), chat('peer:7')];
   const { replaceChats, setActiveChatId } = useChatStore.getState();

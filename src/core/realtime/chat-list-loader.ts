@@ -12,7 +12,7 @@ import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
 import { isEncryptedText } from '../secret/cipher';
 import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
-import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
+import { getRememberedUserId, getSignedInUserId } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
 import { withDeletedEnd } from '../stores/chat-merge';
 import { findChat, patchChat, useChatStore } from '../stores/chat-store';
@@ -108,8 +108,7 @@ export function startChatListLoader(isSignedIn: boolean): () => void {
     return () => undefined;
   }
 
-  const isSameUser = watchSignedInUser();
-  const run: LoaderRun = { isCurrent: () => currentRun === run && isSameUser(), hasServerList: false };
+  const run: LoaderRun = { isCurrent: () => currentRun === run, hasServerList: false };
   currentRun = run;
   // Without this, a broken record would delay the next start too.
   const cached = showCachedChats(run).catch(() => void clearChatCache());
@@ -151,9 +150,7 @@ let wasReplaced = false;
  * succeed with them. The open chat and chats that only this device knows stay even then, unless the new list fails too.
  */
 export async function replaceChatList(): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const listed = await getChatsHttp();
-  if (!isSameUser()) return;
   const { activeChatId, chats, replaceChats } = useChatStore.getState();
   const known = byId(chats);
   const isListed = new Set(listed.map(({ id }) => id));
@@ -185,16 +182,15 @@ let earlyRead: { userId: string; chats: ReturnType<typeof readCachedChats> } | n
 
 /** Reads the cached list of a remembered user while the service is still checking the session. */
 function readEarly(): void {
-  const userId = getSignedInUserId();
+  const userId = getSignedInUserId() ?? getRememberedUserId();
   if (earlyRead?.userId === userId) return;
-  earlyRead = userId ? { userId, chats: readCachedChats() } : null;
+  earlyRead = userId ? { userId, chats: readCachedChats(userId) } : null;
 }
 
 /** The cached list. Of a long list, only the first chats are read and drawn: the result is null. */
-async function readCachedChats(): Promise<Chat[] | null> {
-  const userId = getSignedInUserId();
-  const first = await cacheLoadFirstChats();
-  if (!userId || first.length === 0) return cacheLoadChats();
+async function readCachedChats(userId: string): Promise<Chat[] | null> {
+  const first = await cacheLoadFirstChats(userId);
+  if (first.length === 0) return cacheLoadChats(userId);
   useLoaderState.setState({ first: { userId, chats: first.map((chat) => withReadablePreview(chat)) } });
   return null;
 }
@@ -207,9 +203,10 @@ let cachedChats: KnownChats = new Map();
 const byId = (chats: readonly Chat[]): KnownChats<Chat> => new Map(chats.map((chat) => [chat.id, chat]));
 
 async function showCachedChats(run: LoaderRun): Promise<void> {
-  const early = earlyRead?.userId === getSignedInUserId() ? earlyRead?.chats : undefined;
+  const userId = getSignedInUserId() ?? '';
+  const early = earlyRead?.userId === userId ? earlyRead.chats : undefined;
   earlyRead = null;
-  const chats = (await (early ?? readCachedChats())) ?? (await readWhenDrawn(run));
+  const chats = (await (early ?? readCachedChats(userId))) ?? (await readWhenDrawn(run, userId));
   if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return;
   showChats(chats, run.isCurrent);
   endLoading(run);
@@ -218,7 +215,7 @@ async function showCachedChats(run: LoaderRun): Promise<void> {
 }
 
 /** Reads the whole of a long list after its first chats were drawn, unless the service answers first. */
-async function readWhenDrawn(run: LoaderRun): Promise<Chat[]> {
+async function readWhenDrawn(run: LoaderRun, userId: string): Promise<Chat[]> {
   if (!run.hasServerList && run.isCurrent()) {
     const { activeChatId, upsertChat } = useChatStore.getState();
     const first = byId(useLoaderState.getState().first?.chats ?? []);
@@ -227,11 +224,11 @@ async function readWhenDrawn(run: LoaderRun): Promise<Chat[]> {
     cachedChats = first;
   }
   await new Promise<void>((resolve) => runWhenIdle(resolve, DRAWING_MS));
-  return run.hasServerList ? [] : cacheLoadChats();
+  return run.hasServerList ? [] : cacheLoadChats(userId);
 }
 
 /** Stores the list of the service, passes it on to its listeners, and then loads the messages. */
-export async function refreshChatsHttp(isCurrent = watchSignedInUser()): Promise<Chat[]> {
+export async function refreshChatsHttp(isCurrent = () => true): Promise<Chat[]> {
   const knownBefore = byId(useChatStore.getState().chats);
   const listed = await getChatsHttp();
   if (!isCurrent()) return listed;

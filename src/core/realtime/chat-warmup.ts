@@ -5,9 +5,7 @@ import { getMessages, getMessagesBulk, type MessagesPage } from '../api/message-
 import { cacheLoadMessages } from '../cache/chat-cache';
 import type { Chat, ChatFolder } from '../records/chat';
 import { runWorkers } from '../run-workers';
-import { onAccountReset } from '../session';
 import { prepareMessages } from '../secret/prepare-messages';
-import { watchSignedInUser } from '../stores/signed-in-user';
 import { isAfterEnd } from '../stores/chat-merge';
 import { findChat, messagesOf, useChatStore } from '../stores/chat-store';
 import { newestMessageId } from '../text/ids';
@@ -36,16 +34,12 @@ export function splitChatsForWarmup(chats: readonly Chat[], folders: readonly Ch
 
 /** The chats whose cached messages were read. The list comes from the device and from the service. */
 const readChats = new Set<string>();
-onAccountReset(() => readChats.clear());
 
 /** Loads messages from this device's cache when the page is idle, for the first chats earlier than for the others. */
 export function warmUpChatList(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
-  const isSameUser = watchSignedInUser();
   const { main, foldered, archived } = splitChatsForWarmup(chats, folders);
   const likely = [...main, ...foldered, ...archived].slice(0, CACHED_CHATS);
-  const warm = (part: Chat[], workers: number) => {
-    if (isSameUser()) void warmChatsFromCache(part, workers);
-  };
+  const warm = (part: Chat[], workers: number) => void warmChatsFromCache(part, workers);
   runWhenIdle(() => warm(likely.slice(0, CACHED_CHATS_AT_ONCE), 2), 300);
   if (likely.length > CACHED_CHATS_AT_ONCE) runWhenIdle(() => warm(likely.slice(CACHED_CHATS_AT_ONCE), 1), 1800);
 }
@@ -54,12 +48,7 @@ const recentChoices = new Set<string>();
 
 /** Loads messages from the service, one section after the other, so that the open chat does not have to wait. */
 export function scheduleChatWarmup(chats: readonly Chat[], folders: readonly ChatFolder[]): void {
-  const isSameUser = watchSignedInUser();
-  const after = (delayMs: number, task: () => void) => {
-    setTimeout(() => {
-      if (isSameUser()) task();
-    }, delayMs);
-  };
+  const after = (delayMs: number, task: () => void) => setTimeout(task, delayMs);
   after(650, () => {
     const sections = splitChatsForWarmup(chats, folders);
     const main = sections.main.slice(0, 5);
@@ -77,15 +66,14 @@ export function scheduleChatWarmup(chats: readonly Chat[], folders: readonly Cha
 }
 
 async function warmChatsFromCache(chats: readonly Chat[], workers: number): Promise<void> {
-  const isSameUser = watchSignedInUser();
   await runWorkers(chats, workers, async ({ id, kind }) => {
-    if (kind === 'secret' || !isSameUser() || !isEmptyAndClosed(id) || readChats.has(id)) return;
+    if (kind === 'secret' || !isEmptyAndClosed(id) || readChats.has(id)) return;
     readChats.add(id);
     const cached = await cacheLoadMessages(id);
     // Leaves out cached messages that are newer than the last message in the chat list: they were deleted.
     const lastMessageId = findChat(id)?.lastMessageId;
     const messages = cached.filter((message) => message.parentMessageId || !isAfterEnd(message.id, lastMessageId));
-    if (messages.length === 0 || !isSameUser() || !isEmptyAndClosed(id)) return;
+    if (messages.length === 0 || !isEmptyAndClosed(id)) return;
     useChatStore.getState().setMessages(id, messages);
   });
 }
@@ -93,17 +81,15 @@ async function warmChatsFromCache(chats: readonly Chat[], workers: number): Prom
 async function warmChatsBulk(chats: readonly Chat[], workers: number): Promise<void> {
   const closed = chats.filter(({ id }) => !isOpen(id));
   if (closed.length === 0) return;
-  const isSameUser = watchSignedInUser();
   const newestKnownIds = new Map(closed.map(({ id }) => [id, newestMessageId(messagesOf(id))]));
   const pages = await getMessagesBulk(closed.map(({ id }) => id)).catch(() => new Map<string, MessagesPage>());
-  if (!isSameUser()) return;
   await runWorkers(closed, workers, async (chat) => {
     // If the common request fails, each chat is asked for separately.
     const page = pages.size > 0 ? pages.get(chat.id) : await getMessages(chat.id).catch(() => undefined);
     if (!page || page.messages.length === 0) return;
     const messages = await prepareMessages(chat.id, page.messages);
     // The open chat loads its own messages.
-    if (!isSameUser() || isOpen(chat.id)) return;
+    if (isOpen(chat.id)) return;
     const newestKnownId = newestKnownIds.get(chat.id);
     useChatStore.getState().replaceLatestMessages(chat.id, messages, page.prevCursor !== null, { newestKnownId });
   });

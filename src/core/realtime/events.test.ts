@@ -117,16 +117,6 @@ test('a message deleted while it is being decrypted does not come back', async (
   expect(texts()).toEqual([]);
 });
 
-test('events for one account do not affect the next one', async () => {
-  putChat({ type: 'secret' });
-  vi.mocked(decryptTextFromPeer).mockImplementation(async () => {
-    useAuthStore.setState({ user: { id: '2' } as never });
-    return 'тайна';
-  });
-  await handleMessageNew(message(22, { body: 'E2EE:…' }));
-  expect(texts()).toBeUndefined();
-});
-
 test("votes of other people keep the user's own choice, a vote on another device changes it", async () => {
   const poll = { id: 1, question: '?', options: [{ id: 1, text: 'да', votes: 0 }], myOptionIds: [1] };
   await handleMessageNew(message(23, { poll }));

@@ -5,7 +5,7 @@ import { socketApiRequest } from '../api/socket-request';
 import type { Message } from '../records/message';
 import { readOwnVotes, transformPoll } from '../records/transform-poll';
 import { decryptSecretPreview, prepareMessages } from '../secret/prepare-messages';
-import { getSignedInUserId, watchSignedInUser } from '../stores/signed-in-user';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { setArchived } from '../stores/chat-changes';
 import { chatChanges, findChat, messagesOf, receiveMessage, useChatStore } from '../stores/chat-store';
 import { isNumericId } from '../text/ids';
@@ -23,16 +23,13 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event) return;
   const { chatId, parentMessageId } = event;
-  const isSameUser = watchSignedInUser();
   const isRepeat = !noteMessage(event.message.id);
 
   const sentChat = event.chatRecord && readEventChat(event.chatRecord);
   const eventChat = sentChat && (await decryptSecretPreview(sentChat));
-  if (!isSameUser()) return;
   if (eventChat && !findChat(chatId)) useChatStore.getState().upsertChat(eventChat);
 
   const message = await prepareMessage(event);
-  if (!isSameUser()) return;
   const wasArchived = findChat(chatId)?.archived;
   invalidateMessagesCache(chatId);
   if (parentMessageId) {
@@ -53,9 +50,7 @@ export async function handleMessageNew(payload: unknown): Promise<void> {
 export async function handleMessageEdit(payload: unknown): Promise<void> {
   const event = readMessageEvent(payload, getSignedInUserId());
   if (!event) return;
-  const isSameUser = watchSignedInUser();
   const message = await prepareMessage(event);
-  if (!isSameUser()) return;
   invalidateMessagesCache(event.chatId);
   useChatStore.getState().replaceMessage(event.chatId, message.id, message);
 }

@@ -1,6 +1,5 @@
 import { getMessageRecoveryPage } from '../api/message-pages';
 import { prepareMessages } from '../secret/prepare-messages';
-import { watchSignedInUser } from '../stores/signed-in-user';
 import { messagesOf, useChatStore } from '../stores/chat-store';
 import { isNumericId, newestMessageId } from '../text/ids';
 
@@ -28,11 +27,9 @@ export function cancelMessageRecovery(): void {
 }
 
 async function recoverMessages(chatId: string): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const newestKnownId = newestMessageId(messagesOf(chatId));
   const page = await getMessageRecoveryPage(chatId);
   const messages = await prepareMessages(chatId, page.messages);
-  if (!isSameUser()) return;
   const { activeChatId, replaceLatestMessages } = useChatStore.getState();
   // The open chat loads the messages between the old and the new ones by itself. In other chats, the old ones must go.
   const allowsGap = activeChatId === chatId;

@@ -79,15 +79,3 @@ test('a change and its opposite both hold against the records from before and be
   vi.advanceTimersByTime(1000);
   expect(lamp.over({ on: false })).toEqual({ on: false });
 });
-
-test('the changes of one account do not reach the next', async () => {
-  const change = make({ on: false });
-  signIn('2');
-  shown = lamp.over({ on: true });
-  expect(shown).toEqual({ on: true });
-  signIn('1');
-  answers[0]?.refuse();
-  await change;
-  shown = lamp.over({ red: true });
-  expect(shown).toEqual({ red: true });
-});

@@ -7,7 +7,6 @@
  */
 
 import { isSameData } from '../text/same-data';
-import { watchSignedInUser } from './signed-in-user';
 
 /** Returns the new state. May run again on a later record, so it must set values and never toggle them. */
 export type Change<T> = (state: T) => T;
@@ -49,20 +48,11 @@ interface Confirmed<T> {
 }
 
 export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
-  let isOwner = watchSignedInUser();
   /** In the order in which the user made them. */
   let underWay: UnderWay<T>[] = [];
   let confirmed: Confirmed<T>[] = [];
   /** The state of the service while changes are under way. Without changes, the screen shows this state. */
   let held: T;
-
-  /** Drops the changes of the previous account. */
-  const forgetOthers = () => {
-    if (isOwner()) return;
-    isOwner = watchSignedInUser();
-    underWay = [];
-    confirmed = [];
-  };
 
   const showHeld = () => show(underWay.reduce((state, { change }) => change(state), held));
 
@@ -74,7 +64,6 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
   };
 
   const since = (askedAt: number, record: T): T => {
-    forgetOthers();
     const now = Date.now();
     const later = confirmed.filter(({ at, staysUntil }) => at >= askedAt || now < staysUntil);
     // When the record holds all these changes, the service has caught up. Any later difference is a new change.
@@ -85,14 +74,12 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
 
   return {
     async make(change, send, staysMs = 0) {
-      forgetOthers();
       if (underWay.length === 0) held = read();
       const entry = { change, staysMs, isConfirmed: false };
       underWay.push(entry);
       showHeld();
 
       const settle = (isConfirmed: boolean) => {
-        forgetOthers();
         if (!underWay.includes(entry)) return;
         entry.isConfirmed = isConfirmed;
         if (!isConfirmed) underWay = underWay.filter((other) => other !== entry);
@@ -113,16 +100,12 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
       }
     },
     confirm(change, staysMs = 0) {
-      forgetOthers();
       if (underWay.length === 0) held = read();
       hold(change, staysMs);
       showHeld();
     },
     since,
-    accepted() {
-      forgetOthers();
-      return underWay.length === 0 ? read() : held;
-    },
+    accepted: () => (underWay.length === 0 ? read() : held),
     over(record) {
       held = since(Infinity, record);
       return underWay.reduce((state, { change }) => change(state), held);

@@ -91,7 +91,7 @@ it('keeps no messages, no codes, and no entries of the previous account', async 
       responseBody: '{"message":"Нет доступа","code":"FORBIDDEN"}',
     },
   ]);
-  await runAccountResetHandlers();
+  await runAccountResetHandlers('1');
   expect(useFetchLog.getState().entries).toEqual([]);
   expect(stored.get('chat:fetch-log')).toBe('[]');
 });

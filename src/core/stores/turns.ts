@@ -1,14 +1,11 @@
 /** Keeps requests in the order of the user's changes. The service could otherwise finish an older one last. */
 
-import { watchSignedInUser } from './signed-in-user';
-
 /** Lets requests about the same things follow each other. Requests about other things do not wait. */
 export function createTurns() {
   /** The last request about each thing, until it has an answer. */
   const requests = new Map<string, Promise<unknown>>();
 
   return {
-    /** A request that has not started is dropped when another user signs in. */
     take<Reply>(keys: readonly string[], send: () => Promise<Reply>): Promise<Reply> {
       const request = sendAfter(
         keys.flatMap((key) => requests.get(key) ?? []),
@@ -26,16 +23,12 @@ export function createTurns() {
 }
 
 async function sendAfter<Reply>(earlier: readonly Promise<unknown>[], send: () => Promise<Reply>): Promise<Reply> {
-  if (earlier.length > 0) {
-    const isSameUser = watchSignedInUser();
-    await waitForTurn(earlier);
-    if (!isSameUser()) throw new Error('Another user has signed in');
-  }
+  if (earlier.length > 0) await waitForTurn(earlier);
   return send();
 }
 
 /** Resolves when the earlier requests have ended. When the page closes, resolves at once, or the next would be lost. */
-export function waitForTurn(earlier: readonly Promise<unknown>[]): Promise<void> {
+function waitForTurn(earlier: readonly Promise<unknown>[]): Promise<void> {
   return new Promise((resolve) => {
     const begin = () => {
       window.removeEventListener('pagehide', begin);

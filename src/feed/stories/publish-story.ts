@@ -3,7 +3,6 @@ import { ApiError, errorStatus, messageOf } from '../../core/api/api-errors';
 import { createOnce } from '../../core/api/create-once';
 import { cleanupUploadedMedia } from '../../core/api/media-cleanup';
 import type { Attachment } from '../../core/records/message';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { uploadMedia } from '../../upload/upload-media';
 import { storiesApi, type Story, type StoryAudience, type StoryItemDraft } from './stories-api';
 import { patchStoryDraft, useStoryDraft } from './story-draft';
@@ -19,15 +18,13 @@ interface NewStory {
 export async function publishDraft(): Promise<void> {
   const { isPublishing, caption, files, audience } = useStoryDraft.getState();
   if (isPublishing || (caption.trim() === '' && files.length === 0)) return;
-  const isStillOurs = watchSignedInUser();
   patchStoryDraft({ isPublishing: true, error: '' });
   try {
     await publishOnce({ caption, files, audience });
-    if (!isStillOurs()) return;
     patchStoryDraft({ isOpen: false, isPublishing: false, caption: '', files: [] });
     void reloadStories();
   } catch (error) {
-    if (isStillOurs()) patchStoryDraft({ isPublishing: false, error: failureText(error) });
+    patchStoryDraft({ isPublishing: false, error: failureText(error) });
   }
 }
 

@@ -1,5 +1,4 @@
 import { create } from 'zustand';
-import { onAccountReset } from '../../core/session';
 import { holdPage } from '../../platform/page-hold';
 import type { StoryAudience } from './stories-api';
 
@@ -31,7 +30,6 @@ export const useStoryDraft = create<StoryDraft>()(() => EMPTY);
 export const patchStoryDraft = (patch: Partial<StoryDraft>): void => useStoryDraft.setState(patch);
 export const openStoryComposer = (): void => patchStoryDraft({ isOpen: true, error: '' });
 
-onAccountReset(() => patchStoryDraft(EMPTY));
 useStoryDraft.subscribe(({ files, isPublishing }) => void holdPage(files.length > 0 || isPublishing, 'story'));
 
 let answeredSignal = 0;

@@ -1,7 +1,6 @@
 import { useQuery } from '@tanstack/react-query';
 import { useEffect } from 'react';
 import { ownKey, queryClient, readAnew } from '../../core/api/query-client';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { keepStories, readKeptStories } from './kept-stories';
 import { storiesApi, type Story } from './stories-api';
 import { markSeen, readSeenStories, rememberSeenStory, SEEN_STORIES_KEY } from './story-state';
@@ -43,9 +42,8 @@ export function markStorySeen(story: Story): void {
 }
 
 async function loadStories(signal: AbortSignal): Promise<readonly Story[]> {
-  const isStillOurs = watchSignedInUser();
   const stories = await storiesApi.getStories(signal);
-  if (isStillOurs()) keepStories(stories);
+  keepStories(stories);
   // Read after the request, because the user may have seen stories in the meantime.
   return markSeenHere(stories);
 }

@@ -3,7 +3,6 @@ import { messageOf } from '../../core/api/api-errors';
 import { getMessageContext } from '../../core/api/message-pages';
 import type { Message } from '../../core/records/message';
 import { findChat } from '../../core/stores/chat-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChatOfMessage } from '../message-chat';
 import { readVoiceTranscript, resolveVoiceAudioUrl, storeVoiceTranscript } from './voice-transcript';
 
@@ -19,7 +18,6 @@ export function useVoiceTranscript(msg: Message, chatId: string | undefined) {
   const transcript = msg.attachments?.[0]?.transcription?.trim() || recognised;
 
   const recognise = async () => {
-    const isSameUser = watchSignedInUser();
     const limit = AbortSignal.timeout(TIME_LIMIT_MS);
     setIsRecognising(true);
     setError('');
@@ -27,7 +25,6 @@ export function useVoiceTranscript(msg: Message, chatId: string | undefined) {
       const { transcribeVoice } = await import('../../upload/voice-api');
       const address = await resolveVoiceAudioUrl(msg, chatId ? () => reloadMessage(msg, chatId) : undefined);
       const text = await transcribeVoice(address, 'ru-RU', { signal: limit });
-      if (!isSameUser()) return;
       setRecognised(text);
       if (!text) setError(NOT_RECOGNISED);
       else if (!isSecret(msg, chatId)) storeVoiceTranscript(msg, text);

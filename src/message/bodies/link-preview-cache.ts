@@ -1,6 +1,5 @@
 /** Finds the addresses that get a card, and remembers the cards on this device. */
 
-import { onAccountReset } from '../../core/session';
 import { isRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 
@@ -39,9 +38,6 @@ const MAX_ADDRESS_LENGTH = 1000;
 
 /** Null for a page without a description. */
 let previews: Map<string, LinkPreviewData | null> | null = null;
-onAccountReset(() => {
-  previews = null;
-});
 
 /** The stored preview of an address; undefined when there is none. */
 export const recallLinkPreview = (url: string): LinkPreviewData | null | undefined => loadPreviews().get(url);

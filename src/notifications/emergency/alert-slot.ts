@@ -1,7 +1,6 @@
 /** The alert on screen, the alerts that wait behind it, and the ways in which they end. */
 
 import { create } from 'zustand';
-import { onAccountReset } from '../../core/session';
 import { dismissNativeEmergencyAlert } from '../../platform/emergency';
 import { recordNotificationAudit } from '../notifications-api';
 import { bareAlertId } from '../push-data';
@@ -68,7 +67,6 @@ export function clearAlerts(): void {
   silenceAlert();
   useAlertSlot.setState({ alert: null, waiting: [] });
 }
-onAccountReset(clearAlerts);
 
 /** Replaces the alert on screen by the next one that is not over. */
 function showNext(): void {

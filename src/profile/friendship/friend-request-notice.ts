@@ -3,7 +3,6 @@
 import { createPrivateChat } from '../../core/api/chats-api';
 import { deleteMessage } from '../../core/api/message-deletion';
 import { useChatStore } from '../../core/stores/chat-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { isNumericId } from '../../core/text/ids';
 import { asRecord, toText } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
@@ -23,9 +22,7 @@ export function sendFriendRequestNotice(userId: string): void {
 
 export async function deleteFriendRequestNotice(userId: string): Promise<void> {
   const key = personKey('friendNotice', userId);
-  const isSameUser = watchSignedInUser();
   await sending.get(userId);
-  if (!isSameUser()) return;
   const { chatId, messageId } = asRecord(readLocalJson(key));
   storeLocalValue(key, null);
   if (typeof chatId !== 'string' || typeof messageId !== 'string') return;
@@ -42,20 +39,18 @@ async function ensurePeerChatId(userId: string): Promise<string | undefined> {
     ({ id, kind, peerId, saved }) => kind === 'dm' && peerId === userId && !saved && isNumericId(id),
   );
   if (known) return known.id;
-  const isSameUser = watchSignedInUser();
   const created = await createPrivateChat(userId).catch(() => null);
-  if (!created || !isSameUser()) return undefined;
+  if (!created) return undefined;
   upsertChat(created);
   return created.id;
 }
 
 async function send(userId: string): Promise<void> {
   const key = personKey('friendNotice', userId);
-  const isSameUser = watchSignedInUser();
   const chatId = await ensurePeerChatId(userId);
-  if (!chatId || !isSameUser()) return;
+  if (!chatId) return;
   const messageId = toText(await postFriendNotice(chatId, userId));
-  if (messageId && isSameUser()) storeLocalValue(key, JSON.stringify({ chatId, messageId }));
+  if (messageId) storeLocalValue(key, JSON.stringify({ chatId, messageId }));
 }
 
 function ignoreLoss() {

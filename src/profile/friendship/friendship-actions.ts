@@ -2,7 +2,6 @@ import { type FriendStatus, friendsApi } from '../../contacts/friends/friends-ap
 import { toastRefusal } from '../../chats/refusals';
 import { queryClient } from '../../core/api/query-client';
 import { emitAppEvent } from '../../core/events';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { peerProfileKey } from '../load-peer-profile';
 import type { PeerProfile } from '../read-peer-profile';
@@ -13,15 +12,13 @@ import { type Friendship, readFriendship } from './use-peer-friend-status';
 export async function toggleFriendship(userId: string, before: Friendship): Promise<void> {
   const endsSomething = before.status === 'accepted' || (before.status === 'pending' && before.initiatedByMe);
   if (endsSomething && !(await confirmAction('Удалить контакт или отменить заявку в друзья?'))) return;
-  const isSameUser = watchSignedInUser();
   try {
     const changed = await takeStep(userId, before);
     const after = await readFriendship(userId).catch(() => changed);
-    if (!isSameUser()) return;
     countFriends(userId, before.status, after.status);
     emitAppEvent('chat-friend-status-change', { peerId: userId, ...after });
   } catch (error) {
-    if (isSameUser()) toastRefusal(describeFailure(before), error);
+    toastRefusal(describeFailure(before), error);
   }
 }
 

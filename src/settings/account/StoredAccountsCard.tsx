@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { redirectToSso } from '../../auth/auth-api';
-import { switchAccount } from '../../auth/switch-account';
+import { switchAccountAndOpen } from '../../auth/switch-account';
 import { prepareForNewAccountLogin } from '../../core/account/auth-token';
 import { onAppEvent } from '../../core/events';
 import type { StoredAccount } from '../../core/records/user';
@@ -24,7 +24,7 @@ export function StoredAccountsCard() {
   const handleSwitch = async (accountId: string) => {
     setSwitchingTo(accountId);
     try {
-      await switchAccount(accountId);
+      await switchAccountAndOpen(accountId, '/m');
     } catch (error) {
       await tellUser('Аккаунт не сменился', messageOf(error, 'Попробуйте ещё раз'));
     }

@@ -2,8 +2,8 @@
 
 import { removeStoredAccount } from '../../core/account/auth-token';
 import { getStoredAccountAuthToken, listStoredAccounts } from '../../core/account/stored-accounts';
-import { forceLogout } from '../../core/connection/force-logout';
-import { leaveSession } from '../../core/session';
+import { leaveSession } from '../../core/connection/force-logout';
+import { endPage, leavePage, putAwayUserData } from '../../core/connection/leave-page';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { redirectToSso } from '../../auth/auth-api';
 import { dropLock } from '../../auth/lock/lock-store';
@@ -17,17 +17,30 @@ import { requestAccountLock, terminateOwnSession, terminateSessionOf } from '../
  */
 export async function signOut(accountId: string): Promise<void> {
   if (accountId !== getSignedInUserId()) return signOutOther(accountId);
-  await leaveSession(async () => {
-    try {
-      await terminateOwnSession();
-    } catch (error) {
-      if (!isNativeApp()) throw error;
-    }
-    await forceLogout('signed_out');
+  await leaveSession({
+    reason: 'signed_out',
+    end: async () => {
+      try {
+        await terminateOwnSession();
+      } catch (error) {
+        if (!isNativeApp()) throw error;
+      }
+    },
+    goOn: async () => {
+      await leaveDevice(accountId);
+      if (isNativeApp() && (await exitApp())) return;
+      await redirectToSso();
+      // The phone shows the sign-in page over the app, which must be ready for the next user by then.
+      if (isNativeApp()) await leavePage('/');
+    },
   });
-  await removeStoredAccount(accountId);
+}
+
+/** The next page of the app may be long in coming, so this page puts everything away itself. */
+async function leaveDevice(accountId: string): Promise<void> {
+  await endPage();
+  await Promise.all([putAwayUserData(), removeStoredAccount(accountId)]);
   if (listStoredAccounts().length === 0) await dropLock();
-  if (!isNativeApp() || !(await exitApp())) await redirectToSso();
 }
 
 /** Signs out an account that is stored on this phone but not in use. Without a network the phone forgets it anyway. */
@@ -39,10 +52,12 @@ async function signOutOther(accountId: string): Promise<void> {
 
 /** Signs out all devices. Nobody can sign in again until support unlocks the account. */
 export async function lockAccount(): Promise<void> {
-  await leaveSession(async () => {
-    await requestAccountLock();
-    await forceLogout('account_locked');
+  await leaveSession({
+    reason: 'account_locked',
+    end: requestAccountLock,
+    goOn: async () => {
+      if (listStoredAccounts().length === 0) await dropLock();
+      await leavePage('/');
+    },
   });
-  if (listStoredAccounts().length === 0) await dropLock();
-  location.replace('/');
 }

@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { savePrivacy } from '../../core/api/save-settings';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
 import { useSettingsStore } from '../../core/stores/settings-store';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
 import { switchOf } from '../switch-of';
@@ -75,7 +74,6 @@ export function PrivacySection() {
 
 /** The screen shows the new choice only after the service has accepted it. */
 async function saveAudience(field: string, value: PrivacyAudience): Promise<void> {
-  const isSameUser = watchSignedInUser();
   const saved = await savePrivacy({ [field]: value });
-  if (isSameUser()) useSettingsStore.getState().setPrivacy(saved);
+  useSettingsStore.getState().setPrivacy(saved);
 }

@@ -87,9 +87,9 @@ export function StoragePage() {
   );
 }
 
-/** Deletes everything, including the account. The page is usually gone before this ends. */
-async function wipeDevice(): Promise<void> {
-  const left = await wipeAllLocalData();
-  if (left.length > 0) await tellUser('Удалено не всё', `На этом устройстве осталось: ${left.join(', ')}.`);
-  await exitApp({ reloadFallback: true });
-}
+/** Deletes everything, including the account, and restarts the app. */
+const wipeDevice = (): Promise<void> =>
+  wipeAllLocalData(async (left) => {
+    if (left.length > 0) await tellUser('Удалено не всё', `На этом устройстве осталось: ${left.join(', ')}.`);
+    await exitApp({ reloadFallback: true });
+  });

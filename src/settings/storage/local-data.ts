@@ -7,8 +7,8 @@ import { clearAllMessageCache, clearChatCache } from '../../core/cache/chat-cach
 import { chatListDbName } from '../../core/cache/chat-cache-browser';
 import { SEAL_DATABASE } from '../../core/cache/device-seal';
 import { clearMediaCache } from '../../core/cache/media-cache';
-import { forceLogout } from '../../core/connection/force-logout';
-import { leaveSession } from '../../core/session';
+import { leaveSession } from '../../core/connection/force-logout';
+import { endPage } from '../../core/connection/leave-page';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { STATE_CACHE } from '../../notifications/worker-protocol';
 import { hasCacheStorage } from '../../platform/cache-storage';
@@ -54,10 +54,10 @@ export async function clearMediaCopies(): Promise<void> {
 }
 
 /**
- * Deletes everything, as if the app had never been started here. Resolves with the names of what could not be deleted,
- * as texts for the user.
+ * Signs out and deletes everything, as if the app had never been started here. `goOn` then gets the names of what could
+ * not be deleted, as texts for the user.
  */
-export async function wipeAllLocalData(): Promise<string[]> {
+export async function wipeAllLocalData(goOn: (left: readonly string[]) => Promise<void>): Promise<void> {
   const left: string[] = [];
   const attempt = async (name: string, step: () => unknown) => {
     try {
@@ -67,30 +67,32 @@ export async function wipeAllLocalData(): Promise<string[]> {
       left.push(name);
     }
   };
-
   const accountId = getSignedInUserId();
   const accountIds = [...listStoredAccounts().map(({ id }) => id), ...(accountId ? [accountId] : [])];
-  await leaveSession(async () => {
+
+  await leaveSession({
+    reason: 'device_wiped',
     // Only the service can end a browser's session.
-    await attempt('вход в аккаунт на сервере', terminateOwnSession);
-    for (const { id } of listStoredAccounts())
-      if (id !== accountId) await attempt(`аккаунт ${id}`, () => removeStoredAccount(id));
-    await forceLogout('device_wiped');
+    end: () => attempt('вход в аккаунт на сервере', terminateOwnSession),
+    goOn: async () => {
+      await endPage();
+      for (const { id } of listStoredAccounts()) await attempt(`аккаунт ${id}`, () => removeStoredAccount(id));
+      await Promise.all([
+        ...accountIds.map((id) => clearChatCache(id)),
+        clearAllMessageCache(),
+        attempt('медиа', clearMediaCache),
+        attempt('стикеры', clearStickerCache),
+        clearAuthToken({ allAccounts: true }),
+      ]);
+      await attempt('настройки приложения', clearPreferences);
+      const databases = new Set([...((await listDatabases()) ?? []), ...DATABASES, ...accountIds.map(chatListDbName)]);
+      await Promise.all(Array.from(databases, (name) => attempt(`база ${name}`, () => deleteIndexedDb(name))));
+      await attempt('кэш браузера', () => deleteCaches(() => true));
+      await attempt('локальное хранилище', () => localStorage.clear());
+      await attempt('данные вкладки', () => sessionStorage.clear());
+      await goOn(left);
+    },
   });
-  await Promise.all([
-    ...accountIds.map((id) => clearChatCache(id)),
-    clearAllMessageCache(),
-    attempt('медиа', clearMediaCache),
-    attempt('стикеры', clearStickerCache),
-    clearAuthToken({ allAccounts: true }),
-  ]);
-  await attempt('настройки приложения', clearPreferences);
-  const databases = new Set([...((await listDatabases()) ?? []), ...DATABASES, ...accountIds.map(chatListDbName)]);
-  await Promise.all(Array.from(databases, (name) => attempt(`база ${name}`, () => deleteIndexedDb(name))));
-  await attempt('кэш браузера', () => deleteCaches(() => true));
-  await attempt('локальное хранилище', () => localStorage.clear());
-  await attempt('данные вкладки', () => sessionStorage.clear());
-  return left;
 }
 
 async function deleteCaches(isWanted: (name: string) => boolean): Promise<void> {

@@ -5,7 +5,6 @@ import { getChat } from '../../core/api/chats-api';
 import { getPublicChatPreview } from '../../core/api/public-chats';
 import type { Chat } from '../../core/records/chat';
 import { publicPreviewToChat } from '../../core/records/public-preview';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 
 /** The user's own record of the chat, or the public one. Null for a private chat that the user does not belong to. */
@@ -29,13 +28,12 @@ export function takeChat(chat: Chat): void {
  * request fails, the chat stays until the next list.
  */
 export async function loadUnknownChat(chatId: string): Promise<boolean> {
-  const isSameUser = watchSignedInUser();
-  const isWanted = () => isSameUser() && (findChat(chatId) ?? useChatStore.getState().activeChatId === chatId);
+  const isWanted = () => findChat(chatId) ?? useChatStore.getState().activeChatId === chatId;
   try {
     const chat = await openChatOrPublicPreview(chatId);
     if (chat && isWanted()) takeChat(chat);
-    return chat !== null || !isSameUser();
+    return chat !== null;
   } catch (error) {
-    return errorStatus(error) === undefined || !isSameUser();
+    return errorStatus(error) === undefined;
   }
 }

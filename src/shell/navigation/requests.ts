@@ -4,7 +4,6 @@ import { type AppEventName, type AppEvents, emitAppEvent, onAppEvent } from '../
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { hasSettingsPage } from '../../settings/settings-pages';
 import { hasScreen } from '../screens';
-import { readShell } from '../shell-state';
 import { handleLink } from './handle-link';
 import { backFromChat, closeChat, followReplacedChat, openChat } from './open-chat';
 import { openHandle } from './open-handle';
@@ -31,9 +30,6 @@ const HANDLERS: Handlers = {
   'chat-close-settings-detail': closeSettingsSection,
   'chat-notif-click': openNotifiedMessage,
   'chat-open-channel-link': ({ url }) => void (url && handleLink(url)),
-  'chat-account-switched': openChatList,
-  // The next user must also start with the chat list. A page that was opened before signing in stays.
-  'chat-session-ended': () => readShell().isSignedIn && openChatList(),
 };
 
 /** Opens the screens that other parts of the app ask for. Returns a function that stops this. */
@@ -44,11 +40,6 @@ export function watchOpenRequests(): () => void {
   return () => {
     for (const stop of stops) stop();
   };
-}
-
-function openChatList(): void {
-  closeChat();
-  switchRoute('chats');
 }
 
 function openNotifiedMessage({ chatId, parentMessageId }: AppEvents['chat-notif-click']): void {

@@ -1,12 +1,12 @@
 import { onAppEvent } from '../../core/events';
 import { isRecent } from '../../core/is-recent';
 import { isNativeApp } from '../../platform/app-kind';
+import { fetchPageDocument } from '../../platform/page-document';
 
 const LAST_RELOAD_KEY = 'talchat-chunk-recovery';
 const LAST_RELOAD_PARAMETER = '__talchat_reload';
 const PAUSE_MS = 60_000;
 const RETRY_MS = 5000;
-const ANSWER_TIME_MS = 15_000;
 /** The addresses of the app's scripts and styles in a build. */
 const CODE_PATH = /^\/assets\/.+\.(?:js|css)$/;
 
@@ -28,7 +28,7 @@ export default function installChunkRecovery(): void {
     if (isRecent(last, PAUSE_MS)) return;
 
     isBusy = true;
-    const html = await fetchPage();
+    const html = await fetchPageDocument(location.href);
     if (html && !(isPageUsable && html.includes(entryAddress()))) {
       // The user must not lose a recording, a call or a form because of a new release.
       while (isPageUsable && isPageInUse()) await new Promise((resolve) => setTimeout(resolve, RETRY_MS));
@@ -65,22 +65,6 @@ const isPageInUse = (): boolean =>
   !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
 
 const isFilledIn = ({ type, value }: HTMLInputElement): boolean => type.startsWith('text') && value !== '';
-
-/** The current page document from the web host. Null if it cannot be loaded. */
-async function fetchPage(): Promise<string | null> {
-  try {
-    const response = await fetch(location.href, {
-      cache: 'no-store',
-      headers: { accept: 'text/html' },
-      signal: AbortSignal.timeout(ANSWER_TIME_MS),
-    });
-    const html = await response.text();
-    // The sign-in page of a hotel network is a document too.
-    return html.includes(LAST_RELOAD_KEY) ? html : null;
-  } catch {
-    return null;
-  }
-}
 
 /** The address of the app's first script. Each release has a new one. */
 const entryAddress = (): string => document.querySelector('script[src]')?.getAttribute('src') ?? '';

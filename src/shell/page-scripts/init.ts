@@ -1,11 +1,16 @@
 import { getLastAccountId } from '../../auth/last-account';
+import { tellOtherPages } from '../../auth/page-start';
 import { applyRememberedTokens, THEME_KEY, THEME_PRESET_KEY } from '../../customization/root-theme';
 import { applyRememberedRoom } from '../../notifications/notice-room';
 import { isNativeApp } from '../../platform/app-kind';
 import { readLocalValue } from '../../platform/local-storage';
 
-/** Applies the saved theme, and the room of an announcement, to the root element before the first paint. */
+/**
+ * Applies the saved theme, and the room of an announcement, to the root element before the first paint. Tells the other
+ * pages that this one starts.
+ */
 export default function initRoot(): void {
+  tellOtherPages();
   const { style, dataset } = document.documentElement;
   style.fontSize = 'var(--font-size-md)';
   style.setProperty('text-size-adjust', '100%');

@@ -8,7 +8,6 @@ import { keepTrying } from '../../core/on-return';
 import { type ChatListLoader, useChatListLoader } from '../../core/realtime/chat-list-loader';
 import { useRealtimeSync } from '../../core/realtime/realtime-sync';
 import { uploadSecretChatPublicKey } from '../../core/secret/device-keys';
-import { watchSignedInUser } from '../../core/stores/signed-in-user';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { useChatStore } from '../../core/stores/chat-store';
@@ -94,9 +93,7 @@ function usePublicKey(isListShown: boolean): void {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => {
     if (!userId || !isListShown) return;
-    const isSameUser = watchSignedInUser();
     runWhenIdle(() => {
-      if (!isSameUser()) return;
       uploadSecretChatPublicKey().catch(() => {
         // The next start tries again. Until then, nobody can write secret messages to this device.
       });
@@ -108,10 +105,9 @@ function usePublicKey(isListShown: boolean): void {
 function useSystemChats(isSignedIn: boolean): void {
   useEffect(() => {
     if (!isSignedIn) return;
-    const isSameUser = watchSignedInUser();
     runWhenIdle(async () => {
       const systemChats = await loadSystemChats();
-      if (isSameUser()) patchShell({ systemChats });
+      patchShell({ systemChats });
     });
     return () => patchShell({ systemChats: [] });
   }, [isSignedIn]);

@@ -8,7 +8,7 @@ import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
 /** Times in milliseconds. */
 export type Period = readonly [from: number, until: number];
 
-export const BANNER_PLAN = 'chat:banner-plan:';
+const BANNER_PLAN = 'chat:banner-plan:';
 
 export const planBanner = (name: string, periods: readonly Period[]): void =>
   void storeLocalValue(BANNER_PLAN + name, JSON.stringify(periods));

@@ -1,4 +1,5 @@
 import { createRoot } from 'react-dom/client';
+import { usePageEnd } from '../../core/page-end';
 import { ConfirmDialog, type ConfirmDialogProps } from './ConfirmDialog';
 
 let isOpen = false;
@@ -17,6 +18,12 @@ export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'o
   if (typeof document === 'undefined' || isOpen) return Promise.resolve(false);
   isOpen = true;
   const root = createRoot(document.createElement('div'));
+  // The question was for the page's user. Nobody else may answer it.
+  const stopWatching = usePageEnd.subscribe(({ isCovered }, before) => {
+    if (!isCovered || before.isCovered) return;
+    root.unmount();
+    isOpen = false;
+  });
 
   return new Promise((resolve) => {
     let isAnswered = false;
@@ -25,6 +32,7 @@ export function askToConfirm(question: Omit<ConfirmDialogProps, 'onConfirm' | 'o
       isAnswered = true;
       // The dialog is still handling the press that closed it.
       queueMicrotask(() => {
+        stopWatching();
         root.unmount();
         isOpen = false;
         resolve(answer);

@@ -2,16 +2,23 @@
 
 import type { Page } from '@playwright/test';
 import { simulateShell } from '../../../src/platform/testing/simulated-shell.ts';
-import type { CoreClient } from '../support/core-client.ts';
-import { expect, test } from '../support/core-client.ts';
+import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 import type { ServiceControl } from '../support/service-control.ts';
 
 const app = (page: Page) => page.locator('.app-root');
 const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+/** A page cannot answer while it gives way to that of another account. */
 const readUser = (page: Page) =>
-  page.evaluate(
-    () => (JSON.parse(localStorage.getItem('chat-current-user') ?? '{}') as { username?: string }).username,
-  );
+  page
+    .evaluate(() => (JSON.parse(localStorage.getItem('chat-current-user') ?? '{}') as { username?: string }).username)
+    .catch(() => undefined);
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
+  await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
+}
 
 /** The link by which the identity service returns to the app. */
 async function createSignInLink(service: ServiceControl, login: string): Promise<string> {
@@ -115,52 +122,63 @@ test('a second account does not change the first one', async ({ openShellAs, ser
   expect(tokens().map(([, token]) => token)).toContain(marinasToken);
 });
 
-test('switching accounts also switches everything that belongs to them', async ({ openCoreAs, service }) => {
-  const client = await openCoreAs('anna', { inShell: true });
-  const anna = await remember(client);
-  await client.call('account/auth-token', 'prepareForNewAccountLogin');
-  await client.call('account/auth-token', 'setAuthToken', await service.signIn('gleb'));
-  const gleb = await remember(client);
-  await switchTo(client, anna.id);
-  const annasChats = await client.chats();
-
-  await switchTo(client, gleb.id);
-  expect(await client.call('stores/signed-in-user', 'getSignedInUserId')).toBe(gleb.id);
-  const shownChats = await client.chats();
-  const glebsChats = await client.call<{ id: string }[]>('api/chats-api', 'getChatsHttp');
-  expect(glebsChats).not.toEqual(annasChats);
-  // His own list may have arrived already.
-  expect(shownChats.filter((shown) => !glebsChats.some(({ id }) => id === shown.id))).toEqual([]);
-
-  // Calls, shared positions and uploads must end only when the account changes.
-  const endings = await client.page.evaluateHandle(async () => {
-    const { onSignOut } = await import('/src/core/session.ts' as string);
-    const kinds: string[] = [];
-    onSignOut((kind: string) => void kinds.push(kind));
-    return kinds;
-  });
-  await service.disturb({ path: '^/me$', status: 500 });
-  await expect(switchTo(client, anna.id)).rejects.toThrow('профиль не загрузился');
-  expect(await endings.jsonValue()).toEqual([]);
-  expect(await client.call('stores/signed-in-user', 'getSignedInUserId')).toBe(gleb.id);
-  expect(await whoAmI(client)).toMatchObject({ id: gleb.id });
-
-  await service.disturb({ path: '^/me$', status: 401 });
-  await expect(switchTo(client, anna.id)).rejects.toThrow('Войдите в этот аккаунт заново');
-  expect(await client.call('account/stored-accounts', 'listStoredAccounts')).toEqual([
-    expect.objectContaining({ id: gleb.id }),
-  ]);
-  expect(await whoAmI(client)).toMatchObject({ id: gleb.id });
-});
-
-const switchTo = (client: CoreClient, accountId: string) =>
-  client.call('../auth/switch-account', 'switchAccount', accountId);
-
-const whoAmI = async (client: CoreClient) =>
-  (await client.call<{ user: { id: string } }>('../auth/auth-api', 'getMe')).user;
-
-async function remember(client: CoreClient): Promise<{ id: string }> {
-  const user = await whoAmI(client);
-  await client.call('account/auth-token', 'rememberCurrentAccount', user);
-  return user;
+async function openAccounts(page: Page): Promise<void> {
+  await page.getByRole('navigation').getByRole('button', { name: 'Меню' }).click();
+  await button(page, 'Настройки').last().click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
 }
+
+test('another account starts anew: without the lock, the chats and the live position of the first one', async ({
+  openAs,
+  openShellAs,
+  service,
+}) => {
+  await service.as('anna', 'POST /chats/group', { title: 'Только Аннино', memberIds: [] });
+  const lev = await openAs('olshansky');
+  await openChat(lev, 'Анна Вересова');
+  const { page, shell } = await openShellAs('gleb');
+  const hasAccount = () =>
+    [...shell.phone.secureStore.keys()].some((key) => key.startsWith('chat-auth-token:account:'));
+  await expect.poll(hasAccount).toBe(true);
+  await page.goto('/login');
+  await signInButton(page).click();
+  await expect.poll(() => shell.phone.inAppBrowserUrl).toBeTruthy();
+  await shell.openUrl(await createSignInLink(service, 'anna'));
+  await expect.poll(() => readUser(page)).toBe('anna');
+  await usePasscode(page, { shell });
+  for (const digit of '1234') await button(page, digit).click();
+  await openChat(page, 'Лев Ольшанский');
+  await button(page, 'Прикрепить').click();
+  await button(page, 'Место').click();
+  await page.getByRole('checkbox', { name: 'Онлайн-геолокация' }).check();
+  await button(page, '1 час').click();
+  await page.getByRole('button', { name: 'Начать передачу геопозиции' }).click();
+  await expect.poll(() => shell.phone.liveLocations.size).toBe(1);
+
+  await page.keyboard.press('Escape');
+  await openAccounts(page);
+  const change = button(page, 'Войти');
+  await page.waitForTimeout(500); // The page asks for its own user first.
+  await service.disturb({ path: '^/me$', status: 500 });
+  await change.click();
+  await expect(page.getByText('Аккаунт выбран, но профиль не загрузился')).toBeVisible();
+  await button(page, 'Понятно').click();
+  expect([await readUser(page), shell.phone.liveLocations.size]).toEqual(['anna', 1]);
+
+  await change.click();
+  await expect.poll(() => readUser(page)).toBe('gleb');
+  await expect(page.locator('.list-pane')).toContainText('Город у реки');
+  await expect(page.getByRole('dialog', { name: 'Приложение заблокировано' })).toBeHidden();
+  await expect(page.locator('.list-pane')).not.toContainText('Только Аннино');
+  expect(shell.phone.liveLocations.size).toBe(0);
+  await expect(lev.getByRole('article').last()).toContainText('Передача завершена');
+
+  await openAccounts(page);
+  await page.waitForTimeout(500);
+  await service.disturb({ path: '^/me$', status: 401 });
+  await button(page, 'Войти').click();
+  await expect(page.getByText('Войдите в этот аккаунт заново')).toBeVisible();
+  await button(page, 'Понятно').click();
+  await expect(button(page, 'Войти')).toHaveCount(0);
+  expect(await readUser(page)).toBe('gleb');
+});

@@ -5,10 +5,13 @@ import { expect, test } from '../support/fixtures.ts';
 
 const app = (page: Page) => page.locator('.app-root');
 const signInButton = (page: Page) => page.getByRole('button', { name: 'Войти', exact: true });
+/** A page cannot answer while it gives way to that of the next user. */
 const signedInLogin = (page: Page) =>
-  page.evaluate(
-    () => (JSON.parse(localStorage.getItem('chat-current-user') ?? 'null') as { username?: string })?.username,
-  );
+  page
+    .evaluate(
+      () => (JSON.parse(localStorage.getItem('chat-current-user') ?? 'null') as { username?: string })?.username,
+    )
+    .catch(() => undefined);
 
 async function chooseAccount(page: Page, login: string) {
   await signInButton(page).click();
@@ -145,7 +148,7 @@ test.describe('while the service', () => {
   test('refuses the session, no data of its user stays on screen', async ({ openAs, service }) => {
     const page = await openAs('olga');
     await expect(app(page)).toBeVisible();
-    await service.disturb({ path: '^/me$', status: 401 });
+    await service.disturb({ path: '^/me$', status: 401, times: 99 });
     await page.reload();
     await expect(signInButton(page)).toBeVisible();
     expect(await signedInLogin(page)).toBeUndefined();

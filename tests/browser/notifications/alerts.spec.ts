@@ -1,25 +1,9 @@
 import type { Page } from '@playwright/test';
-import type { ServiceControl } from '../support/service-control.ts';
+import { openAlertForm } from '../support/alert-form.ts';
 import { expect, test } from '../support/fixtures.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
 const alarmOf = (page: Page) => page.getByRole('alertdialog', { name: 'Аварийная тревога' });
-
-async function idOf(service: ServiceControl, login: string): Promise<string> {
-  const { data } = (await service.as(login, 'GET /me')) as { data: { user: { id: number } } };
-  return String(data.user.id);
-}
-
-async function openAlertForm(page: Page, service: ServiceControl, login: string) {
-  const id = await idOf(service, login);
-  await page.locator('.list-pane').getByRole('heading', { name: 'Чаты' }).waitFor();
-  await page.evaluate((userId) => {
-    window.dispatchEvent(new CustomEvent('chat-open-profile', { detail: { userId } }));
-  }, id);
-  await page.getByRole('button', { name: /^Отправить тревогу: / }).click();
-  const form = page.getByRole('dialog', { name: 'Аварийная тревога' });
-  return { form, send: form.getByRole('button', { name: 'Отправить тревогу' }) };
-}
 
 test('an emergency alert arrives once even if its answer was lost, and closing it closes it in all tabs', async ({
   openAs,
@@ -74,7 +58,7 @@ test('two calls for help both wait to be closed, also if the clock of the device
   await olga.locator('.list-pane').getByRole('heading', { name: 'Чаты' }).waitFor();
   const callForHelp = async (login: string) =>
     service.as(login, 'POST /emergency-alerts', {
-      recipientId: await idOf(service, 'olga'),
+      recipientId: await service.idOf('olga'),
       templateId: 'other',
       requestId: login,
       title: `Помогите, это ${login}`,

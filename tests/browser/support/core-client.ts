@@ -31,7 +31,7 @@ export class CoreClient {
       const { awaitOwner, setOwnerQuestion } = await load('/src/core/connection/connection-owner.ts');
       const askWhoIsSignedIn = async () => {
         const nameOwner = awaitOwner();
-        const user = transformUser((await apiClient.get('/me')).data);
+        const user = transformUser((await apiClient.get('/me', { as: 'session' })).data);
         nameOwner(user.id);
         return user;
       };

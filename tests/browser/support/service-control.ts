@@ -16,6 +16,11 @@ export class ServiceControl {
     return this.send('POST', 'as', { login, method, path, body });
   }
 
+  async idOf(login: string): Promise<string> {
+    const { data } = (await this.as(login, 'GET /me')) as { data: { user: { id: number } } };
+    return String(data.user.id);
+  }
+
   /** A new session of a person, for the phone shell or for the test's own requests. */
   async signIn(login: string): Promise<string> {
     const { token } = await this.send('POST', 'sign-in', { login });
@@ -49,6 +54,12 @@ export class ServiceControl {
 
   async withdrawAlert(id: string): Promise<void> {
     await this.send('POST', 'alerts', { id });
+  }
+
+  /** What a person has changed through the pages and devices of the test: "POST /chats/3/messages". */
+  async changesBy(login: string): Promise<string[]> {
+    const { changes } = (await this.send('GET', 'changes')) as { changes: string[] };
+    return changes.filter((change) => change.startsWith(`${login} `)).map((change) => change.slice(login.length + 1));
   }
 
   async calm(): Promise<void> {

@@ -1,0 +1,46 @@
+/**
+ * Who may enter the main screen. Only answers decide this. While a question is under way or fails, whoever is in stays
+ * in: an outage of the service must not take anybody's chats away.
+ */
+
+import { create } from 'zustand';
+import { accountBlockFromError, errorStatus } from '../core/api/api-errors';
+import type { AccountBlock } from '../core/records/user';
+import { rememberedUser, useAuthStore } from '../core/stores/auth-store';
+import { getSignedInUserId } from '../core/stores/signed-in-user';
+
+/** What stands before the main screen. */
+export type Gate = 'loading' | 'no-answer' | 'sign-in' | 'blocked';
+
+interface SessionState {
+  /** Null when the user is in. */
+  gate: Gate | null;
+  /** The reason of the gate "blocked". */
+  accountBlock: AccountBlock | null;
+}
+
+export const useSessionState = create<SessionState>()(() => ({ gate: 'loading', accountBlock: null }));
+
+/** Lets in the user of this page, by default the one whom the device remembers. */
+export function letUserIn(): void {
+  const known = rememberedUser();
+  if (known && getSignedInUserId() === null) useAuthStore.getState().setUser(known);
+  useSessionState.setState({ gate: null, accountBlock: null });
+}
+
+/** Takes in that the service has not confirmed the user. */
+export function noteSignInFailure(error: unknown, user: { isKnown: boolean; hasToken: boolean }): void {
+  const accountBlock = accountBlockFromError(error);
+  const gate = accountBlock ? 'blocked' : gateAfter(errorStatus(error), user);
+  if (gate === null) letUserIn();
+  else useSessionState.setState({ gate, accountBlock });
+}
+
+/**
+ * The gate after a failed question. Without an answer, a user whom this device knows may go on. So may the user of a
+ * phone, whose token is still valid, after 403.
+ */
+export function gateAfter(status: number | undefined, { isKnown, hasToken }: Record<'isKnown' | 'hasToken', boolean>) {
+  if (status === 401 || status === 423 || (status === 403 && !(isKnown && hasToken))) return 'sign-in';
+  return isKnown ? null : 'no-answer';
+}

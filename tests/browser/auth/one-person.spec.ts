@@ -1,0 +1,252 @@
+/**
+ * A page belongs to one person. What it still does when somebody else signs in, in another tab or on the same phone,
+ * must not happen in the next person's name.
+ */
+
+import type { BrowserContext, Page } from '@playwright/test';
+import { openAlertForm } from '../support/alert-form.ts';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const PHOTO = 'service/demo/files/photos/heron.webp';
+
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const app = (page: Page) => page.locator('.app-root');
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+async function stand(page: Page): Promise<void> {
+  await page.context().grantPermissions(['geolocation']);
+  await page.context().setGeolocation({ latitude: 59.93, longitude: 30.33 });
+}
+
+const signInAs = async (context: BrowserContext, login: string): Promise<void> =>
+  void (await context.request.post('/__control/sign-in', { data: { login } }));
+
+/** What every page does for its own user when it starts. The profile gets the key for secret chats. */
+const OWN_START = /^(?:POST \/(?:client|onboarding|push|chats\/messages\/bulk)|PATCH \/profile$|PUT \/settings$)/;
+
+/**
+ * Things that take a while. Each begins in a tab of Anna and is held at its first step; the next step would be sent in
+ * the name of the person who signs in meanwhile. A new long action is one line more.
+ */
+const LONG_ACTIONS: Record<string, { held?: string; begin: (page: Page, service: ServiceControl) => Promise<void> }> = {
+  'a photo in a message': {
+    held: '^/(?:parts|upload)',
+    begin: async (page) => {
+      await openChat(page, 'Лев Ольшанский');
+      await button(page, 'Прикрепить').click();
+      await page.locator('input[type=file]').last().setInputFiles(PHOTO);
+      await editor(page).fill('Фото от Анны');
+      await editor(page).press('Enter');
+    },
+  },
+  'a story': {
+    held: '^/(?:parts|upload)',
+    begin: async (page) => {
+      await page.getByRole('button', { name: 'Меню', description: 'Ещё' }).click();
+      await page.getByText('Создать историю').click();
+      const composer = page.getByRole('dialog', { name: 'Новая история' });
+      await composer.getByLabel('Подпись').fill('История Анны');
+      await composer.getByLabel('Файлы').setInputFiles(PHOTO);
+      await composer.getByRole('button', { name: /^Опубликовать/ }).click();
+    },
+  },
+  'a second reaction behind a slow one': {
+    held: '/reactions?$|/react',
+    begin: async (page) => {
+      await openChat(page, 'Лев Ольшанский');
+      const message = page.getByRole('article').last();
+      await message.dblclick({ position: { x: 5, y: 5 } });
+      await page.waitForTimeout(400);
+      await message.dblclick({ position: { x: 5, y: 5 } });
+    },
+  },
+  'a second setting behind a slow one': {
+    held: '^/settings$',
+    begin: async (page) => {
+      await page.goto('/settings/chats');
+      for (const box of await page.getByRole('switch').all()) await box.click();
+    },
+  },
+  'a photo whose code is still loading': {
+    begin: async (page) => {
+      await page.route('**/assets/*.js', async (route) => {
+        const response = await route.fetch();
+        if ((await response.text()).includes('queue:message')) await page.waitForTimeout(4000);
+        await route.fulfill({ response }).catch(() => undefined); // The page may be gone.
+      });
+      await page.reload();
+      await openChat(page, 'Лев Ольшанский');
+      await button(page, 'Прикрепить').click();
+      await page.locator('input[type=file]').last().setInputFiles(PHOTO);
+      await editor(page).fill('Фото от Анны');
+      await editor(page).press('Enter');
+    },
+  },
+  'a poll to a new person': {
+    held: '^/chats/private$',
+    begin: async (page, service) => {
+      await page.goto(`/m/peer:${await service.idOf('nina')}`);
+      await button(page, 'Прикрепить').click();
+      await button(page, 'Опрос').click();
+      const dialog = page.getByRole('dialog', { name: 'Новый опрос' });
+      await dialog.getByRole('textbox', { name: 'Вопрос' }).fill('От Анны');
+      await dialog.getByRole('textbox', { name: 'Ответ 1' }).fill('Да');
+      await page.keyboard.press('Enter');
+      await page.keyboard.type('Нет');
+      await dialog.getByRole('button', { name: 'Создать' }).click();
+    },
+  },
+  'a live position': {
+    held: '/messages$',
+    begin: async (page) => {
+      await openChat(page, 'Лев Ольшанский');
+      await stand(page);
+      await button(page, 'Прикрепить').click();
+      await button(page, 'Место').click();
+      await page.getByRole('checkbox', { name: 'Онлайн-геолокация' }).check();
+      await button(page, '1 час').click();
+      await page.getByRole('button', { name: 'Начать передачу геопозиции' }).click();
+    },
+  },
+  'a call for help that looks for the position': {
+    begin: async (page, service) => {
+      await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+      await stand(page);
+      await page.evaluate(() => {
+        const find = navigator.geolocation.getCurrentPosition.bind(navigator.geolocation);
+        navigator.geolocation.getCurrentPosition = (...wish) => void setTimeout(find, 4000, ...wish);
+      });
+      const { send } = await openAlertForm(page, service, 'olga');
+      await send.click();
+    },
+  },
+  'a page that is just starting': {
+    held: '^/me$',
+    begin: async (page) => void (await page.reload({ waitUntil: 'commit' })),
+  },
+};
+
+for (const [name, { held, begin }] of Object.entries(LONG_ACTIONS)) {
+  test(`${name} is never continued by the next user`, async ({ openAs, service }) => {
+    const page = await openAs('anna');
+    const context = page.context();
+    await expect(app(page)).toBeVisible();
+    if (held) await service.disturb({ path: held, delayMs: 4000, times: 3 });
+    await begin(page, service);
+    await page.waitForTimeout(1000); // The first request is on its way.
+
+    await signInAs(context, 'igor');
+    const igor = await context.newPage();
+    await igor.goto('/m');
+    await expect(app(igor)).toBeVisible();
+    await page.waitForTimeout(6000);
+    expect((await service.changesBy('igor')).filter((change) => !OWN_START.test(change))).toEqual([]);
+    await expect(page.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+  });
+}
+
+test('a text and a photo that were under way wait for their writer, who was never asked anything', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('anna');
+  const context = page.context();
+  const questions: string[] = [];
+  page.on('dialog', (dialog) => {
+    questions.push(dialog.type());
+    void dialog.accept();
+  });
+  await service.disturb({ path: '^/(?:parts|upload)', delayMs: 30_000, times: 9 });
+  await LONG_ACTIONS['a photo in a message']?.begin(page, service);
+  await openChat(page, 'Поход на Ладогу');
+  const igor = await context.newPage();
+  await signInAs(context, 'igor');
+  await editor(page).fill('Написано в последний миг');
+  await igor.goto('/m');
+  await expect(page.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+  expect(questions).toEqual([]);
+
+  await service.calm();
+  await igor.close();
+  await signInAs(context, 'anna');
+  await page.goto('/m');
+  await openChat(page, 'Поход на Ладогу');
+  await expect(editor(page)).toHaveValue('Написано в последний миг');
+  await openChat(page, 'Лев Ольшанский');
+  await page.getByRole('log').getByRole('button', { name: 'Повторить' }).click();
+  const arrived = async () => JSON.stringify(await service.as('olshansky', 'GET /chats?limit=50'));
+  await expect.poll(arrived).toContain('Фото от Анны');
+});
+
+test('the tabs of a former user each begin anew once, and then all keep still', async ({ openAs, service }) => {
+  const first = await openAs('anna');
+  const context = first.context();
+  const tabs = [first, await context.newPage(), await context.newPage()];
+  for (const tab of tabs.slice(1)) await tab.goto('/m');
+  for (const tab of tabs) await expect(app(tab)).toBeVisible();
+  const loads = new Map<Page, number>();
+  context.on('request', (request) => {
+    if (!request.isNavigationRequest()) return;
+    const page = request.frame().page();
+    loads.set(page, (loads.get(page) ?? 0) + 1);
+  });
+  for (const delayMs of [3000, 100, 1500, 700]) await service.disturb({ path: '^/me$', delayMs });
+  await signInAs(context, 'igor');
+  const igor = await context.newPage();
+  await igor.goto('/m');
+  for (const tab of [...tabs, igor]) await expect(tab.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+  await igor.waitForTimeout(20_000);
+  expect([...tabs, igor].map((tab) => loads.get(tab))).toEqual([1, 1, 1, 1]);
+});
+
+for (const { trouble, fault } of [
+  { trouble: '502', fault: { status: 502 } },
+  { trouble: '429', fault: { status: 429 } },
+  { trouble: 'nothing', fault: { delayMs: 30_000 } },
+  { trouble: 'after two seconds', fault: { delayMs: 2000 } },
+]) {
+  test(`while the service answers ${trouble} to the question who is there, the user goes on calmly`, async ({
+    openAs,
+    service,
+  }) => {
+    const page = await openAs('anna');
+    await openChat(page, 'Лев Ольшанский');
+    await page.waitForTimeout(1000); // Until the chats are stored.
+    await service.disturb({ path: '^/me$', times: 999, ...fault });
+    let requests = 0;
+    page.on('request', (request) => {
+      if (request.url().includes('/api/')) requests += 1;
+    });
+    await page.reload();
+    await expect(editor(page)).toBeVisible();
+    const started = Date.now();
+    await page.evaluate(() => {
+      const counted = { changes: 0 };
+      Object.assign(window, { counted });
+      new MutationObserver(() => document.querySelector('.app-root') ?? (counted.changes += 1)).observe(document.body, {
+        childList: true,
+        subtree: true,
+      });
+    });
+    await editor(page).fill('Пишу дальше');
+    await editor(page).press('Enter');
+    await expect(page.getByRole('article').last()).toContainText('Пишу дальше');
+    await page.waitForTimeout(20_000 - (Date.now() - started));
+    expect(await page.evaluate(() => (window as unknown as { counted: { changes: number } }).counted.changes)).toBe(0);
+    expect(requests).toBeLessThan(40);
+
+    await service.calm();
+    const arrived = async () => JSON.stringify(await service.as('olshansky', 'GET /chats?limit=50'));
+    const retry = page.getByRole('log').getByRole('button', { name: 'Повторить' });
+    await expect(async () => {
+      if (await retry.isVisible()) await retry.click();
+      expect(await arrived()).toContain('Пишу дальше');
+    }).toPass();
+  });
+}
