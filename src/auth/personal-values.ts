@@ -29,7 +29,7 @@ const PERSONAL = [
 ];
 
 /** The same for records under the id of their user. They stay while a phone remembers the account. */
-const OWNED = ['chat-seen-in-topic:', 'chat:user-profile-cache:', 'friendreq-notice:'];
+const OWNED = ['chat-seen-ahead:', 'chat-seen-in-topic:', 'chat:user-profile-cache:', 'friendreq-notice:'];
 
 export function forgetPersonalValues(leftUserId: string | null): void {
   const isRemembered = listStoredAccounts().some(({ id }) => id === leftUserId);

@@ -1,9 +1,11 @@
 import { messageOf } from '../core/api/api-errors';
+import { setUnsentCheck } from '../core/cache/chat-cache';
 import { onAppEvent } from '../core/events';
 import { keepTrying } from '../core/on-return';
 import { onChatsLoaded } from '../core/realtime/chat-list-loader';
 import { CHAT_ID, readId } from '../core/realtime/event-readers';
 import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync';
+import type { Message } from '../core/records/message';
 import { onAccountReset } from '../core/session';
 import { useAuthStore } from '../core/stores/auth-store';
 import { asRecord } from '../core/text/values';
@@ -13,6 +15,7 @@ import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
+import { uploadQueue } from '../upload/upload-queue';
 import { rememberKeyboardHeight } from './use-composer-picker';
 
 /** Synchronises drafts with the user's other devices. */
@@ -25,6 +28,7 @@ export function registerComposer(): void {
     if (document.hidden) saveWaitingDrafts();
   });
   onAccountReset(sealLeftDrafts);
+  setUnsentCheck(loadUnsentCheck);
   rememberKeyboardHeight();
   onAppEvent('chat-replaced', ({ placeholderId, chatId }) => {
     moveComposerMode(placeholderId, chatId);
@@ -41,6 +45,12 @@ export function registerComposer(): void {
       if (chatId) useDraftsStore.getState().applyRemoteDraft(chatId, typeof draft === 'string' ? draft : '');
     },
   });
+}
+
+/** A message waits in the upload queue until the service has its files, and in the outbox after that. */
+async function loadUnsentCheck(): Promise<(message: Message) => boolean> {
+  const { findOutboxEntry } = await import('./sending/outbox');
+  return ({ id, clientId = id }) => uploadQueue.holds(clientId) || findOutboxEntry(clientId) !== undefined;
 }
 
 /** Starts to share the live position when its card has reached the chat. */

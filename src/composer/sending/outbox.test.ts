@@ -1,4 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { Chat } from '../../core/records/chat';
+import type { Message } from '../../core/records/message';
 import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 import { deleteOutboxRecord, saveOutboxRecord } from './outbox-db';
 
@@ -53,4 +55,14 @@ test('a message that the database cannot take at the sign-out is not lost', asyn
   outbox = await openPage();
   await outbox.mergeStoredOutbox();
   expect(outbox.listOutbox()).toMatchObject([{ text: 'не ушло' }]);
+});
+
+test('a message leaves the chat when another page has deleted it before this one was listening', async () => {
+  const outbox = await openPage();
+  await outbox.persistOutboxRecord({ ...entry, clientId: 'pending-1', text: 'ой' });
+  const { messagesOf, useChatStore } = await import('../../core/stores/chat-store');
+  const message = { id: 'pending-1', from: 'me', text: 'ой', failed: true } as Message;
+  useChatStore.setState({ chats: [{ id: '7', unread: 0, messages: [message] } as unknown as Chat] });
+  values.delete('chat:outbox:pending-1');
+  expect([outbox.listOutbox(), messagesOf('7')]).toEqual([[], []]);
 });

@@ -78,7 +78,7 @@ export const sendsInFlight = new Map<string, Promise<boolean>>();
 /** All unsent messages on this device in the order of writing. */
 export function listOutbox(): OutboxEntry[] {
   loadPersistentOutbox();
-  for (const { clientId } of entries.values()) if (isGoneElsewhere(clientId)) letGo(clientId);
+  for (const { clientId } of entries.values()) if (isGoneElsewhere(clientId)) forgetElsewhere(clientId);
   return [...entries.values()].sort(byWriting);
 }
 

@@ -1,6 +1,7 @@
 import { useEffect, useMemo, useState } from 'react';
 import { hasFreshChats, onChatsLoaded } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
+import { seenAhead } from '../../core/stores/seen-ahead';
 import { findUnreadSeparator } from '../view/message-groups';
 
 /**
@@ -9,6 +10,7 @@ import { findUnreadSeparator } from '../view/message-groups';
  */
 export function useUnreadSeparator({ id, unread, lastReadMessageId, messages }: Chat) {
   const [opened, setOpened] = useState({ unread, lastReadMessageId });
+  const [seen] = useState(() => new Set(seenAhead(id)));
 
   // A chat can open from the page's address before the service has told its unread messages.
   useEffect(() => {
@@ -21,6 +23,9 @@ export function useUnreadSeparator({ id, unread, lastReadMessageId, messages }: 
     return stop;
   }, [id]);
 
-  const messageId = useMemo(() => findUnreadSeparator(opened, messages ?? []), [opened, messages]);
+  const messageId = useMemo(() => {
+    const unseen = messages?.filter((message) => !seen.has(message.id)) ?? [];
+    return findUnreadSeparator(opened, unseen);
+  }, [opened, seen, messages]);
   return { messageId, count: opened.unread };
 }

@@ -4,13 +4,13 @@
  */
 
 import { getMessages } from '../../core/api/message-pages';
-import { hasFreshChats } from '../../core/realtime/chat-list-loader';
+import { freshChats, hasFreshChats } from '../../core/realtime/chat-list-loader';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { withoutRemovedSince } from '../../core/stores/message-removals';
+import { noteSeenAhead, seenAhead } from '../../core/stores/seen-ahead';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
-import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { isUnreadAfter } from '../view/message-groups';
 
 /** The topic on screen. */
@@ -20,63 +20,61 @@ export interface OpenTopic {
   canBeSeen: (message: Message) => boolean;
 }
 
-/**
- * The newest message that the user has seen in each topic. Ids of topics are unique among all groups. The device keeps
- * them until the group is read, because the user may come back for the next topic on another day.
- */
-const seenInTopics = new Map<string, string>();
-const SEEN_KEY = 'chat-seen-in-topic:';
-const keyOf = (topicId: string) => `${SEEN_KEY}${getSignedInUserId()}:${topicId}`;
-
-const seenIn = (topicId: string | null | undefined): string =>
-  seenInTopics.get(topicId ?? '') ?? readLocalValue(keyOf(topicId ?? '')) ?? '0';
-
-function noteSeen(topicId: string, messageId: string): void {
-  if (compareMessageIds(messageId, seenIn(topicId)) <= 0) return;
-  seenInTopics.set(topicId, messageId);
-  storeLocalValue(keyOf(topicId), messageId);
-}
-
-/** The read mark of the group says the same about these topics from now on. */
-function forgetRead(chat: ReadState, mark: string): void {
-  for (const topicId of new Set(unreadMessages(chat).map((message) => message.topicId))) {
-    if (compareMessageIds(seenIn(topicId), mark) <= 0) storeLocalValue(keyOf(topicId ?? ''), null);
-  }
+/** How far a chat is read. */
+export interface Reading {
+  /** The new read mark. Null when it has to stay. */
+  mark: string | null;
+  /** How many messages the user has not seen. */
+  unread: number;
 }
 
 /**
- * Returns a function that takes the newest seen message of the topic, and finds the read mark for the group. Null when
- * the mark has to stay. `retry` is called with the newest seen message when the function can find more than before.
+ * Returns a function that is called with the newest seen message of the topic. `take` gets the result, at once or when
+ * the unread messages of the other topics are loaded.
  */
-export function createTopicReader(chatId: string, topic: OpenTopic, retry: (seenId: string) => void) {
-  /** How many unread messages the service counts, but does not send. Null until the others are loaded. */
-  let unsent: number | null = null;
+export function createTopicReader(chatId: string, topic: OpenTopic, take: (reading: Reading) => void) {
+  let newestSeenId = '0';
+  /**
+   * Null until the unread messages of all topics are loaded. If there are too many, this is the first loaded one, and the
+   * earlier ones count as read with it.
+   */
+  let startId: string | null = null;
   let loading: Promise<void> | null = null;
-  let isTooLong = false;
+
+  const read = (chat: Chat): Reading => {
+    const known = new Set(seenAhead(chatId));
+    const isSeen = (message: Message) => {
+      const seenUpTo = message.topicId === topic.id ? newestSeenId : (startId ?? '0');
+      return known.has(message.id) || compareMessageIds(message.id, seenUpTo) <= 0 || !topic.canBeSeen(message);
+    };
+    const seenIds = unreadMessages(chat)
+      .filter(isSeen)
+      .map(({ id }) => id);
+    noteSeenAhead(chatId, seenIds);
+    return findReading(chat, isSeen);
+  };
 
   const load = async () => {
-    const isWhole = await loadUnread(chatId);
-    const chat = findChat(chatId);
-    isTooLong = !isWhole;
-    if (isTooLong || !chat) return;
-    unsent = Math.max(0, chat.unread - unreadMessages(chat).length);
-    retry(seenIn(topic.id));
-  };
-  const isSeen = (message: Message) =>
-    compareMessageIds(message.id, seenIn(message.topicId)) <= 0 || !topic.canBeSeen(message);
-
-  return (chat: Chat, seenId: string): string | null => {
-    noteSeen(topic.id, seenId);
     // An older list does not know what other topics have got since.
-    if (!hasFreshChats()) return null;
+    await freshChats();
+    startId = await loadUnread(chatId);
+    const chat = findChat(chatId);
+    if (chat && isWithinLoaded()) take(read(chat));
+  };
+  const isWithinLoaded = () => startId === null || compareMessageIds(newestSeenId, startId) >= 0;
+
+  return (seenId: string): void => {
+    if (compareMessageIds(seenId, newestSeenId) > 0) newestSeenId = seenId;
+    const chat = findChat(chatId);
+    if (!chat || !isWithinLoaded()) return;
+    const { mark, unread } = read(chat);
     // Messages that are not on this page may belong to any topic.
-    const hasAllUnread = unsent !== null && unreadMessages(chat).length + unsent >= chat.unread;
-    if (chat.unread === 0 || hasAllUnread) {
-      const mark = findReadMark(chat, isSeen);
-      if (mark !== null) forgetRead(chat, mark);
-      return mark;
+    const hasAllUnread = chat.unread === 0 || (startId !== null && unread >= chat.unread);
+    if (hasAllUnread && hasFreshChats()) {
+      // The newest messages may be unseen for a moment, until they are on screen.
+      take({ mark, unread: chat.unread });
+      return;
     }
-    if (isTooLong) return null;
     loading ??= load()
       .catch(() => {
         // The next seen message starts another attempt.
@@ -84,39 +82,42 @@ export function createTopicReader(chatId: string, topic: OpenTopic, retry: (seen
       .finally(() => {
         loading = null;
       });
-    return null;
   };
 }
 
 type ReadState = Pick<Chat, 'unread' | 'lastReadMessageId' | 'lastMessageId' | 'messages'>;
 
-/** The last message before the first unseen one. */
-export function findReadMark(chat: ReadState, isSeen: (message: Message) => boolean): string | null {
-  if (chat.unread === 0 && isNumericId(chat.lastMessageId)) return chat.lastMessageId ?? null;
+/** The mark is the last message before the first unseen one. */
+export function findReading(chat: ReadState, isSeen: (message: Message) => boolean): Reading {
+  if (chat.unread === 0 && isNumericId(chat.lastMessageId)) return { mark: chat.lastMessageId ?? null, unread: 0 };
   const unread = unreadMessages(chat);
   // The user has marked the group as unread, or the service counts a message that it does not send.
-  if (unread.length === 0) return newestMessageId(chat.messages ?? []) ?? '0';
+  if (unread.length === 0) return { mark: newestMessageId(chat.messages ?? []) ?? '0', unread: 0 };
   const firstUnseen = unread.findIndex((message) => !isSeen(message));
-  return (firstUnseen < 0 ? unread.at(-1) : unread[firstUnseen - 1])?.id ?? null;
+  const last = firstUnseen < 0 ? unread.at(-1) : unread[firstUnseen - 1];
+  return { mark: last?.id ?? null, unread: unread.filter((message) => !isSeen(message)).length };
 }
 
 const unreadMessages = ({ lastReadMessageId, messages = [] }: ReadState): Message[] =>
   messages.filter((message) => isUnreadAfter(String(lastReadMessageId ?? 0), message));
 
-/** Enough for 500 messages. A group with more of them stays unread until the user marks it as read in the list. */
-const MAX_PAGES = 10;
+/** Enough for 1,000 messages. */
+const MAX_PAGES = 20;
 
-/** Loads the unread messages of all topics. Returns whether these are all. */
-async function loadUnread(chatId: string): Promise<boolean> {
+/** Loads the unread messages of all topics. If there are too many, returns the id of the first loaded one, and else 0. */
+async function loadUnread(chatId: string): Promise<string> {
+  const askedAt = Date.now();
+  const mark = String(findChat(chatId)?.lastReadMessageId ?? 0);
+  let loaded: Message[] = [];
   let cursor: string | null = null;
-  for (let count = 0; count < MAX_PAGES; count += 1) {
+  let isWhole = false;
+  for (let count = 0; count < MAX_PAGES && !isWhole; count += 1) {
     const { messages, prevCursor } = await getMessages(chatId, cursor);
-    useChatStore.getState().mergeMessages(chatId, messages);
-    const chat = findChat(chatId);
-    const oldestId = messages[0]?.id ?? '0';
-    const isBeforeMark = compareMessageIds(oldestId, String(chat?.lastReadMessageId ?? 0)) <= 0;
-    if (!prevCursor || isBeforeMark) return true;
+    loaded = [...messages, ...loaded];
     cursor = prevCursor;
+    isWhole = !prevCursor || compareMessageIds(messages[0]?.id ?? '0', mark) <= 0;
   }
-  return false;
+  // All at once, because the user may leave the chat meanwhile. A part of them would leave a gap in its history.
+  useChatStore.getState().mergeMessages(chatId, withoutRemovedSince(askedAt, loaded));
+  return isWhole ? '0' : (loaded.find((message) => isUnreadAfter(mark, message))?.id ?? '0');
 }

@@ -2,11 +2,11 @@ import { type RefObject, useEffect } from 'react';
 import { sendReadMark } from '../../chats/read-mark';
 import { isPageForeground } from '../../core/connection/foreground';
 import type { Chat } from '../../core/records/chat';
-import { findChat, useChatStore } from '../../core/stores/chat-store';
+import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { compareMessageIds, isNumericId, newestMessageId } from '../../core/text/ids';
 import type { ListScroller } from '../view/list-scroller';
-import { createTopicReader, type OpenTopic } from './topic-reads';
+import { createTopicReader, type OpenTopic, type Reading } from './topic-reads';
 import { isUnreadAfter } from '../view/message-groups';
 import { onReturn } from '../../core/on-return';
 import { visibleRows } from '../view/scroll-anchor';
@@ -68,42 +68,41 @@ function startTracking(
   /** When another topic is chosen, its messages are on screen before this tracker ends. */
   const isOtherTopic = () => useChatStore.getState().shownTopicId !== (topic?.id ?? null);
 
-  const takeSeen = (id: string) => {
-    if (seenId === null || compareMessageIds(id, seenId) > 0) seenId = id;
-  };
-
   const measure = () => {
     const list = listRef.current;
     const id = list && !isOtherTopic() && isChatOnScreen(chatId, list) ? newestSeenId(chatId, list) : null;
     if (id === null) return;
-    takeSeen(id);
+    if (seenId === null || compareMessageIds(id, seenId) > 0) seenId = id;
     if (topic !== undefined) flushTimer ??= setTimeout(flush, FLUSH_DELAY_MS);
   };
 
-  // The answer may come after the user has left the chat. The messages have been seen all the same.
-  const retry = (id: string) => {
-    takeSeen(id);
-    flush();
+  /** May be called after the user has left the chat. The messages have been seen all the same. */
+  const markRead = ({ mark, unread }: Reading) => {
+    if (mark === null) {
+      patchChat(chatId, { unread });
+      return;
+    }
+    const chat = findChat(chatId);
+    if (compareMessageIds(mark, sentId) <= 0 && !chat?.manualUnread && unread === chat?.unread) return;
+    sentId = mark;
+    useChatStore.getState().markRead(chatId, unread, mark);
+    sendReadMark(chatId, mark).catch(() => {
+      // After a failure, the next check of the list sends the mark again.
+      if (sentId === mark) sentId = '0';
+    });
   };
-  const findMark = topic ? createTopicReader(chatId, topic, retry) : (_chat: Chat, id: string) => id;
+  const readTopic = topic && createTopicReader(chatId, topic, markRead);
 
   const flush = () => {
     clearTimeout(flushTimer);
     flushTimer = undefined;
-    const lastSeenId = seenId;
+    const id = seenId;
     const chat = findChat(chatId);
     seenId = null;
     const isAutomatic = useSettingsStore.getState().settings?.extendedSettings?.autoMarkRead !== false;
-    const id = lastSeenId !== null && chat && isAutomatic ? findMark(chat, lastSeenId) : null;
-    if (id === null || !chat) return;
-    const unread = unreadAfter(chat, id);
-    if (compareMessageIds(id, sentId) <= 0 && !chat.manualUnread && unread === chat.unread) return;
-    sentId = id;
-    useChatStore.getState().markRead(chatId, unread, id);
-    sendReadMark(chatId, id).catch(() => {
-      // After a failure, the next check of the list sends the mark again.
-      if (sentId === id) sentId = '0';
-    });
+    if (id === null || !chat || !isAutomatic) return;
+    if (readTopic) readTopic(id);
+    else markRead({ mark: id, unread: unreadAfter(chat, id) });
   };
 
   const measureSoon = () => {

@@ -4,6 +4,7 @@ import type { Chat } from '../records/chat';
 import { readChatMembers } from '../records/chat-members';
 import { transformChat } from '../records/transform-chat';
 import { chatChanges } from '../stores/chat-store';
+import { countUnseen } from '../stores/seen-ahead';
 import { asRecord, firstOf, recordsOf, toNumber } from '../text/values';
 import { apiClient } from './api-client';
 import { chatPath } from './paths';
@@ -91,17 +92,21 @@ async function joinBot(bot: Record<string, unknown>): Promise<Chat | null> {
   return chatId ? joinPublicChat(String(chatId)) : null;
 }
 
-/** Reads the chat from a reply that either holds the chat under `chat` or is the chat itself. */
+/**
+ * Reads the chat from a reply or event that either holds the chat under `chat` or is the chat itself. Messages that the
+ * user has seen in their topics are not unread.
+ */
 export function readChat(reply: unknown): Chat | null {
   const record = asRecord(reply);
-  return transformChat(record.chat ?? record);
+  const chat = transformChat(record.chat ?? record);
+  return chat?.kind === 'group' && chat.unread > 0 ? { ...chat, unread: countUnseen(chat) } : chat;
 }
 
 function readChatList(reply: unknown): Chat[] {
   const list = Array.isArray(reply) ? reply : asRecord(reply).chats;
   // Any other reply would look like "no chats" and empty the list on screen.
   if (!Array.isArray(list)) throw new Error('Не удалось загрузить список чатов');
-  return list.map((record) => transformChat(record)).filter((chat) => chat !== null);
+  return list.map(readChat).filter((chat) => chat !== null);
 }
 
 const readOverEither = <T>(path: string, read: (reply: unknown) => T): Promise<T> =>

@@ -2,10 +2,10 @@
 
 import type { Attachment, Message } from '../records/message';
 import type { Chat } from '../records/chat';
-import { transformChat } from '../records/transform-chat';
 import { isNumericId } from '../text/ids';
 import { asRecord, isRecord } from '../text/values';
 import { apiFetch } from './api-fetch';
+import { readChat } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
 import { readMessage } from './read-messages';
@@ -63,7 +63,7 @@ export async function forwardMessages(
   );
   invalidateMessagesCache(targetChatId);
   if (!Array.isArray(messages)) throw new Error('Сервер не подтвердил пересылку');
-  return { messages: messages.map(readMessage), chat: transformChat(chat) };
+  return { messages: messages.map(readMessage), chat: readChat(chat) };
 }
 
 /** Finds the message record in a reply, at any of its possible places. Null when the reply has none. */

@@ -2,12 +2,12 @@
 
 import type { Chat } from '../records/chat';
 import { isDirectChat } from '../records/chat-rights';
-import { transformChat } from '../records/transform-chat';
 import type { SearchEntry } from '../records/user';
 import { patchChat, useChatStore } from '../stores/chat-store';
 import { asRecord, recordsOf, toText } from '../text/values';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
+import { readChat } from './chats-api';
 import { readSocketFirst } from './socket-first';
 import { socketApiRequest } from './socket-request';
 import { readShownName } from '../text/shown-name';
@@ -108,7 +108,7 @@ export async function resolveHandle(
   const path = `/handles/${encodeURIComponent(handle)}`;
   const reply = await (httpOnly ? apiFetch(path) : socketApiRequest({ path, fallbackOnSocketFailure: true }));
   const { resolved, chat } = asRecord(reply);
-  return { resolved: readResolvedHandle(asRecord(resolved)), chat: transformChat(chat) };
+  return { resolved: readResolvedHandle(asRecord(resolved)), chat: readChat(chat) };
 }
 
 function readResolvedHandle(record: Record<string, unknown>): ResolvedHandle | null {

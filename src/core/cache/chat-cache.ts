@@ -8,6 +8,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { useChatStore } from '../stores/chat-store';
+import { isLocalOnlyMessage } from '../stores/message-merge';
 import { sortMessages } from '../stores/message-order';
 import {
   idbClearAllMessages,
@@ -56,12 +57,27 @@ export async function cacheSaveMessages(chatId: string, messages: readonly Messa
   );
 }
 
+type UnsentCheck = (message: Message) => boolean;
+
+let loadUnsentCheck = async (): Promise<UnsentCheck> => () => true;
+
+/**
+ * Sets how to load the function that tells whether a message still waits on this device to be sent. The cache does not
+ * know this: the page may have closed right after the message was sent or deleted.
+ */
+export function setUnsentCheck(load: () => Promise<UnsentCheck>): void {
+  loadUnsentCheck = load;
+}
+
 /** The chat's cached messages, oldest first. */
 export async function cacheLoadMessages(chatId: string): Promise<Message[]> {
   const messages = await attempt([], () =>
     isNativeApp() ? loadSql().then((sql) => sql.sqlLoadMessages(chatId)) : idbLoadMessages(chatId),
   );
-  return sortMessages(messages).slice(-CACHED_MESSAGE_PAGE_SIZE);
+  const newest = sortMessages(messages).slice(-CACHED_MESSAGE_PAGE_SIZE);
+  if (!newest.some(isLocalOnlyMessage)) return newest;
+  const isUnsent = await attempt(() => true, loadUnsentCheck);
+  return newest.filter((message) => !isLocalOnlyMessage(message) || isUnsent(message));
 }
 
 export function clearChatMessageCache(chatId: string): Promise<void> {

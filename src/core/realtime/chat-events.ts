@@ -1,5 +1,6 @@
 /** Handles the events about chats, people and folders. */
 
+import { readChat } from '../api/chats-api';
 import { invalidateMessagesCache } from '../api/message-pages';
 import { clearChatMessageCache } from '../cache/chat-cache';
 import { emitAppEvent } from '../events';
@@ -9,10 +10,10 @@ import { normalizeChatFolder } from '../records/chat-folder';
 import { isDirectChat } from '../records/chat-rights';
 import { isOfficialAccount } from '../records/official-accounts';
 import { readPublicProfileDetails } from '../records/profile-details';
-import { transformChat } from '../records/transform-chat';
 import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
+import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
 import { asRecord, firstOf, recordsOf, toText } from '../text/values';
@@ -67,8 +68,11 @@ export function handleChatRead(payload: unknown): void {
   if (!event) return;
   const userId = getSignedInUserId();
   const { markRead, markPeerRead } = useChatStore.getState();
-  if (event.readerId && event.readerId === userId) markRead(event.chatId, event.unreadCount, String(event.messageId));
-  else markPeerRead(event.chatId, event.messageId, userId);
+  const { chatId, messageId, unreadCount } = event;
+  if (event.readerId && event.readerId === userId) {
+    const unread = countUnseen({ id: chatId, unread: unreadCount, lastReadMessageId: messageId });
+    markRead(chatId, unread, String(messageId));
+  } else markPeerRead(chatId, messageId, userId);
 }
 
 /** Several chats were archived, muted or deleted on another device. */
@@ -126,7 +130,7 @@ function showAuthorAvatar(userId: string, authorAvatar: string | undefined): voi
 
 /** Reads the chat of an event. The other person of a private chat is the member who is not this user. */
 export function readEventChat(record: Payload): Chat | null {
-  const chat = transformChat(record);
+  const chat = readChat(record);
   if (chat?.kind !== 'dm' && chat?.kind !== 'secret') return chat;
   const members = recordsOf(record.members);
   const userId = getSignedInUserId();

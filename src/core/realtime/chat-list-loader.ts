@@ -35,6 +35,17 @@ export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
 /** Whether the service has sent its list. Until then, the chats are those of the last visit. */
 export const hasFreshChats = (): boolean => currentRun?.hasServerList ?? true;
 
+/** Resolves when the service has sent its list. */
+export async function freshChats(): Promise<void> {
+  if (hasFreshChats()) return;
+  await new Promise<void>((resolve) => {
+    const stop = onChatsLoaded(() => {
+      stop();
+      resolve();
+    });
+  });
+}
+
 interface LoaderState {
   /** True until there is a list to show, or the loading has failed. */
   isLoading: boolean;

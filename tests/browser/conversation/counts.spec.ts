@@ -103,6 +103,38 @@ test('reading one topic leaves the others unread, on every device', async ({ ope
   await expect(otherDevice).toHaveTitle('Таво.Чат');
 });
 
+test('a topic that was read stays read when the list of chats comes late, again and after a reload', async ({
+  openAs,
+  service,
+}) => {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  await service.as('igor', 'POST /dev/read-all');
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  await writeRecords(service, 'anna', chatId, [1, 2], () => ({ body: 'Запись 1.', topicId: apples }));
+  await writeRecords(service, 'anna', chatId, [3, 5], () => ({ body: 'Запись 2.', topicId: pears }));
+
+  await service.disturb({ path: '/chats\\?limit', delayMs: 3000, times: 2 });
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await expect(record(page, 2).last()).toBeInViewport();
+  await expect(page).toHaveTitle('(2) Таво.Чат');
+  await page.evaluate(() => window.dispatchEvent(new Event('online')));
+  await page.waitForTimeout(2000); // Long enough for the next list.
+  await expect(page).toHaveTitle('(2) Таво.Чат');
+  await page.goto('/m');
+  await expect(page.locator('.list-pane').getByText('Запись 2.')).toBeVisible();
+  await page.waitForTimeout(2000);
+  await expect(page).toHaveTitle('(2) Таво.Чат');
+
+  await page.locator('.list-pane').getByText('Запись 2.').click();
+  await expect(record(page, 2).last()).toBeInViewport();
+  await page.getByRole('button', { name: 'Яблони', exact: true }).click();
+  await expect(page).toHaveTitle('Таво.Чат');
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+  await expect.poll(unread).toBe(0);
+});
+
 test('a group is read when its topics were read on separate visits', async ({ openAs, service }) => {
   const chatId = await openGroup(service, ['anna', 'igor']);
   const apples = await createTopic(service, chatId, 'Яблони');

@@ -95,6 +95,33 @@ test('a cancelled upload also stops on the service, and does not come back', asy
   await expect(article(page, 'Не туда')).toHaveCount(0);
 });
 
+test('a failed message that was deleted does not come back, even when the page reloads at once', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Глеб Осокин');
+  for (const [text, files] of [
+    ['Без файла', []],
+    ['С файлом', [photo('plan')]],
+  ] as const) {
+    await service.disturb({ method: 'POST', path: '/messages$|upload', status: 403, times: 20 });
+    if (files.length > 0) await attachFiles(page, text, [...files]);
+    else await page.getByRole('textbox', { name: 'Сообщение' }).fill(text);
+    await page.getByRole('textbox', { name: 'Сообщение' }).press('Enter');
+    await expect(article(page, text).getByRole('button', { name: 'Повторить' }).first()).toBeVisible();
+    await page.waitForTimeout(1000); // Long enough for the device to store the messages of the chat.
+    await article(page, text).getByText(text).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Удалить' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+    await expect(article(page, text)).toHaveCount(0);
+    await page.reload();
+    await expect(page.getByRole('article').last()).toBeVisible();
+    await expect(article(page, text)).toHaveCount(0);
+    await service.calm();
+  }
+});
+
 test('a picture has its final size and address from the first frame, even after it was sent', async ({ openAs }) => {
   const page = await openAs('olshansky');
   await openChat(page, 'Игорь Ладогин');
