@@ -25,7 +25,8 @@ export class Control {
   /** All successful calls that have changed something, as "login METHOD /path". */
   readonly changes: string[] = [];
   private faults: Fault[] = [];
-  private readonly delays = new Set<NodeJS.Timeout>();
+  /** The delayed calls: their timers, and the functions that let them go on. */
+  private readonly delays = new Map<NodeJS.Timeout, () => void>();
 
   add(fault: Fault): void {
     this.faults.push({ ...fault, times: fault.times ?? 1 });
@@ -37,7 +38,12 @@ export class Control {
 
   /** Drops the delayed calls. Without this, they would reach a service that is closed. */
   close(): void {
-    for (const delay of this.delays) clearTimeout(delay);
+    for (const delay of this.delays.keys()) clearTimeout(delay);
+  }
+
+  /** Lets the delayed calls go on at once. */
+  letGo(): void {
+    for (const goOn of this.delays.values()) goOn();
   }
 
   /** Finds the first fault for a call, waits for its delay and returns it. */
@@ -52,7 +58,9 @@ export class Control {
     );
     if (!fault) return undefined;
     fault.times = (fault.times ?? 1) - 1;
-    if (fault.delayMs) await new Promise((resolve) => this.delays.add(setTimeout(resolve, fault.delayMs)));
+    if (fault.delayMs) {
+      await new Promise<void>((resolve) => this.delays.set(setTimeout(resolve, fault.delayMs), resolve));
+    }
     return fault;
   }
 }
@@ -86,6 +94,11 @@ export function mountControl(app: FastifyInstance, service: Service, control: Co
 
   app.delete('/__control/faults', async () => {
     control.clear();
+    return {};
+  });
+
+  app.post('/__control/let-go', async () => {
+    control.letGo();
     return {};
   });
 

@@ -99,7 +99,7 @@ export function onNativeAction(action: NativeCallAction): void {
   completeNativeAction(action);
 }
 
-/** Clears everything, so that the next user gets nothing of it. */
+/** Drops what still waits for an answer of the service. */
 export function forgetIncomingCalls(): void {
   generation += 1;
   isAsking = false;

@@ -20,7 +20,6 @@ import { rememberKeyboardHeight } from './use-composer-picker';
 
 /** Synchronises drafts with the user's other devices. */
 export function registerComposer(): void {
-  loadOwnDrafts();
   useAuthStore.subscribe(({ user }, before) => {
     if (user?.id !== before.user?.id) loadOwnDrafts();
   });

@@ -4,7 +4,6 @@ import { getChat, joinPublicBot, joinPublicChat, startBotChat } from '../core/ap
 import { getPublicChatPreview } from '../core/api/public-chats';
 import { emitAppEvent, onAppEvent } from '../core/events';
 import type { Chat } from '../core/records/chat';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useChatStore } from '../core/stores/chat-store';
 import { onReturn } from '../core/on-return';
 
@@ -26,12 +25,11 @@ export function usePublicChatJoin(chat: Chat): PublicChatJoin {
 
   useEffect(() => {
     if (kind !== 'group' && kind !== 'channel') return;
-    const userId = getSignedInUserId();
     const check = async () => {
       checks.current += 1;
       const number = checks.current;
       const membership = await readMembership(id, privateAccess).catch(() => null);
-      if (!membership || number !== checks.current || getSignedInUserId() !== userId) return;
+      if (!membership || number !== checks.current) return;
       const { isMember, ...fields } = membership;
       useChatStore.getState().setChatMembership(id, isMember, fields);
     };

@@ -7,6 +7,7 @@ import { stubLocalStorage } from '../../platform/testing/memory-local-storage';
 import { createTopicReader, findReading, type Reading } from './topic-reads';
 
 vi.mock('../../core/api/message-pages', () => ({ getMessages: vi.fn(), invalidateMessagesCache: vi.fn() }));
+vi.mock('../../core/realtime/chat-list-loader', () => ({ hasFreshChats: () => true, freshChats: async () => {} }));
 
 const message = (id: string, topicId: string) => ({ id, topicId, from: 'them' }) as Message;
 const chat = {

@@ -26,7 +26,7 @@ export function watchChatListCache(isLoaded = () => true): void {
   useChatStore.subscribe(({ chats }, previous) => {
     if (chats === previous.chats) return;
     clearTimeout(timer);
-    // A sign-out empties the store. The saved list stays on the device until its owner signs in again.
+    // The page is still loading its list.
     if (chats.length === 0) return;
     timer = setTimeout(save, CHATS_DELAY_MS);
   });
@@ -50,7 +50,6 @@ export function watchMessageCache(): void {
 const savedLists = new WeakSet<Message[]>();
 const clearedSecretChats = new Set<string>();
 
-/** Reads the current store, so that messages of the previous account are not saved for the next one. */
 function flushMessageCache(): void {
   for (const { id, kind, messages } of useChatStore.getState().chats) {
     if (kind === 'secret') {

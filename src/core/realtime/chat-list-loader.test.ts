@@ -1,30 +1,23 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { getChatsHttp } from '../api/chats-api';
-import { getMessages, getMessagesBulk } from '../api/message-pages';
-import { cacheLoadChats, cacheLoadMessages, clearChatCache } from '../cache/chat-cache';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
-import { useAuthStore } from '../stores/auth-store';
-import { useChatStore } from '../stores/chat-store';
-import {
-  onChatsLoaded,
-  refreshChatList,
-  refreshChatsHttp,
-  replaceChatList,
-  startChatListLoader,
-} from './chat-list-loader';
-import { scheduleChatWarmup, splitChatsForWarmup } from './chat-warmup';
 
-vi.mock('../api/chats-api', () => ({ getChatsHttp: vi.fn() }));
-vi.mock('../api/message-pages', () => ({
-  getMessages: vi.fn(),
-  getMessagesBulk: vi.fn(),
-  invalidateMessagesCache: vi.fn(),
-}));
+const { getChatsHttp, getMessages, getMessagesBulk, cacheLoadChats, cacheLoadMessages, clearChatCache } = vi.hoisted(
+  () => ({
+    getChatsHttp: vi.fn(),
+    getMessages: vi.fn(),
+    getMessagesBulk: vi.fn(),
+    cacheLoadChats: vi.fn(),
+    cacheLoadMessages: vi.fn(),
+    clearChatCache: vi.fn(),
+  }),
+);
+vi.mock('../api/chats-api', () => ({ getChatsHttp }));
+vi.mock('../api/message-pages', () => ({ getMessages, getMessagesBulk, invalidateMessagesCache: vi.fn() }));
 vi.mock('../cache/chat-cache', () => ({
-  cacheLoadChats: vi.fn(),
-  cacheLoadMessages: vi.fn(),
-  clearChatCache: vi.fn(),
+  cacheLoadChats,
+  cacheLoadMessages,
+  clearChatCache,
   clearChatMessageCache: vi.fn(),
 }));
 vi.mock('../cache/chat-cache-watchers', () => ({ watchChatListCache: vi.fn() }));
@@ -33,31 +26,38 @@ const chat = (id: string, fields: Partial<Chat> = {}) => ({ id, kind: 'dm', name
 const message = (id: string) => ({ id, text: id, from: 'them', rawTime: `2025-03-01T09:30:0${id}.000Z` }) as Message;
 const shown = () => useChatStore.getState().chats.map(({ id }) => id);
 const later = <T>(value: T, delayMs: number) => new Promise<T>((resolve) => setTimeout(resolve, delayMs, value));
-const signIn = (id: string) => useAuthStore.setState({ user: { id } as never });
 
-let stop = () => {};
+type Loader = typeof import('./chat-list-loader');
+let loader: Loader;
+let useChatStore: (typeof import('../stores/chat-store'))['useChatStore'];
+let warmup: typeof import('./chat-warmup');
 
-beforeEach(() => {
+/** Each test is a page of its own. */
+beforeEach(async () => {
   vi.useFakeTimers();
-  signIn('1');
-  useChatStore.getState().resetForAccount();
-  vi.mocked(cacheLoadChats).mockReset().mockResolvedValue([]);
-  vi.mocked(cacheLoadMessages).mockReset().mockResolvedValue([]);
-  vi.mocked(getChatsHttp).mockReset().mockResolvedValue([]);
-  vi.mocked(getMessagesBulk).mockReset().mockResolvedValue(new Map());
-  vi.mocked(getMessages).mockReset().mockRejectedValue(new Error('offline'));
+  vi.resetModules();
+  vi.stubGlobal('window', new EventTarget());
+  vi.stubGlobal('document', new EventTarget());
+  loader = await import('./chat-list-loader');
+  warmup = await import('./chat-warmup');
+  ({ useChatStore } = await import('../stores/chat-store'));
+  const { useAuthStore } = await import('../stores/auth-store');
+  useAuthStore.setState({ user: { id: '1' } as never });
+  cacheLoadChats.mockReset().mockResolvedValue([]);
+  cacheLoadMessages.mockReset().mockResolvedValue([]);
+  clearChatCache.mockReset();
+  getChatsHttp.mockReset().mockResolvedValue([]);
+  getMessagesBulk.mockReset().mockResolvedValue(new Map());
+  getMessages.mockReset().mockRejectedValue(new Error('offline'));
 });
-afterEach(() => {
-  stop();
-  vi.useRealTimers();
-});
+afterEach(() => void vi.useRealTimers());
 
 test('the list of the device is shown until that of the service arrives', async () => {
-  vi.mocked(cacheLoadChats).mockReturnValue(later([chat('1'), chat('2')], 10));
-  vi.mocked(getChatsHttp).mockReturnValue(later([chat('2'), chat('3')], 500));
+  cacheLoadChats.mockReturnValue(later([chat('1'), chat('2')], 10));
+  getChatsHttp.mockReturnValue(later([chat('2'), chat('3')], 500));
   const drafts = vi.fn();
-  const forget = onChatsLoaded(drafts);
-  stop = startChatListLoader(true);
+  const forget = loader.onChatsLoaded(drafts);
+  loader.startChatListLoader();
   await vi.advanceTimersByTimeAsync(10);
   expect(shown()).toEqual(['1', '2']);
   expect(drafts).not.toHaveBeenCalled();
@@ -68,23 +68,37 @@ test('the list of the device is shown until that of the service arrives', async 
 });
 
 test('neither a late list of the device nor a failing service changes the shown list', async () => {
-  vi.mocked(cacheLoadChats).mockReturnValue(later([chat('1')], 900));
-  vi.mocked(getChatsHttp).mockReturnValue(later([chat('2')], 500));
-  stop = startChatListLoader(true);
+  cacheLoadChats.mockReturnValue(later([chat('1')], 900));
+  getChatsHttp.mockReturnValue(later([chat('2')], 500));
+  loader.startChatListLoader();
   await vi.advanceTimersByTimeAsync(1000);
   expect(shown()).toEqual(['2']);
-  vi.mocked(getChatsHttp).mockRejectedValue(new Error('Не удалось загрузить список чатов'));
-  await expect(refreshChatsHttp()).rejects.toThrow();
+  getChatsHttp.mockRejectedValue(new Error('Не удалось загрузить список чатов'));
+  await expect(loader.refreshChatsHttp()).rejects.toThrow();
   expect(shown()).toEqual(['2']);
 });
 
 test('a list does not undo what was read, received or joined after its request', async () => {
-  useChatStore.getState().setChats([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 4 })]);
-  vi.mocked(getChatsHttp).mockReturnValue(later([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 9 })], 500));
-  const list = refreshChatsHttp();
+  useChatStore.getState().setChats([chat('1', { unread: 2 }), chat('2'), chat('3', { unread: 4 }), chat('5')]);
+  getChatsHttp.mockReturnValue(
+    later(
+      [
+        chat('1', { unread: 2 }),
+        chat('2'),
+        chat('3', { unread: 9 }),
+        ...['5', '6'].map((id) => chat(id, { unread: 1 })),
+      ],
+      500,
+    ),
+  );
+  const list = loader.refreshChatsHttp();
   useChatStore.getState().markRead('1');
   useChatStore.getState().upsertChat(chat('2', { unread: 1 }));
   useChatStore.getState().upsertChat(chat('4', { unread: 3 }));
+  for (const id of ['5', '6']) {
+    useChatStore.getState().upsertChat(chat(id, { unread: 1 }));
+    useChatStore.getState().markRead(id, 0, '12');
+  }
   await vi.advanceTimersByTimeAsync(500);
   await list;
   expect(useChatStore.getState().chats.map(({ id, unread }) => [id, unread])).toEqual([
@@ -92,6 +106,8 @@ test('a list does not undo what was read, received or joined after its request',
     ['1', 0],
     ['2', 1],
     ['3', 9],
+    ['5', 0],
+    ['6', 0],
   ]);
 });
 
@@ -99,9 +115,9 @@ test('messages that were deleted while the device was offline disappear', async 
   const at = (id: string) => `2025-03-01T09:30:0${id}.000Z`;
   const ended = (id: string, last: string, fields: Partial<Chat> = {}) =>
     chat(id, { lastMessageId: last, lastMessageAt: at(last), preview: last, ...fields });
-  vi.mocked(cacheLoadChats).mockResolvedValue([ended('1', '5'), ended('2', '5'), ended('3', '5')]);
-  vi.mocked(getChatsHttp).mockReturnValue(later([ended('1', '4'), chat('2'), ended('3', '4')], 500));
-  stop = startChatListLoader(true);
+  cacheLoadChats.mockResolvedValue([ended('1', '5'), ended('2', '5'), ended('3', '5')]);
+  getChatsHttp.mockReturnValue(later([ended('1', '4'), chat('2'), ended('3', '4')], 500));
+  loader.startChatListLoader();
   await vi.advanceTimersByTimeAsync(10);
   const { setMessages, addMessage } = useChatStore.getState();
   setMessages('1', [message('4'), message('5')]);
@@ -121,12 +137,20 @@ test('messages that were deleted while the device was offline disappear', async 
   ).toEqual(['4']);
 });
 
+test('with nothing to show, a failing service is asked again until there are chats', async () => {
+  getChatsHttp.mockRejectedValueOnce(new Error('503')).mockRejectedValueOnce(new Error('503'));
+  getChatsHttp.mockResolvedValue([chat('1')]);
+  loader.startChatListLoader();
+  await vi.advanceTimersByTimeAsync(4999);
+  expect([shown(), getChatsHttp.mock.calls.length]).toEqual([[], 1]);
+  await vi.advanceTimersByTimeAsync(5001);
+  expect([shown(), getChatsHttp.mock.calls.length]).toEqual([['1'], 3]);
+});
+
 test('a refresh during a running request gets the answer of the next request', async () => {
-  vi.mocked(getChatsHttp)
-    .mockReturnValueOnce(later([chat('1')], 500))
-    .mockResolvedValue([chat('2')]);
-  stop = startChatListLoader(true);
-  const wishes = [refreshChatList(), refreshChatList()];
+  getChatsHttp.mockReturnValueOnce(later([chat('1')], 500)).mockResolvedValue([chat('2')]);
+  loader.startChatListLoader();
+  const wishes = [loader.refreshChatList(), loader.refreshChatList()];
   await vi.advanceTimersByTimeAsync(500);
   await Promise.all(wishes);
   expect(shown()).toEqual(['2']);
@@ -138,19 +162,19 @@ test('a list that cannot be drawn stays until the service has answered', async (
   const { replaceChats, setActiveChatId } = useChatStore.getState();
   replaceChats(broken);
   setActiveChatId('1');
-  vi.mocked(getChatsHttp).mockRejectedValueOnce(new Error('offline'));
-  await expect(replaceChatList()).rejects.toThrow('offline');
+  getChatsHttp.mockRejectedValueOnce(new Error('offline'));
+  await expect(loader.replaceChatList()).rejects.toThrow('offline');
   expect(useChatStore.getState().chats).toBe(broken);
   expect(clearChatCache).not.toHaveBeenCalled();
 
-  vi.mocked(getChatsHttp).mockResolvedValue([chat('1', { preview: 'Да' }), chat('5')]);
-  await replaceChatList();
+  getChatsHttp.mockResolvedValue([chat('1', { preview: 'Да' }), chat('5')]);
+  await loader.replaceChatList();
   expect(shown()).toEqual(['peer:7', '1', '5']);
   expect(useChatStore.getState().chats[1]).toMatchObject({ preview: 'Да', messages: [{ id: '4' }] });
   expect(clearChatCache).toHaveBeenCalledOnce();
 
   // The list still fails, so the fault is in a chat that the service does not know.
-  await replaceChatList();
+  await loader.replaceChatList();
   expect(shown()).toEqual(['1', '5']);
   setActiveChatId(null);
 });
@@ -164,7 +188,9 @@ test('the chats that are most likely to be opened come first in their section', 
     chat('5'),
     chat('6', { manualUnread: true }),
   ];
-  const { main, foldered, archived } = splitChatsForWarmup(chats, [{ id: 'work', name: '', chatIds: ['5', '3', '4'] }]);
+  const { main, foldered, archived } = warmup.splitChatsForWarmup(chats, [
+    { id: 'work', name: '', chatIds: ['5', '3', '4'] },
+  ]);
   const ids = [main, foldered, archived].map((section) => section.map(({ id }) => id).join(''));
   expect(ids).toEqual(['621', '35', '4']);
 });
@@ -173,15 +199,15 @@ test('messages are requested section by section, and for the same chats only onc
   const folders = [{ id: 'work', name: '', chatIds: ['2'] }];
   const chats = [chat('1'), chat('2'), chat('3', { archived: true })];
   useChatStore.getState().setChats(chats);
-  vi.mocked(getMessagesBulk).mockImplementation(
+  getMessagesBulk.mockImplementation(
     async ([id = '']) => new Map([[id, { messages: [message(id)], prevCursor: null }]]),
   );
-  const asked = () => vi.mocked(getMessagesBulk).mock.calls.map(([ids]) => ids.join());
+  const asked = () => getMessagesBulk.mock.calls.map(([ids]) => ids.join());
 
-  scheduleChatWarmup(chats, folders);
+  warmup.scheduleChatWarmup(chats, folders);
   await vi.advanceTimersByTimeAsync(650);
   expect(asked()).toEqual(['1']);
-  scheduleChatWarmup(chats, folders);
+  warmup.scheduleChatWarmup(chats, folders);
   await vi.advanceTimersByTimeAsync(3600);
   expect(asked()).toEqual(['1', '2']);
   await vi.advanceTimersByTimeAsync(2900);
@@ -190,7 +216,7 @@ test('messages are requested section by section, and for the same chats only onc
 
   await vi.advanceTimersByTimeAsync(12_000);
   useChatStore.getState().setActiveChatId('1');
-  scheduleChatWarmup(chats, []);
+  warmup.scheduleChatWarmup(chats, []);
   await vi.advanceTimersByTimeAsync(650);
   expect(asked().at(-1)).toBe('2');
 });
@@ -198,11 +224,11 @@ test('messages are requested section by section, and for the same chats only onc
 test('if the common request fails, each chat is requested separately', async () => {
   const chats = [chat('7'), chat('8')];
   useChatStore.getState().setChats(chats);
-  vi.mocked(getMessages).mockImplementation(async (id) => {
+  getMessages.mockImplementation(async (id) => {
     if (id === '7') throw new Error('offline');
     return { messages: [message(id)], prevCursor: null };
   });
-  scheduleChatWarmup(chats, []);
+  warmup.scheduleChatWarmup(chats, []);
   await vi.advanceTimersByTimeAsync(650);
   expect(useChatStore.getState().chats.map(({ messages }) => messages?.length)).toEqual([undefined, 1]);
 });

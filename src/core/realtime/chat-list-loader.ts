@@ -1,53 +1,35 @@
-/** Loads the chat list after the sign-in: at once from this device, and then from the service. */
+/**
+ * Brings the chat list to the screen, once in the life of a page. There are two lists, and both end in the chat store:
+ *
+ *   that of the device    `readStoredList`, from the first frame on → `showStoredList`
+ *   that of the service   `refreshChatList` → `refreshChatsHttp`
+ *
+ * The list of the service wins, whichever comes first.
+ */
 
 import { useEffect, useState } from 'react';
 import { create } from 'zustand';
 import { runWhenIdle } from '../../platform/idle';
 import { getChatsHttp } from '../api/chats-api';
-import { invalidateMessagesCache } from '../api/message-pages';
-import { cacheLoadChats, clearChatCache, clearChatMessageCache } from '../cache/chat-cache';
+import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
 import { cacheLoadFirstChats } from '../cache/first-chats';
+import { nextReturn } from '../on-return';
 import type { Chat, ChatFolder } from '../records/chat';
 import { isPlaceholderId } from '../records/chat-id';
-import { isEncryptedText } from '../secret/cipher';
-import { decryptSecretPreview, HIDDEN_PREVIEW } from '../secret/prepare-messages';
-import { getRememberedUserId, getSignedInUserId } from '../stores/signed-in-user';
 import { useAuthStore } from '../stores/auth-store';
-import { withDeletedEnd } from '../stores/chat-merge';
-import { findChat, patchChat, useChatStore } from '../stores/chat-store';
-import { hasFieldsOf } from '../text/same-data';
+import { findChat, useChatStore } from '../stores/chat-store';
+import { getRememberedUserId, getSignedInUserId } from '../stores/signed-in-user';
 import { scheduleChatWarmup, warmUpChatList } from './chat-warmup';
+import { byId, type ChatTable, showServerChats, showStoredChats, withReadablePreview } from './show-chats';
 
 /** The first chats of a long list are drawn at the latest after this time. */
 const DRAWING_MS = 300;
-
-type ChatsLoadedHandler = (chats: Chat[]) => void;
-
-const loadedHandlers = new Set<ChatsLoadedHandler>();
-
-/** Called with every list from the service. The composer takes its drafts from there. */
-export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
-  loadedHandlers.add(handler);
-  return () => void loadedHandlers.delete(handler);
-}
-
-/** Whether the service has sent its list. Until then, the chats are those of the last visit. */
-export const hasFreshChats = (): boolean => currentRun?.hasServerList ?? true;
-
-/** Resolves when the service has sent its list. */
-export async function freshChats(): Promise<void> {
-  if (hasFreshChats()) return;
-  await new Promise<void>((resolve) => {
-    const stop = onChatsLoaded(() => {
-      stop();
-      resolve();
-    });
-  });
-}
+/** A service that fails while there is nothing to show is asked again after this time. */
+const RETRY_MS = 5000;
 
 interface LoaderState {
-  /** True until there is a list to show, or the loading has failed. */
+  /** True until there is a list to show. */
   isLoading: boolean;
   /** Whether the list of the service is loading. */
   syncing: boolean;
@@ -60,98 +42,175 @@ export interface ChatListLoader extends LoaderState {
   refresh: () => Promise<void>;
 }
 
-interface OwnedState extends LoaderState {
-  /** The owner of the list. */
-  userId: string | null;
-  /** The top of a long list, drawn until the whole list is there. */
-  first: FirstChats | null;
+interface ListState extends LoaderState {
+  /** The top of the user's long list. Drawn without the store until the whole list is there. */
+  top: { userId: string; chats: readonly Chat[] } | null;
 }
 
-interface FirstChats {
-  userId: string;
-  chats: Chat[];
-}
-
-const useLoaderState = create<OwnedState>()(() => ({ userId: null, isLoading: true, syncing: false, first: null }));
+const useListState = create<ListState>()(() => ({ isLoading: true, syncing: false, top: null }));
 const NO_FOLDERS: ChatFolder[] = [];
 
 /** Loads the chats of the signed-in user, and the messages of the chats that will probably be opened. */
-export function useChatListLoader(enabled = true, folders: ChatFolder[] = NO_FOLDERS): ChatListLoader {
-  const userId = useAuthStore((state) => state.user?.id);
-  const { userId: loadedFor, isLoading, syncing, first } = useLoaderState();
-  useState(readEarly); // Earlier than an effect, so that the first frame of the main screen already has its chats.
-  useEffect(() => startChatListLoader(enabled && userId !== undefined), [enabled, userId]);
+export function useChatListLoader(isSignedIn = true, folders: ChatFolder[] = NO_FOLDERS): ChatListLoader {
+  useState(readStoredList); // Earlier than an effect, so that the first frame of the main screen already has its chats.
+  useEffect(() => (isSignedIn ? startChatListLoader() : undefined), [isSignedIn]);
   useEffect(() => warmUpFolders(folders), [folders]);
-  // The loader starts only after the first frame, and that frame must not show an empty list.
-  const isStarting = enabled && userId !== undefined && userId !== loadedFor;
-  const isBlank = (isLoading || isStarting) && (first === null || first.userId !== userId);
-  return { isLoading: isLoading || isStarting, isBlank, syncing, refresh: refreshChatList };
+  const { isLoading, syncing } = useListState();
+  const hasTop = useTop() !== null;
+  return { isLoading, isBlank: isLoading && !hasTop, syncing, refresh: refreshChatList };
 }
 
-/** The chats to draw. The top of a long list stays out of the store, because everything else needs all chats. */
-export function useDrawnChats(isListLoading: boolean): Chat[] {
-  const userId = useAuthStore(({ user }) => user?.id);
+/** The chats to draw. Everything else needs all chats, so it waits for the store. */
+export function useDrawnChats(isListLoading: boolean): readonly Chat[] {
   const chats = useChatStore((state) => state.chats);
-  const first = useLoaderState((state) => state.first);
-  return isListLoading && first !== null && first.userId === userId ? first.chats : chats;
+  const top = useTop();
+  return isListLoading && top ? top : chats;
 }
 
-/** One start of the loader for one user. */
-interface LoaderRun {
-  isCurrent: () => boolean;
-  hasServerList: boolean;
-  /** The running load, and the next one for all requests that came meanwhile. */
-  load?: Promise<void>;
-  nextLoad?: Promise<void>;
+/** The top of the list, unless it belongs to a former user of this device. */
+function useTop(): readonly Chat[] | null {
+  const userId = useAuthStore(({ user }) => user?.id);
+  const top = useListState((state) => state.top);
+  return top !== null && top.userId === userId ? top.chats : null;
 }
 
-let currentRun: LoaderRun | null = null;
-let currentFolders = NO_FOLDERS;
-
-/** Starts with an empty store, so that nobody sees the chats of the previous account. */
-export function startChatListLoader(isSignedIn: boolean): () => void {
-  watchChatListCache(() => !useLoaderState.getState().isLoading);
-  useChatStore.getState().resetForAccount();
-  useLoaderState.setState({ userId: isSignedIn ? getSignedInUserId() : null, isLoading: isSignedIn, syncing: false });
-  if (!isSignedIn) {
-    useLoaderState.setState({ first: null });
-    readEarly();
-    return () => undefined;
-  }
-
-  const run: LoaderRun = { isCurrent: () => currentRun === run, hasServerList: false };
-  currentRun = run;
+export function startChatListLoader(): void {
+  watchChatListCache(() => !useListState.getState().isLoading);
   // Without this, a broken record would delay the next start too.
-  const cached = showCachedChats(run).catch(() => void clearChatCache());
-  // Without an answer, the cached list stays.
-  refreshChatList().catch(() => cached.then(() => endLoading(run)));
-  return () => {
-    if (currentRun === run) currentRun = null;
-  };
+  const shown = showStoredList().catch(() => void clearChatCache());
+  void loadFirstList(shown);
+}
+
+/** Without an answer, the list of the device stays. If it is empty, there may be chats all the same. */
+async function loadFirstList(shown: Promise<void>): Promise<void> {
+  for (let isLoaded = false; !isLoaded;) {
+    isLoaded = await refreshChatList().then(
+      () => true,
+      () => false,
+    );
+    await shown;
+    if (isLoaded || useChatStore.getState().chats.length > 0) return endLoading();
+    await Promise.race([nextReturn(), new Promise((resolve) => setTimeout(resolve, RETRY_MS))]);
+  }
 }
 
 /** Call this together with showing the chats, because each change draws the list anew. */
-function endLoading(run: LoaderRun): void {
-  if (run.isCurrent()) useLoaderState.setState({ isLoading: false, first: null });
+const endLoading = (): void => useListState.setState({ isLoading: false, top: null });
+
+// ——— The list of the device ———
+
+let stored: { userId: string; chats: Promise<Chat[] | null> } | undefined;
+/** The stored chats on screen. For the first list of the service, they are what was known before. */
+let shownFromDevice: ChatTable = new Map();
+
+/**
+ * Reads the stored list of the user, or of the one whom the device remembers while the service still checks the session.
+ * Of a long list, only the top is read and drawn: the result is null.
+ */
+function readStoredList(): Promise<Chat[] | null> {
+  const userId = getSignedInUserId() ?? getRememberedUserId();
+  if (!userId) return Promise.resolve([]);
+  if (stored?.userId !== userId) stored = { userId, chats: readWholeOrTop(userId) };
+  return stored.chats;
 }
 
-export async function refreshChatList(): Promise<void> {
-  const run = currentRun;
-  if (!run) return;
-  if (run.load) {
-    run.nextLoad ??= run.load
-      .catch(() => undefined) // The caller of the running load gets the error.
-      .then(() => {
-        run.nextLoad = undefined;
-        return run.isCurrent() ? refreshChatList() : undefined;
-      });
-    await run.nextLoad;
-    return;
+async function readWholeOrTop(userId: string): Promise<Chat[] | null> {
+  const first = await cacheLoadFirstChats(userId);
+  if (first.length === 0) return cacheLoadChats(userId);
+  useListState.setState({ top: { userId, chats: first.map((chat) => withReadablePreview(chat)) } });
+  return null;
+}
+
+async function showStoredList(): Promise<void> {
+  const chats = (await readStoredList()) ?? (await readRest());
+  if (chats.length === 0 || hasServerList) return;
+  showStoredChats(chats, drawnRows());
+  endLoading();
+  shownFromDevice = byId(chats);
+  warmUpChatList(chats, currentFolders);
+}
+
+/** Reads the whole of a long list after its top was drawn, unless the service answers first. */
+async function readRest(): Promise<Chat[]> {
+  if (!hasServerList) {
+    shownFromDevice = drawnRows();
+    const { activeChatId, upsertChat } = useChatStore.getState();
+    const open = shownFromDevice.get(activeChatId ?? '');
+    if (open && !findChat(open.id)) upsertChat(open);
   }
-  run.load = loadFor(run).finally(() => {
-    run.load = undefined;
+  await new Promise<void>((resolve) => runWhenIdle(resolve, DRAWING_MS));
+  return hasServerList ? [] : cacheLoadChats(getSignedInUserId() ?? '');
+}
+
+const drawnRows = (): ChatTable => byId(useListState.getState().top?.chats ?? []);
+
+// ——— The list of the service ———
+
+type ChatsLoadedHandler = (chats: Chat[]) => void;
+
+const loadedHandlers = new Set<ChatsLoadedHandler>();
+
+/** Called with every list from the service. The composer takes its drafts from there. */
+export function onChatsLoaded(handler: ChatsLoadedHandler): () => void {
+  loadedHandlers.add(handler);
+  return () => void loadedHandlers.delete(handler);
+}
+
+let hasServerList = false;
+
+/** Whether the service has sent its list. Until then, the chats are those of the last visit. */
+export const hasFreshChats = (): boolean => hasServerList;
+
+/** Resolves when the service has sent its list. */
+export async function freshChats(): Promise<void> {
+  if (hasServerList) return;
+  await new Promise<void>((resolve) => {
+    const stop = onChatsLoaded(() => {
+      stop();
+      resolve();
+    });
   });
-  await run.load;
+}
+
+let load: Promise<void> | undefined;
+let nextLoad: Promise<void> | undefined;
+
+export function refreshChatList(): Promise<void> {
+  if (!load) {
+    useListState.setState({ syncing: true });
+    load = refreshChatsHttp()
+      .then(ignoreAnswer)
+      .finally(() => {
+        load = undefined;
+        useListState.setState({ syncing: false });
+      });
+    return load;
+  }
+  // Everybody who asks during a load shares the next one. Its own caller gets the error of the running load.
+  nextLoad ??= load.catch(ignoreAnswer).then(() => {
+    nextLoad = undefined;
+    return refreshChatList();
+  });
+  return nextLoad;
+}
+
+function ignoreAnswer() {
+  // The chats are in the store already.
+}
+
+/** Shows the list of the service, passes it on to its listeners, and then loads the messages. */
+export async function refreshChatsHttp(): Promise<Chat[]> {
+  const before = new Map(byId(useChatStore.getState().chats));
+  const chats = await getChatsHttp();
+  // The list of the device may have been shown since.
+  for (const [id, chat] of shownFromDevice) if (!before.has(id)) before.set(id, chat);
+  shownFromDevice = new Map();
+  hasServerList = true;
+  showServerChats(chats, before, drawnRows());
+  endLoading();
+  for (const handler of loadedHandlers) handler(chats);
+  warmUp(chats);
+  return chats;
 }
 
 let wasReplaced = false;
@@ -170,7 +229,7 @@ export async function replaceChatList(): Promise<void> {
     ...withReadablePreview(chat),
     messages: known.get(chat.id)?.messages,
   }));
-  useLoaderState.setState({ first: null });
+  useListState.setState({ top: null });
   replaceChats(wasReplaced ? records : [...others, ...records]);
   wasReplaced = true;
   await clearChatCache();
@@ -180,97 +239,9 @@ export async function replaceChatList(): Promise<void> {
   });
 }
 
-async function loadFor(run: LoaderRun): Promise<void> {
-  useLoaderState.setState({ syncing: true });
-  try {
-    await refreshChatsHttp(run.isCurrent);
-  } finally {
-    if (run.isCurrent()) useLoaderState.setState({ syncing: false });
-  }
-}
+// ——— Messages ———
 
-let earlyRead: { userId: string; chats: ReturnType<typeof readCachedChats> } | null = null;
-
-/** Reads the cached list of a remembered user while the service is still checking the session. */
-function readEarly(): void {
-  const userId = getSignedInUserId() ?? getRememberedUserId();
-  if (earlyRead?.userId === userId) return;
-  earlyRead = userId ? { userId, chats: readCachedChats(userId) } : null;
-}
-
-/** The cached list. Of a long list, only the first chats are read and drawn: the result is null. */
-async function readCachedChats(userId: string): Promise<Chat[] | null> {
-  const first = await cacheLoadFirstChats(userId);
-  if (first.length === 0) return cacheLoadChats(userId);
-  useLoaderState.setState({ first: { userId, chats: first.map((chat) => withReadablePreview(chat)) } });
-  return null;
-}
-
-type KnownChats<T = Pick<Chat, 'unread' | 'lastMessageId'>> = ReadonlyMap<string, T>;
-
-/** Shows the list of the device, unless the list of the service came first. */
-let cachedChats: KnownChats = new Map();
-
-const byId = (chats: readonly Chat[]): KnownChats<Chat> => new Map(chats.map((chat) => [chat.id, chat]));
-
-async function showCachedChats(run: LoaderRun): Promise<void> {
-  const userId = getSignedInUserId() ?? '';
-  const early = earlyRead?.userId === userId ? earlyRead.chats : undefined;
-  earlyRead = null;
-  const chats = (await (early ?? readCachedChats(userId))) ?? (await readWhenDrawn(run, userId));
-  if (chats.length === 0 || run.hasServerList || !run.isCurrent()) return;
-  showChats(chats, run.isCurrent);
-  endLoading(run);
-  cachedChats = byId(chats);
-  warmUpChatList(chats, currentFolders);
-}
-
-/** Reads the whole of a long list after its first chats were drawn, unless the service answers first. */
-async function readWhenDrawn(run: LoaderRun, userId: string): Promise<Chat[]> {
-  if (!run.hasServerList && run.isCurrent()) {
-    const { activeChatId, upsertChat } = useChatStore.getState();
-    const first = byId(useLoaderState.getState().first?.chats ?? []);
-    const open = first.get(activeChatId ?? '');
-    if (open && !findChat(open.id)) upsertChat(open);
-    cachedChats = first;
-  }
-  await new Promise<void>((resolve) => runWhenIdle(resolve, DRAWING_MS));
-  return run.hasServerList ? [] : cacheLoadChats(userId);
-}
-
-/** Stores the list of the service, passes it on to its listeners, and then loads the messages. */
-export async function refreshChatsHttp(isCurrent = () => true): Promise<Chat[]> {
-  const knownBefore = byId(useChatStore.getState().chats);
-  const listed = await getChatsHttp();
-  if (!isCurrent()) return listed;
-  if (currentRun) currentRun.hasServerList = true;
-  const known = byId(useChatStore.getState().chats);
-  const chats = listed.map((chat) =>
-    followDeletions(chat, known.get(chat.id), knownBefore.get(chat.id) ?? cachedChats.get(chat.id)),
-  );
-  const isListed = new Set(chats.map(({ id }) => id));
-  const joined = [...known.values()].filter(
-    ({ id }) => !isListed.has(id) && !knownBefore.has(id) && !cachedChats.has(id),
-  );
-  cachedChats = new Map();
-  // The list may lack a chat that was opened or joined after the request.
-  showChats([...joined, ...chats], isCurrent, knownBefore);
-  if (currentRun) endLoading(currentRun);
-  for (const handler of loadedHandlers) handler(chats);
-  warmUp(chats);
-  return chats;
-}
-
-/** Removes last messages that were known before the request and are missing in the list: the service has deleted them. */
-function followDeletions(listed: Chat, known: Chat | undefined, before?: Pick<Chat, 'lastMessageId'>): Chat {
-  if (!known || !before || known.lastMessageId !== before.lastMessageId) return listed;
-  const chat = withDeletedEnd(known, listed);
-  if (chat !== listed) {
-    invalidateMessagesCache(chat.id);
-    void clearChatMessageCache(chat.id);
-  }
-  return chat;
-}
+let currentFolders = NO_FOLDERS;
 
 function warmUp(chats: Chat[]): void {
   warmUpChatList(chats, currentFolders);
@@ -283,41 +254,5 @@ function warmUpFolders(folders: ChatFolder[]): void {
   const isChanged = contents(folders) !== contents(currentFolders);
   currentFolders = folders;
   const { chats } = useChatStore.getState();
-  if (isChanged && folders.length > 0 && currentRun && chats.length > 0) warmUp(chats);
-}
-
-/** Decrypts the last messages of secret chats. The list does not wait for this. */
-function showChats(chats: Chat[], isCurrent: () => boolean, knownBefore?: KnownChats): void {
-  const { setChats, chats: knownChats } = useChatStore.getState();
-  const knownById = byId(knownChats);
-  const drawnById = byId(useLoaderState.getState().first?.chats ?? []);
-  const shown = chats.map((chat) => {
-    const known = knownById.get(chat.id);
-    // Messages that came while the list was loading are newer than the list.
-    const isCountNewer = known && knownBefore?.has(chat.id) && knownBefore.get(chat.id)?.unread !== known.unread;
-    const counted = isCountNewer ? { ...chat, unread: known.unread } : chat;
-    const shownChat = withReadablePreview(counted, known);
-    // The same record spares its row the second drawing.
-    const drawn = drawnById.get(chat.id);
-    return drawn && hasFieldsOf(drawn, shownChat) ? drawn : shownChat;
-  });
-  setChats(shown);
-  for (const chat of chats) if (isEncryptedText(chat.preview)) void showSecretPreview(chat, isCurrent);
-}
-
-/** The service has only the encrypted text of a secret chat, and the browser's cache has no text at all. */
-const isPreviewHidden = ({ kind, preview, lastMessageId }: Chat): boolean =>
-  kind === 'secret' && lastMessageId !== undefined && (!preview || isEncryptedText(preview));
-
-function withReadablePreview(chat: Chat, known?: Chat): Chat {
-  if (!isPreviewHidden(chat)) return chat;
-  const isSameMessage = known !== undefined && known.lastMessageId === chat.lastMessageId;
-  return { ...chat, preview: isSameMessage ? known.preview : HIDDEN_PREVIEW };
-}
-
-async function showSecretPreview(secretChat: Chat, isCurrent: () => boolean): Promise<void> {
-  const { id, lastMessageId, preview } = await decryptSecretPreview(secretChat);
-  const chat = findChat(id);
-  if (!chat || chat.lastMessageId !== lastMessageId || !isCurrent()) return;
-  patchChat(id, { preview });
+  if (isChanged && folders.length > 0 && chats.length > 0) warmUp(chats);
 }

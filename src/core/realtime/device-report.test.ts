@@ -90,7 +90,7 @@ test('a position is not sent if the permission was taken back during the search 
   ]);
 });
 
-test('a request during a report is answered right after it, and nothing is sent for another account', async () => {
+test('a request during a report is answered right after it', async () => {
   await start('granted');
   reports();
   void reportClientDevice();
@@ -101,7 +101,4 @@ test('a request during a report is answered right after it, and nothing is sent 
     ['granted', undefined],
     ['granted', fix],
   ]);
-  useAuthStore.setState({ user: { id: '2' } as never });
-  await vi.advanceTimersByTimeAsync(60_000);
-  expect(reports()).toEqual([]);
 });

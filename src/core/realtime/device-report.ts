@@ -6,7 +6,6 @@ import { getCurrentLocation } from '../../platform/geolocation';
 import { checkPermission, type PermissionState } from '../../platform/permissions';
 import { apiClient } from '../api/api-client';
 import { isRecent } from '../is-recent';
-import { getSignedInUserId } from '../stores/signed-in-user';
 import { asRecord } from '../text/values';
 import { isPageForeground } from '../connection/foreground';
 import { getSocket, getSocketDeviceId } from '../connection/socket';
@@ -63,7 +62,7 @@ export function startDeviceReports(accountId: string): () => void {
 /** Sends one report. With `force`, it contains a new position even if the last one is recent. */
 export async function reportClientDevice(force = false): Promise<void> {
   const loop = currentLoop;
-  if (!loop || !isActive(loop) || !isPageForeground()) return;
+  if (!loop || loop.isStopped || !isPageForeground()) return;
   loop.isLocationDue ||= force;
   if (loop.isReporting) return;
 
@@ -89,14 +88,14 @@ async function sendReports(loop: ReportLoop, isForced: boolean): Promise<void> {
     platform: platformName(),
   };
   const send = async (permission: PermissionState, location?: unknown) => {
-    if (isActive(loop)) await apiClient.post('/client/device', { ...device, permission, location });
+    if (!loop.isStopped) await apiClient.post('/client/device', { ...device, permission, location });
   };
 
   const wasGranted = loop.lastPermission === 'granted';
   const permission = await notePermission(loop);
   await send(permission);
   const isKnown = wasGranted && isRecent(loop.lastLocationAt, LOCATION_EVERY_MS);
-  if (permission !== 'granted' || (isKnown && !isForced) || !isActive(loop)) return;
+  if (permission !== 'granted' || (isKnown && !isForced) || loop.isStopped) return;
 
   const location = await getCurrentLocation({ maximumAgeMs: 0, timeoutMs: 20_000, requestPermission: false }).catch(
     () => undefined, // Without a position, the service still gets the permission.
@@ -114,8 +113,6 @@ async function notePermission(loop: ReportLoop): Promise<PermissionState> {
   if (permission !== 'granted') loop.lastLocationAt = 0;
   return permission;
 }
-
-const isActive = (loop: ReportLoop): boolean => !loop.isStopped && getSignedInUserId() === loop.accountId;
 
 function platformName(): string {
   if (!isNativeApp()) return 'web';

@@ -30,11 +30,17 @@ const signInAs = async (context: BrowserContext, login: string): Promise<void> =
 /** What every page does for its own user when it starts. The profile gets the key for secret chats. */
 const OWN_START = /^(?:POST \/(?:client|onboarding|push|chats\/messages\/bulk)|PATCH \/profile$|PUT \/settings$)/;
 
+interface LongAction {
+  /** The path of the first request. It is held until somebody else has signed in. */
+  held?: string;
+  begin: (page: Page, service: ServiceControl, letGo: Promise<void>) => Promise<void>;
+}
+
 /**
  * Things that take a while. Each begins in a tab of Anna and is held at its first step; the next step would be sent in
  * the name of the person who signs in meanwhile. A new long action is one line more.
  */
-const LONG_ACTIONS: Record<string, { held?: string; begin: (page: Page, service: ServiceControl) => Promise<void> }> = {
+const LONG_ACTIONS: Record<string, LongAction> = {
   'a photo in a message': {
     held: '^/(?:parts|upload)',
     begin: async (page) => {
@@ -74,11 +80,15 @@ const LONG_ACTIONS: Record<string, { held?: string; begin: (page: Page, service:
     },
   },
   'a photo whose code is still loading': {
-    begin: async (page) => {
+    begin: async (page, _service, letGo) => {
       await page.route('**/assets/*.js', async (route) => {
-        const response = await route.fetch();
-        if ((await response.text()).includes('queue:message')) await page.waitForTimeout(4000);
-        await route.fulfill({ response }).catch(() => undefined); // The page may be gone.
+        try {
+          const response = await route.fetch();
+          if ((await response.text()).includes('queue:message')) await letGo;
+          await route.fulfill({ response });
+        } catch {
+          // The page is gone.
+        }
       });
       await page.reload();
       await openChat(page, 'Лев Ольшанский');
@@ -115,12 +125,14 @@ const LONG_ACTIONS: Record<string, { held?: string; begin: (page: Page, service:
     },
   },
   'a call for help that looks for the position': {
-    begin: async (page, service) => {
+    begin: async (page, service, letGo) => {
       await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
       await stand(page);
+      await page.exposeFunction('waitForTest', () => letGo);
       await page.evaluate(() => {
+        const { waitForTest } = window as unknown as { waitForTest: () => Promise<void> };
         const find = navigator.geolocation.getCurrentPosition.bind(navigator.geolocation);
-        navigator.geolocation.getCurrentPosition = (...wish) => void setTimeout(find, 4000, ...wish);
+        navigator.geolocation.getCurrentPosition = (...wish) => void waitForTest().then(() => find(...wish));
       });
       const { send } = await openAlertForm(page, service, 'olga');
       await send.click();
@@ -137,17 +149,21 @@ for (const [name, { held, begin }] of Object.entries(LONG_ACTIONS)) {
     const page = await openAs('anna');
     const context = page.context();
     await expect(app(page)).toBeVisible();
-    if (held) await service.disturb({ path: held, delayMs: 4000, times: 3 });
-    await begin(page, service);
+    if (held) await service.disturb({ path: held, delayMs: 100_000, times: 3 });
+    let letGo = () => {};
+    await begin(page, service, new Promise((resolve) => (letGo = resolve)));
     await page.waitForTimeout(1000); // The first request is on its way.
 
     await signInAs(context, 'igor');
     const igor = await context.newPage();
     await igor.goto('/m');
+    if (held === '^/me$') await service.letGo();
     await expect(app(igor)).toBeVisible();
-    await page.waitForTimeout(6000);
-    expect((await service.changesBy('igor')).filter((change) => !OWN_START.test(change))).toEqual([]);
+    letGo();
+    await service.letGo();
     await expect(page.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+    await page.waitForTimeout(3000);
+    expect((await service.changesBy('igor')).filter((change) => !OWN_START.test(change))).toEqual([]);
   });
 }
 
@@ -163,7 +179,7 @@ test('a text and a photo that were under way wait for their writer, who was neve
     void dialog.accept();
   });
   await service.disturb({ path: '^/(?:parts|upload)', delayMs: 30_000, times: 9 });
-  await LONG_ACTIONS['a photo in a message']?.begin(page, service);
+  await LONG_ACTIONS['a photo in a message']?.begin(page, service, Promise.resolve());
   await openChat(page, 'Поход на Ладогу');
   const igor = await context.newPage();
   await signInAs(context, 'igor');

@@ -40,7 +40,7 @@ export class CoreClient {
       if (user) useAuthStore.getState().setUser(user);
       useSettingsStore.getState().setSettings({});
       startRealtimeSync(useAuthStore.getState().user.id);
-      startChatListLoader(true);
+      startChatListLoader();
     });
   }
 

@@ -66,6 +66,11 @@ export class ServiceControl {
     await this.send('DELETE', 'faults');
   }
 
+  /** Lets the delayed requests go on at once. */
+  async letGo(): Promise<void> {
+    await this.send('POST', 'let-go');
+  }
+
   /** Closes the connections of one person, or of everybody. */
   async dropSockets(login?: string, times = 1): Promise<void> {
     await this.send('POST', 'drop-sockets', { login, times });
