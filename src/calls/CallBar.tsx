@@ -49,6 +49,7 @@ export function CallBar({ session, duration, playAudio, onExpand }: CallBarProps
       )}
       <button
         type="button"
+        data-guarded
         title={endLabel}
         aria-label={endLabel}
         className={styles.end}

@@ -25,6 +25,7 @@ export function CallControlButton(props: CallControlButtonProps) {
       aria-pressed={active}
       aria-expanded={expanded}
       disabled={disabled}
+      data-guarded={danger || accept || undefined}
       className={cn(styles.button, active && styles.active, danger && styles.danger, accept && styles.accept)}
       onClick={onClick}
     >

@@ -185,6 +185,7 @@ function WritingComposer(props: ComposerProps) {
           <SendButton button={sendButton} disabled={sending.isBusy} onSend={handleSend} onOpenMenu={handleOpenMenu} />
         ) : (
           <IconBtn
+            data-guarded
             icon="mic"
             size={22}
             title="Записать голос"

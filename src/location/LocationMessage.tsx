@@ -109,7 +109,13 @@ function StopButton({ msg, chatId }: { msg: Message; chatId: string }) {
 
   return (
     <>
-      <button type="button" className={styles.stop} disabled={isStopping} onClick={() => void handleStop()}>
+      <button
+        type="button"
+        data-guarded
+        className={styles.stop}
+        disabled={isStopping}
+        onClick={() => void handleStop()}
+      >
         {isStopping ? 'Завершаем…' : 'Остановить'}
       </button>
       {hasFailed && (

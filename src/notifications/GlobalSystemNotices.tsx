@@ -49,7 +49,7 @@ export function GlobalSystemNotices() {
               </nav>
             )}
             {notice.dismissible && (
-              <IconBtn icon="close" size={16} title="Скрыть уведомление" onClick={handleDismiss} />
+              <IconBtn data-guarded icon="close" size={16} title="Скрыть уведомление" onClick={handleDismiss} />
             )}
           </NoticeBar>
         </div>

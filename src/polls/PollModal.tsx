@@ -150,6 +150,7 @@ function Answers({ options, onChange }: AnswersProps) {
           />
           {options.length > 1 && (
             <IconBtn
+              data-guarded
               icon="close"
               size={16}
               title={`Удалить ответ ${index + 1}`}

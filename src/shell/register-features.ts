@@ -12,11 +12,13 @@ import { isAndroidApp } from '../platform/app-kind';
 import { registerSettings } from '../settings/register';
 import { registerStickers } from '../stickers/register';
 import { registerUploads } from '../upload/register';
+import { guardMovedButtons } from '../ui/guard-moved-buttons';
 
 /** Connects all features with the lower layers that call them. Runs once on every page, before the first rendering. */
 export function registerFeatures(): void {
   captureUncaughtErrors();
   installFetchLogHooks();
+  guardMovedButtons();
   registerAuth();
   registerSending();
   registerUploads();

@@ -69,9 +69,11 @@ function UploadButtons({ item: { uploadId, status, error } }: { item: UploadItem
   };
   const retryLabel = 'Повторить загрузку';
   const cancelLabel = 'Отменить загрузку';
+  const isStopped = status === 'paused' || status === 'failed';
   return (
-    <span className={styles.buttons}>
-      {(status === 'paused' || status === 'failed') && (
+    // When the first button goes, the cross moves to its place. With a new key, the cross is guarded again.
+    <span key={String(isStopped)} className={styles.buttons}>
+      {isStopped && (
         <button
           type="button"
           title={error ?? retryLabel}
@@ -83,6 +85,7 @@ function UploadButtons({ item: { uploadId, status, error } }: { item: UploadItem
       )}
       <button
         type="button"
+        data-guarded
         title={cancelLabel}
         aria-label={cancelLabel}
         onClick={press(() => uploadQueue.cancel(uploadId))}

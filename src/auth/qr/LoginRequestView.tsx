@@ -23,7 +23,7 @@ export function LoginRequestView({ request, decision, question }: LoginRequestVi
             <Btn variant="secondary" disabled={isBusy} onClick={() => void decide(request.requestId, false)}>
               Отклонить
             </Btn>
-            <Btn disabled={isBusy} onClick={() => void decide(request.requestId, true)}>
+            <Btn data-guarded disabled={isBusy} onClick={() => void decide(request.requestId, true)}>
               Разрешить
             </Btn>
           </div>

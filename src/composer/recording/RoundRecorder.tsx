@@ -129,6 +129,7 @@ export function RoundRecorder({ chat, sendContext, trayId, notices, setMode, set
         />
         {isRecording ? (
           <IconBtn
+            data-guarded
             icon="check"
             title="Готово — прикрепить"
             className={styles.done}

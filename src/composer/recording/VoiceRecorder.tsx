@@ -78,6 +78,7 @@ export function VoiceRecorder({ chat, sendContext, notices, setMode, setError, f
       )}
       <IconBtn
         ref={done}
+        data-guarded
         icon="check"
         title="Отправить голосовое"
         className={styles.done}

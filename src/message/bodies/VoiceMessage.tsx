@@ -112,6 +112,7 @@ function TranscriptButton({ isOpen, isRecognising, toggle }: ReturnType<typeof u
 const CancelButton = ({ uploadId }: { uploadId: string }) => (
   <button
     type="button"
+    data-guarded
     title="Отменить загрузку"
     aria-label="Отменить загрузку"
     className={styles.cancel}

@@ -37,7 +37,10 @@ export function MessageStatusIcon({ msg, readReceipts, forceRead, onRetry, onCan
   if (msg.pending) {
     return (
       <button
+        // Without a key, this would be the same element as the button above, with its focus. Enter would then cancel.
+        key="cancel"
         type="button"
+        data-guarded
         data-message-action
         title="Отменить отправку"
         aria-label="Отменить отправку сообщения"

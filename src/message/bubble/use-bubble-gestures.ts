@@ -43,7 +43,7 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
   const [swipeOffset, setSwipeOffset] = useState(0);
   const [isHovered, setIsHovered] = useState(false);
   const timers = useRef<{ press?: number; menu?: number }>({});
-  const press = useRef({ x: 0, y: 0, isHere: false, isLong: false, isDoubleTap: false, lastTapAt: 0 });
+  const press = useRef({ x: 0, y: 0, isHere: false, isLong: false, isDoubleTap: false, lastTapAt: 0, ownTapAt: 0 });
   const touch = useRef({ x: 0, y: 0, offset: 0, direction: '', hasMoved: false, isBlocked: false, isTaken: false });
 
   useEffect(() => {
@@ -92,7 +92,9 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
     if (button !== 0 || press.current.isLong || (pointerType === 'touch' && touch.current.hasMoved)) return;
     // With the mouse, dragging selects text.
     const isDrag = Math.hypot(clientX - press.current.x, clientY - press.current.y) > MOVE_PX;
-    if (selectMode || isDrag || hasOwnTap(target)) {
+    const isOwnTap = hasOwnTap(target);
+    if (isOwnTap) press.current.ownTapAt = Date.now();
+    if (selectMode || isDrag || isOwnTap) {
       clearTimeout(timers.current.menu);
       Object.assign(press.current, { lastTapAt: 0, isDoubleTap: false });
       return;
@@ -144,7 +146,9 @@ export function useBubbleGestures({ msg, selected, selectMode, actions }: Bubble
       touch.current.hasMoved = false;
       return;
     }
-    const { x, y } = press.current;
+    const { x, y, ownTapAt } = press.current;
+    // This is the second press of a double press. The button that it was meant for has changed or disappeared.
+    if (isRecent(ownTapAt, DOUBLE_TAP_MS)) return;
     clearTimeout(timers.current.menu);
     const isSecondTapAwaited = actions.doubleTapActionOf?.(msg) !== undefined;
     if (isSecondTapAwaited) timers.current.menu = window.setTimeout(() => openMenu(x, y), TAP_MENU_DELAY_MS);

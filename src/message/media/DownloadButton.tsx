@@ -26,6 +26,7 @@ export function DownloadButton({ file, className, download: shared }: DownloadBu
       title={title}
       aria-label={isUploading ? title : 'Скачать файл'}
       disabled={isDownloading}
+      data-guarded={isUploading || undefined}
       data-message-action
       className={cn(styles.button, className)}
       onClick={(event) => {

@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useEffectEvent, useId, useRef } from 'react';
+import { useEffect, useEffectEvent, useId, useRef } from 'react';
 import { onAppEvent } from '../../core/events';
 import { isAndroidApp } from '../../platform/app-kind';
 import { acknowledgeNativeEmergencyAlertShown } from '../../platform/emergency';
@@ -34,9 +34,7 @@ export function EmergencyAlertScreen({ alert, isSounding, onClose, onSilence }: 
     });
   }, [id]);
 
-  const handleClose = ({ detail: pressCount }: MouseEvent) => {
-    // The second press of a double click would close the alert that was waiting behind this one.
-    if (pressCount > 1) return;
+  const handleClose = () => {
     onSilence();
     onClose();
   };
@@ -68,7 +66,7 @@ export function EmergencyAlertScreen({ alert, isSounding, onClose, onSilence }: 
             </p>
           )}
         </div>
-        <Btn className={styles.close} onClick={handleClose}>
+        <Btn data-guarded className={styles.close} onClick={handleClose}>
           Отключить тревогу
         </Btn>
       </div>

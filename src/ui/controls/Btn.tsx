@@ -14,7 +14,12 @@ type BtnProps = BtnLook & ComponentPropsWithRef<'button'>;
 
 export function Btn({ variant, size, icon, className, type = 'button', children, ...attributes }: BtnProps) {
   return (
-    <button {...attributes} type={type} className={btnClassName({ variant, size }, className)}>
+    <button
+      data-guarded={variant === 'danger' || undefined}
+      {...attributes}
+      type={type}
+      className={btnClassName({ variant, size }, className)}
+    >
       {icon && <TCIcon name={icon} size={18} />}
       {children}
     </button>

@@ -52,7 +52,7 @@ export function ConfirmDialog({
               {cancelLabel}
             </Btn>
           )}
-          <Btn variant={danger ? 'danger' : 'primary'} onClick={handleConfirm}>
+          <Btn data-guarded variant={danger ? 'danger' : 'primary'} onClick={handleConfirm}>
             {confirmLabel}
           </Btn>
         </div>

@@ -33,6 +33,7 @@ export function ContextMenuItems({ items, listRef, isGrid, onChoose }: ContextMe
             aria-expanded={hasSubmenu(item) ? false : undefined}
             aria-describedby={item.description ? `${id}${index}` : undefined}
             disabled={item.disabled}
+            data-guarded={item.danger || undefined}
             className={cn(styles.item, item.danger && styles.danger)}
             onClick={() => onChoose(item, index)}
           >

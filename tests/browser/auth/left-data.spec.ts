@@ -150,12 +150,10 @@ test('unsent messages wait unreadable for their user, even when the page was clo
   await service.calm();
   await signInAndOpen('olshansky', 'Анна Вересова');
   await expect(retry(page)).toHaveCount(3);
-  // A button can disappear just before its press.
-  while ((await retry(page).count()) > 0)
-    await retry(page)
-      .first()
-      .click({ timeout: 1000 })
-      .catch(() => undefined);
+  // People press twice. The second press must not cancel what the first one has sent.
+  for (const text of ['Метка один', 'Метка два', 'Метка три']) {
+    await page.getByRole('article').filter({ hasText: text }).getByText('Повторить').dblclick({ delay: 50 });
+  }
   await openChat(anna, 'Лев Ольшанский');
   const arrived = anna.getByRole('log').getByRole('article').filter({ hasText: 'Метка' });
   await expect(arrived).toHaveText([/Метка один/, /Метка два/, /Метка три/]);

@@ -98,7 +98,8 @@ test('both sides see how a ringing call has ended', async ({ openAs, service }) 
 
   await call(lev, 'Аудиозвонок');
   await rings();
-  await button(annasPhone, 'Ответить').click();
+  // At the second press, the button that ends the call is here.
+  await button(annasPhone, 'Ответить').dblclick();
   await told(anna, 'Звонок принят на другом устройстве');
   await expect(status(annasPhone)).toHaveText('Голосовой звонок');
 

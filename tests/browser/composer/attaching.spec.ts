@@ -223,7 +223,8 @@ test('the phone’s own picker, camera and recorder work in the composer', async
   await page.getByRole('button', { name: 'Файл', exact: true }).click();
   await page.getByRole('button', { name: 'Открыть файловый менеджер' }).click();
   await expect(tray(page)).toContainText(['photo', 'plan']);
-  await send(page).click();
+  // The second press must not start a recording.
+  await send(page).dblclick();
   await expect(page.getByRole('article').filter({ hasText: 'plan.pdf' })).toBeVisible();
 
   const record = page.getByRole('button', { name: 'Записать голос' });

@@ -75,6 +75,32 @@ test('a press outside a menu closes it and has no other effect', async ({ page }
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('a question takes no answer from a press that was meant for the page, even without animations', async ({
+  page,
+}) => {
+  const button = await openKit(page);
+  for (const reducedMotion of ['no-preference', 'reduce'] as const) {
+    await page.emulateMedia({ reducedMotion });
+    const takesPresses = page.evaluate(async () => {
+      let answer: Element | null = null;
+      while (!answer) {
+        await new Promise(requestAnimationFrame);
+        answer = document.querySelector('[role="dialog"] button:last-child');
+      }
+      const takesPress = () => {
+        const { x, y, width, height } = answer.getBoundingClientRect();
+        return answer.contains(document.elementFromPoint(x + width / 2, y + height / 2));
+      };
+      const atFirst = takesPress();
+      await Promise.all(answer.getAnimations().map(({ finished }) => finished));
+      return [atFirst, takesPress()];
+    });
+    await button('Вопрос').click();
+    expect(await takesPresses).toEqual([false, true]);
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('a second question gets the answer "no" while the first one is open', async ({ page }) => {
   await openKit(page);
   const answers = page.evaluate(async () => {

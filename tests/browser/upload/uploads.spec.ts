@@ -48,14 +48,25 @@ test('an album is sent completely, although one file fails, one is removed and t
   await sendFiles(lev, 'Выходные у воды', ['lake', 'sea', 'ferry', 'cat'].map(photo));
   await expect(pictures(lev, 'Выходные у воды')).toHaveCount(4);
   await expect(lev.getByText('На сервере временно недостаточно места')).toBeVisible();
-  await article(lev, 'Выходные у воды').getByRole('button', { name: 'Отменить загрузку' }).last().click();
+  // People press twice. Here another file moves to the place of the removed one.
+  await article(lev, 'Выходные у воды')
+    .getByRole('button', { name: 'Отменить загрузку' })
+    .last()
+    .dblclick({ delay: 50 });
   await expect(pictures(lev, 'Выходные у воды')).toHaveCount(3);
 
   await lev.reload();
   await expect(pictures(lev, 'Выходные у воды')).toHaveCount(3);
   await expect(article(anna, 'Выходные у воды')).toHaveCount(0);
   await service.calm();
+  let goOn = () => {};
+  const isPressedTwice = new Promise<void>((resolve) => (goOn = resolve));
+  await lev.route(/\/parts\//, (route) => isPressedTwice.then(() => route.continue()));
   await lev.getByRole('button', { name: 'Повторить', exact: true }).click();
+  // At the second press, another button is here.
+  const cancel = await lev.getByRole('button', { name: 'Отменить отправку сообщения' }).boundingBox();
+  await lev.mouse.click((cancel?.x ?? 0) + 8, (cancel?.y ?? 0) + 8);
+  goOn();
   await expect(pictures(anna, 'Выходные у воды')).toHaveCount(3);
   await expect(lev.getByRole('button', { name: 'Отменить загрузку' })).toHaveCount(0);
 });
@@ -175,13 +186,10 @@ test('the browser asks before it closes a page that has not stored what was just
     hasAsked = true;
     void dialog.accept();
   });
-  // A slow connection: the code that stores files is still loading.
-  await page.route(/queue-operations/, async (route) => {
-    await page.waitForTimeout(3000);
-    await route.continue().catch(() => undefined);
-  });
+  // A slow connection: until the page reloads, the code that stores files does not arrive.
+  const asksForCode = new Promise<void>((resolve) => void page.route(/queue-operations/, () => resolve()));
   await sendFiles(page, 'Вид с мыса', [photo('sea')]);
-  await page.waitForTimeout(100);
+  await asksForCode;
   await page.reload();
   expect(hasAsked).toBe(true);
   const editor = page.getByRole('textbox', { name: 'Сообщение' });
