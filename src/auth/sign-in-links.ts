@@ -1,5 +1,6 @@
 /** The link that returns from the identity service to the phone shell: "talchat://auth?access_token=…". */
 
+import { leavePage } from '../core/connection/leave-page';
 import { accountBlockFromError } from '../core/api/api-errors';
 import { onAppEvent } from '../core/events';
 import { getLaunchUrl, onUrlOpen } from '../platform/app-state';
@@ -11,7 +12,6 @@ import { sha256Hex } from './sha256';
 
 /** Finished and running exchanges by access token. The phone may pass on the same link in several ways. */
 const exchanges = new Map<string, Promise<boolean>>();
-let isLeaving = false;
 
 /**
  * Signs in with such a link. Returns whether this was a sign-in link and its session is stored. With `navigate`, the
@@ -70,10 +70,8 @@ async function tellOfFailure(error: unknown): Promise<void> {
 }
 
 async function startSignedIn(): Promise<void> {
-  if (isLeaving) return;
-  isLeaving = true;
   await leaveIdentityService();
-  location.replace('/');
+  await leavePage('/');
 }
 
 const leaveIdentityService = () =>

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { leavePage } from '../../core/connection/leave-page';
 import { Btn } from '../../ui/controls/Btn';
 import { Tabs } from '../../ui/controls/Tabs';
 import { normalizePairingCode, parseQrLoginPayload } from './pairing-code';
@@ -38,5 +39,5 @@ async function signInWith(text: string): Promise<void> {
   if (payload?.mode === 'approve') throw new Error('Этот QR-код нужно сканировать на авторизованном устройстве');
   if (!payload && !normalizePairingCode(text)) throw new Error('Это не QR-код или код входа Таво.Чат');
   await (payload ? exchangeQrLogin(text) : exchangeQrLoginCode(text));
-  location.replace('/');
+  await leavePage('/');
 }

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react';
+import { leavePage } from '../../core/connection/leave-page';
 import { messageOf } from '../../core/api/api-errors';
 import { goToPage } from '../../core/page-address';
 import { useAuthStore } from '../../core/stores/auth-store';
@@ -47,7 +48,7 @@ function SignIn({ address }: { address: string }) {
     setIsBusy(true);
     try {
       await exchangeQrLogin(address);
-      openApp();
+      await leavePage('/');
     } catch (failure) {
       setError(messageOf(failure, 'Не удалось войти по QR-коду'));
     }

@@ -1,3 +1,4 @@
+import { leavePage } from '../../core/connection/leave-page';
 import { createApprovalQrLogin, pollApprovalQrLogin } from './qr-login-api';
 import { ShownCodeView } from './ShownCodeView';
 import { useShownCode, type ShownCodeRules } from './use-shown-code';
@@ -6,7 +7,7 @@ const RULES: ShownCodeRules = {
   open: createApprovalQrLogin,
   check: async ({ requestId, verifier }) => {
     const status = await pollApprovalQrLogin(requestId, verifier);
-    if (status === 'authenticated') location.replace('/');
+    if (status === 'authenticated') void leavePage('/');
     return status;
   },
   checkEveryMs: 1800,

@@ -1,3 +1,4 @@
+import { leavePage } from '../../core/connection/leave-page';
 import { MAP_ORIGIN } from '../../config';
 import { copyTextToClipboard } from '../../platform/clipboard';
 import { openExternalUrl } from '../../platform/external-links';
@@ -29,11 +30,11 @@ export async function runScanAction(action: ScanAction, { raw, title, meta = {} 
       return (await shareContent({ title, text: raw })) ? '' : copy(raw);
     case 'login':
       await exchangeQrLogin(raw);
-      location.replace('/');
+      await leavePage('/');
       return '';
     case 'pairing-code':
       await exchangeQrLoginCode(meta.code ?? '');
-      location.replace('/');
+      await leavePage('/');
       return '';
     case 'approve':
       if (!meta.requestId) throw new Error('Некорректный код входа');

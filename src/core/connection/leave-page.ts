@@ -50,20 +50,22 @@ async function end(): Promise<void> {
 let leaving: Promise<never> | undefined;
 
 /**
- * Starts another page of the app in place of this one, by default the one that the next person should see. `enter`
- * changes the session in between, when nothing can be sent any more. Never resolves.
+ * Starts another page of the app in place of this one. The path is missing when the user has not asked for this: then the
+ * page is the one that the next person should see. `enter` changes the session in between, when nothing can be sent any
+ * more. Never resolves.
  */
-export function leavePage(path = nextAddress(), enter?: () => Promise<void>): Promise<never> {
+export function leavePage(path?: string, enter?: () => Promise<void>): Promise<never> {
   leaving ??= leave(path, enter);
   return leaving;
 }
 
-async function leave(path: string, enter?: () => Promise<void>): Promise<never> {
+async function leave(path?: string, enter?: () => Promise<void>): Promise<never> {
   await endPage();
   await enter?.().catch((error: unknown) => console.warn('[session] the next page begins with the old session', error));
-  if (!isNativeApp()) await waitForDocument(path);
-  storeTabValue(LEFT_AT_KEY, String(Date.now()));
-  location.replace(path);
+  const address = path ?? nextAddress();
+  if (!isNativeApp()) await waitForDocument(address, path === undefined);
+  if (path === undefined) storeTabValue(LEFT_AT_KEY, String(Date.now()));
+  location.replace(address);
   return new Promise(() => {});
 }
 
@@ -74,10 +76,10 @@ function nextAddress(): string {
 }
 
 /** Without a network, the browser would show an error page instead. */
-async function waitForDocument(path: string): Promise<void> {
-  const isTooSoon = () => isRecent(Number(readTabValue(LEFT_AT_KEY)), PAUSE_MS);
+async function waitForDocument(address: string, isUnasked: boolean): Promise<void> {
+  const isTooSoon = () => isUnasked && isRecent(Number(readTabValue(LEFT_AT_KEY)), PAUSE_MS);
   let isPutAway = false;
-  while (isTooSoon() || (await fetchPageDocument(path)) === null) {
+  while (isTooSoon() || (await fetchPageDocument(address)) === null) {
     if (!isPutAway) void putAwayUserData();
     isPutAway = true;
     await new Promise<void>((tryAgain) => {

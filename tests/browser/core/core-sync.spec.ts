@@ -193,7 +193,12 @@ test('a secret chat is readable only on the screens of its two members', async (
 
 /** Whether the stored chat list has the newest message of this chat. */
 async function isChatSaved(client: CoreClient, chatId: string): Promise<boolean> {
-  const saved = await client.call<{ id: string; lastMessageId?: string }[]>('cache/chat-cache', 'cacheLoadChats');
+  const userId = await client.call('stores/signed-in-user', 'getSignedInUserId');
+  const saved = await client.call<{ id: string; lastMessageId?: string }[]>(
+    'cache/chat-cache',
+    'cacheLoadChats',
+    userId,
+  );
   const shown = (await client.chats()).find(({ id }) => id === chatId);
   return saved.some(
     ({ id, lastMessageId }) => id === chatId && lastMessageId && lastMessageId === shown?.lastMessageId,

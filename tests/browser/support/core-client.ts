@@ -22,7 +22,7 @@ export class CoreClient {
     await this.page.goto('/');
     await this.page.evaluate(async () => {
       const load = (path: string) => import(path);
-      const { useAuthStore } = await load('/src/core/stores/auth-store.ts');
+      const { rememberedUser, useAuthStore } = await load('/src/core/stores/auth-store.ts');
       const { useSettingsStore } = await load('/src/core/stores/settings-store.ts');
       const { apiClient } = await load('/src/core/api/api-client.ts');
       const { transformUser } = await load('/src/core/records/transform-user.ts');
@@ -36,8 +36,7 @@ export class CoreClient {
         return user;
       };
       setOwnerQuestion(askWhoIsSignedIn);
-      const user = await askWhoIsSignedIn().catch(() => undefined);
-      if (user) useAuthStore.getState().setUser(user);
+      useAuthStore.getState().setUser(await askWhoIsSignedIn().catch(rememberedUser));
       useSettingsStore.getState().setSettings({});
       startRealtimeSync(useAuthStore.getState().user.id);
       startChatListLoader();
