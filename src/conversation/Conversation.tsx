@@ -2,6 +2,7 @@ import { useEffect, useMemo, useRef, useState } from 'react';
 import { useStore } from 'zustand';
 import type { Chat } from '../core/records/chat';
 import { isPublicPreviewOnly, mayPin } from '../core/records/chat-rights';
+import { isUnreadable } from '../core/secret/cipher';
 import { useChat } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { canEditMessage } from '../message/can-edit-message';
@@ -125,10 +126,11 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
     onCancelEdit: () => view.state.setState({ editingMsg: null }),
     onEditLast: () => {
       const last = messages.findLast(
-        (message) => message.from === 'me' && (message.pending || canEditMessage(message, chat)),
+        (message) =>
+          message.from === 'me' && (message.pending || isUnreadable(message) || canEditMessage(message, chat)),
       );
-      // While the newest message is still being sent, an older one must not open in its place.
-      if (!last || last.pending) return false;
+      // While the newest message is still being sent or cannot be read, an older one must not open in its place.
+      if (!last || !canEditMessage(last, chat)) return false;
       startEdit(view.state, last);
       return true;
     },

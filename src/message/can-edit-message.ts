@@ -1,11 +1,12 @@
 import { type ChatRights, mayManage } from '../core/records/chat-rights';
 import type { Message, MessageKind } from '../core/records/message';
+import { isUnreadable } from '../core/secret/cipher';
 
 const EDITABLE_KINDS = new Set<MessageKind>(['text', 'photo', 'video', 'file', 'voice', 'round', 'media-group']);
 
 /** Whether the user may edit a message: their own, and every post in a channel that they run. */
 export function canEditMessage(message: Message, chat: ChatRights | undefined): boolean {
-  if (message.system || message.pending || message.failed || message.localOnly) return false;
+  if (message.system || message.pending || message.failed || message.localOnly || isUnreadable(message)) return false;
   const text = message.text || message.caption || '';
   if (!EDITABLE_KINDS.has(message.kind) && text.trim() === '') return false;
   return isChannelPost(message, chat) ? mayManage(chat) : message.from === 'me';

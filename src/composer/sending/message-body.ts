@@ -1,5 +1,6 @@
 import { getChat } from '../../core/api/chats-api';
 import { encryptForPeer } from '../../core/secret/cipher';
+import { ensureDeviceKeyPair, uploadSecretChatPublicKey } from '../../core/secret/device-keys';
 import { readPeerPublicKey } from '../../core/secret/peer-keys';
 import { findChat } from '../../core/stores/chat-store';
 
@@ -17,13 +18,13 @@ export async function prepareMessageBody(chatId: string, text: string): Promise<
 }
 
 async function encryptFor(peerId: string | undefined, text: string): Promise<string> {
-  const publicKey = peerId ? await readPeerPublicKey(peerId) : null;
+  const fail = (cause: unknown) => {
+    throw new SecretTextError('Секретный чат: не удалось зашифровать сообщение', { cause });
+  };
+  await ensureDeviceKeyPair().catch(fail);
+  const [publicKey] = await Promise.all([peerId ? readPeerPublicKey(peerId) : null, uploadSecretChatPublicKey()]);
   if (!publicKey) {
     throw new SecretTextError('Секретный чат: не получен ключ шифрования собеседника — сообщение не отправлено');
   }
-  try {
-    return await encryptForPeer(text, publicKey);
-  } catch (error) {
-    throw new SecretTextError('Секретный чат: не удалось зашифровать сообщение', { cause: error });
-  }
+  return encryptForPeer(text, publicKey).catch(fail);
 }

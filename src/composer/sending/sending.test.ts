@@ -26,6 +26,8 @@ vi.mock('../../core/secret/cipher', async (importOriginal) => ({
   ...(await importOriginal<typeof import('../../core/secret/cipher')>()),
   encryptForPeer: vi.fn(async () => 'E2EE:sealed'),
 }));
+const uploadSecretChatPublicKey = vi.hoisted(() => vi.fn());
+vi.mock('../../core/secret/device-keys', () => ({ ensureDeviceKeyPair: async () => {}, uploadSecretChatPublicKey }));
 const database = vi.hoisted(() => new Map<string, { clientId: string }>());
 vi.mock('./outbox-db', () => ({
   saveOutboxRecord: async (entry: { clientId: string }) => void database.set(entry.clientId, entry),
@@ -191,6 +193,15 @@ describe('in a secret chat', () => {
     expect(await writeSecretly()).toBe(true);
     expect(posted()[0]?.body).toMatchObject({ body: 'E2EE:sealed', replyQuote: 'E2EE:sealed' });
     expect(texts('8')).toEqual(['код 4711']);
+  });
+
+  test('a text waits until the others can learn the key of this device', async () => {
+    answerWithKey('key');
+    uploadSecretChatPublicKey.mockRejectedValueOnce(new ApiError('Перегружен', 503));
+    const sending = writeSecretly();
+    await vi.waitFor(() => expect(uploadSecretChatPublicKey).toHaveBeenCalled());
+    expect(posted()).toEqual([]);
+    expect(await sending).toBe(true);
   });
 
   test('without a key nothing is sent, and the user sees why', async () => {

@@ -1,4 +1,5 @@
 import { MESSAGE_MENU } from '../../core/menu-labels';
+import { isUnreadable } from '../../core/secret/cipher';
 import { endSelection } from '../view/conversation-state';
 import type { MessageAction } from './message-action';
 import { copyMessages } from './message-copy';
@@ -11,6 +12,7 @@ export const copyText: MessageAction = {
   forSelection: {
     label: 'Копировать',
     icon: 'doc',
+    isEnabled: ({ messages }) => !messages.every(isUnreadable),
     run: ({ view, chat, messages }) => {
       void copyMessages(chat, messages);
       endSelection(view.state);

@@ -1,5 +1,6 @@
 import { emitAppEvent } from '../../core/events';
 import { MESSAGE_MENU } from '../../core/menu-labels';
+import { isUnreadable } from '../../core/secret/cipher';
 import { endSelection } from '../view/conversation-state';
 import type { MessageAction } from './message-action';
 
@@ -7,11 +8,12 @@ export const forward: MessageAction = {
   label: MESSAGE_MENU.forward,
   icon: 'share',
   isQuick: true,
-  isOffered: () => true,
+  isOffered: ({ message }) => !isUnreadable(message),
   run: ({ chat, message }) => forwardFrom(chat.id, [message.id]),
   forSelection: {
     label: MESSAGE_MENU.forward,
     icon: 'share',
+    isEnabled: ({ messages }) => !messages.some(isUnreadable),
     run: ({ view, chat, messages }) => {
       forwardFrom(
         chat.id,

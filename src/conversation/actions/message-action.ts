@@ -49,7 +49,7 @@ export interface ActionPlace {
 
 export interface MessageContext extends ActionPlace {
   message: Message;
-  /** The text or the caption of the message. */
+  /** The text or the caption of the message. Empty if it could not be decrypted. */
   text: string;
   /** The part of the text that the user has marked. */
   markedText: string;

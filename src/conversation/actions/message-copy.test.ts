@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import type { Message } from '../../core/records/message';
+import { DECRYPTION_FAILED_TEXT } from '../../core/secret/cipher';
 import { joinMessages } from './message-copy';
 
 const message = (from: string, fields: Partial<Message>) => ({ from, kind: 'text', text: '', ...fields }) as Message;
@@ -9,6 +10,7 @@ test('copied messages stand under the names of their authors', () => {
   const photo = message('them', { kind: 'photo' });
   expect(copy()).toBe('');
   expect(copy(photo)).toBe('📷 Фото');
+  expect(copy({ ...photo, text: DECRYPTION_FAILED_TEXT })).toBe('📷 Фото');
   expect(copy(message('me', { text: ' Да ' }), message('me', { caption: 'Вот' }), photo)).toBe(
     'Лев:\nДа\nВот\n\nАнна:\n📷 Фото',
   );

@@ -1,5 +1,6 @@
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
+import { isUnreadable } from '../../core/secret/cipher';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { copiedKindLabel } from '../../core/text/kind-labels';
 import { copyTextToClipboard } from '../../platform/clipboard';
@@ -40,6 +41,8 @@ export function joinMessages(messages: readonly Message[], authorOf: (message: M
 }
 
 /** The text of a message, or else its kind. */
-function messageCopyText({ text, caption, kind, attachments = [], poll }: Message): string {
-  return (text || caption || '').trim() || copiedKindLabel(attachments[0]?.kind ?? kind, poll?.question);
+function messageCopyText(message: Message): string {
+  const { text, caption, kind, attachments = [], poll } = message;
+  const written = isUnreadable(message) ? '' : (text || caption || '').trim();
+  return written || copiedKindLabel(attachments[0]?.kind ?? kind, poll?.question);
 }

@@ -1,6 +1,7 @@
 /** Decides which actions a message allows at this moment. */
 
 import type { Message } from '../../core/records/message';
+import { isUnreadable } from '../../core/secret/cipher';
 import { findChat } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import type { ContextMenuItem, MenuAction } from '../../ui/menu/context-menu-items';
@@ -57,15 +58,15 @@ function offer(action: MessageAction, context: MessageContext | undefined): Menu
 
 function contextOf(view: ConversationView, message: Message): MessageContext | undefined {
   const place = placeOf(view);
+  if (!place) return undefined;
+  if (isUnreadable(message)) return { ...place, message, text: '', markedText: '' };
   const marked = window.getSelection()?.toString().trim() ?? '';
-  return (
-    place && {
-      ...place,
-      message,
-      text: (message.text || message.caption || '').trim(),
-      markedText: message.text.includes(marked) ? marked : '',
-    }
-  );
+  return {
+    ...place,
+    message,
+    text: (message.text || message.caption || '').trim(),
+    markedText: message.text.includes(marked) ? marked : '',
+  };
 }
 
 /** Undefined when the chat no longer exists. */

@@ -6,7 +6,7 @@ import { forwardMessages } from '../../core/api/message-changes';
 import type { Chat } from '../../core/records/chat';
 import { isPlaceholderId, SAVED_PLACEHOLDER_CHAT_ID } from '../../core/records/chat-id';
 import type { Attachment, Message } from '../../core/records/message';
-import { DECRYPTION_FAILED_TEXT } from '../../core/secret/cipher';
+import { isUnreadable } from '../../core/secret/cipher';
 import { findChat, findMessage, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
 import { materializePendingChat } from '../../composer/sending/real-chat';
@@ -67,7 +67,7 @@ const filesOf = ({ attachments = [] }: Message): string => attachments.map(({ ur
 async function readForSecretChat({ chatId, messageIds }: ForwardRequest): Promise<Message[]> {
   const messages = await Promise.all(messageIds.map((id) => findMessage(chatId, id) ?? loadMessage(chatId, id)));
   if (messages.some(({ poll }) => poll)) throw new Error('Опрос нельзя переслать в секретный чат или из него');
-  if (messages.some(({ text }) => text === DECRYPTION_FAILED_TEXT)) throw new Error('Сообщение не расшифровано');
+  if (messages.some(isUnreadable)) throw new Error('Сообщение не расшифровано');
   return messages;
 }
 

@@ -153,6 +153,12 @@ export function readPeerRecord(userId: string): Promise<Record<string, unknown>>
   return request;
 }
 
+/** The person's public key for secret chats. Null when they have not published one. */
+export async function readPublicKey(userId: string): Promise<string | null> {
+  const { publicKey, public_key: olderName } = await readPeerRecord(userId);
+  return toText(publicKey ?? olderName) || null;
+}
+
 /** Blocks or unblocks a person, and marks the private and secret chats with this person. */
 export async function setUserBlocked(userId: string, blocked: boolean): Promise<void> {
   const path = `/users/${encodeURIComponent(userId)}/block`;

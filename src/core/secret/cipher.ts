@@ -15,6 +15,9 @@ const FINGERPRINT_BYTES = 12;
 
 export const isEncryptedText = (text: string | undefined): text is string => text?.startsWith(PREFIX) ?? false;
 
+/** Whether the notice stands in place of the message's text. Then nothing may use it as the text. */
+export const isUnreadable = ({ text }: { text: string }): boolean => text === DECRYPTION_FAILED_TEXT;
+
 export async function encryptForPeer(text: string, peerPublicKey: string): Promise<string> {
   const own = await loadDeviceKeyPair();
   if (!own) throw new Error('No local key pair');
@@ -28,20 +31,28 @@ export async function encryptForPeer(text: string, peerPublicKey: string): Promi
   return PREFIX + bytesToBase64(payload);
 }
 
-/** Decrypts a text, or returns a notice if that fails. Text that is not encrypted comes back unchanged. */
-export async function decryptE2eeText(text: string, peerPublicKey: string): Promise<string> {
+/**
+ * Decrypts a text with the first keys of both devices that fit, or returns a notice if none does. Text that is not
+ * encrypted comes back unchanged.
+ */
+export async function decryptE2eeText(text: string, peerPublicKeys: readonly string[]): Promise<string> {
   if (!isEncryptedText(text)) return text;
   const own = await loadDeviceKeyPair();
-  if (!own) return DECRYPTION_FAILED_TEXT;
-  try {
-    const key = await deriveSharedKey(own.privateKey, peerPublicKey);
-    const payload = base64ToBytes(text.slice(PREFIX.length));
-    const iv = payload.subarray(0, VECTOR_BYTES);
-    const plain = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, payload.subarray(VECTOR_BYTES));
-    return new TextDecoder().decode(plain);
-  } catch {
-    return DECRYPTION_FAILED_TEXT;
+  for (const { privateKey } of own ? [own, ...own.otherPairs] : []) {
+    for (const peerPublicKey of peerPublicKeys) {
+      const plain = await decryptWith(privateKey, peerPublicKey, text).catch(() => null);
+      if (plain !== null) return plain;
+    }
   }
+  return DECRYPTION_FAILED_TEXT;
+}
+
+async function decryptWith(privateKey: CryptoKey, peerPublicKey: string, text: string): Promise<string> {
+  const key = await deriveSharedKey(privateKey, peerPublicKey);
+  const payload = base64ToBytes(text.slice(PREFIX.length));
+  const iv = payload.subarray(0, VECTOR_BYTES);
+  const plain = await crypto.subtle.decrypt({ name: 'AES-GCM', iv }, key, payload.subarray(VECTOR_BYTES));
+  return new TextDecoder().decode(plain);
 }
 
 /** The key of a conversation: the shared secret of both devices, without a further derivation step. */

@@ -1,40 +1,37 @@
 /** The public keys of the people in secret chats. */
 
-import { readPeerRecord } from '../api/people-api';
+import { readPublicKey } from '../api/people-api';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText, isEncryptedText } from './cipher';
+import { readPeerKeys, rememberPeerKey } from './key-store';
 
-const knownKeys = new Map<string, string>();
-
-/** The person's key; with `force`, read again from the service. Null when there is no key or the request fails. */
-export async function fetchPeerPublicKey(userId: string, force = false): Promise<string | null> {
-  const known = knownKeys.get(userId);
-  if (known && !force) return known;
-  try {
-    return await readPeerPublicKey(userId);
-  } catch {
-    return null;
-  }
+/** The person's newest known key, or the published one. Null when there is no key or the request fails. */
+export async function fetchPeerPublicKey(userId: string): Promise<string | null> {
+  const [newest] = await readKnownKeys(userId);
+  return newest ?? readPeerPublicKey(userId).catch(() => null);
 }
 
 /** Reads the person's key from the service. Null when there is none. Throws when the request fails. */
 export async function readPeerPublicKey(userId: string): Promise<string | null> {
-  const peer = await readPeerRecord(userId);
-  const key = peer.publicKey ?? peer.public_key;
-  if (typeof key !== 'string' || !key) return null;
-  knownKeys.set(userId, key);
+  const key = await readPublicKey(userId);
+  if (key) {
+    await rememberPeerKey(userId, key).catch(() => {
+      // The key still works now. Only after the person's next key, this device cannot read what is written now.
+    });
+  }
   return key;
 }
 
-/** Decrypts a text from the secret chat with this person, whoever of the two wrote it. */
+/**
+ * Decrypts a text from the secret chat with this person, whoever of the two wrote it. The person may have another key
+ * since, or write from several devices.
+ */
 export async function decryptTextFromPeer(text: string, userId: string): Promise<string> {
   if (!isEncryptedText(text)) return text;
-  const knownKey = knownKeys.get(userId);
-  const key = knownKey ?? (await fetchPeerPublicKey(userId));
-  if (!key) return DECRYPTION_FAILED_TEXT;
-
-  const plain = await decryptE2eeText(text, key);
-  if (plain !== DECRYPTION_FAILED_TEXT || !knownKey) return plain;
-  // The person may have a new key by now.
-  const freshKey = await fetchPeerPublicKey(userId, true);
-  return freshKey && freshKey !== knownKey ? decryptE2eeText(text, freshKey) : plain;
+  const known = await readKnownKeys(userId);
+  const plain = await decryptE2eeText(text, known);
+  if (plain !== DECRYPTION_FAILED_TEXT) return plain;
+  const published = await readPeerPublicKey(userId).catch(() => null);
+  return published && !known.includes(published) ? decryptE2eeText(text, [published]) : plain;
 }
+
+const readKnownKeys = (userId: string): Promise<string[]> => readPeerKeys(userId).catch(() => []);

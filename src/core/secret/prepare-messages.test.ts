@@ -1,19 +1,22 @@
+import 'fake-indexeddb/auto';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { readPeerRecord } from '../api/people-api';
+import { readPublicKey } from '../api/people-api';
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
+import type { User } from '../records/user';
+import { useAuthStore } from '../stores/auth-store';
 import { useChatStore } from '../stores/chat-store';
 import { DECRYPTION_FAILED_TEXT, decryptE2eeText } from './cipher';
 import { decryptSecretPreview, prepareMessages } from './prepare-messages';
 
-vi.mock('../api/people-api', () => ({ readPeerRecord: vi.fn() }));
+vi.mock('../api/people-api', () => ({ readPublicKey: vi.fn() }));
 vi.mock('./cipher', async (importOriginal) => ({
   ...(await importOriginal<typeof import('./cipher')>()),
   decryptE2eeText: vi.fn(),
 }));
 
 /** The person's key on the service. Only this key decrypts a text "E2EE:<key>:<plain>". */
-let publishedKey: string | undefined;
+let publishedKey: string | null;
 let peerId = 0;
 
 const chat = (fields: Partial<Chat>) => ({ id: '7', name: 'Погода', unread: 0, preview: '', ...fields }) as Chat;
@@ -21,13 +24,14 @@ const message = (fields: Partial<Message>) => ({ id: '1', from: 'them', text: ''
 
 beforeEach(() => {
   publishedKey = 'new';
-  peerId += 1; // The page remembers keys, so each test needs a new person.
-  vi.mocked(readPeerRecord)
+  peerId += 1; // The device remembers keys, so each test needs a new person.
+  useAuthStore.setState({ user: { id: 'me' } as User });
+  vi.mocked(readPublicKey)
     .mockReset()
-    .mockImplementation(async () => ({ publicKey: publishedKey }));
-  vi.mocked(decryptE2eeText).mockImplementation(async (text, key) => {
+    .mockImplementation(async () => publishedKey);
+  vi.mocked(decryptE2eeText).mockImplementation(async (text, keys) => {
     const [, sealedFor, plain] = text.split(':');
-    return sealedFor === key ? (plain ?? '') : DECRYPTION_FAILED_TEXT;
+    return keys.includes(sealedFor ?? '') ? (plain ?? '') : DECRYPTION_FAILED_TEXT;
   });
   useChatStore.setState({ chats: [chat({ kind: 'secret', peerId: String(peerId) })] });
 });
@@ -42,7 +46,7 @@ test('all texts of a secret message are decrypted, with one request for the key'
     { text: 'без шифра' },
   ]);
   expect(prepared[1]).toBe(plain);
-  expect(readPeerRecord).toHaveBeenCalledOnce();
+  expect(readPublicKey).toHaveBeenCalledOnce();
 });
 
 test('a new key of the other person is requested once before giving up', async () => {
@@ -51,11 +55,11 @@ test('a new key of the other person is requested once before giving up', async (
   publishedKey = 'new';
   const page = ['E2EE:new:теперь', 'E2EE:lost:никогда'].map((text) => message({ text }));
   expect(await prepareMessages('7', page)).toMatchObject([{ text: 'теперь' }, { text: DECRYPTION_FAILED_TEXT }]);
-  expect(vi.mocked(readPeerRecord).mock.calls.length).toBeLessThanOrEqual(3);
+  expect(vi.mocked(readPublicKey).mock.calls.length).toBeLessThanOrEqual(3);
 });
 
 test('without a key, the chat shows the notice and the list hides the text', async () => {
-  publishedKey = undefined;
+  publishedKey = null;
   const secret = chat({ kind: 'secret', peerId: String(peerId), preview: 'E2EE:new:да' });
   expect(await prepareMessages('7', [message({ text: secret.preview })])).toMatchObject([
     { text: DECRYPTION_FAILED_TEXT },
@@ -69,5 +73,5 @@ test("a bot's messages carry its name, and other chats may contain text that loo
   expect(await prepareMessages('7', messages)).toMatchObject([{ author: 'Погода' }, { from: 'me' }]);
   useChatStore.setState({ chats: [chat({ kind: 'group' })] });
   expect(await prepareMessages('7', [message({ text: 'E2EE: это что?' })])).toMatchObject([{ text: 'E2EE: это что?' }]);
-  expect(readPeerRecord).not.toHaveBeenCalled();
+  expect(readPublicKey).not.toHaveBeenCalled();
 });

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ChatRights } from '../../core/records/chat-rights';
 import type { Message, Poll } from '../../core/records/message';
+import { DECRYPTION_FAILED_TEXT } from '../../core/secret/cipher';
 import { bubbleLookOf } from './bubble-look';
 import { formatMessageTime } from './BubbleMeta';
 import { canEditMessage, isOutgoingMessage } from '../can-edit-message';
@@ -18,6 +19,7 @@ test.each([
   ['an own comment', { parentMessageId: '1', from: 'me' }, { kind: 'channel' }, true],
   ['an own sticker', { from: 'me', kind: 'sticker', text: '' }, undefined, false],
   ['an own photo without words', { from: 'me', kind: 'photo', text: '' }, undefined, true],
+  ['an own text that could not be decrypted', { from: 'me', text: DECRYPTION_FAILED_TEXT }, undefined, false],
   ['an unsent message', { from: 'me', pending: true }, undefined, false],
 ] as [string, object, ChatRights | undefined, boolean][])('%s: may be changed?', (_, fields, chat, canEdit) => {
   expect(canEditMessage(message(fields), chat)).toBe(canEdit);

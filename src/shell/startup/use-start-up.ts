@@ -92,12 +92,8 @@ async function restoreOutbox(): Promise<void> {
 function usePublicKey(isListShown: boolean): void {
   const userId = useAuthStore(({ user }) => user?.id);
   useEffect(() => {
-    if (!userId || !isListShown) return;
-    runWhenIdle(() => {
-      uploadSecretChatPublicKey().catch(() => {
-        // The next start tries again. Until then, nobody can write secret messages to this device.
-      });
-    });
+    // Until the service has the key, nobody can write secret messages to this device.
+    if (userId && isListShown) runWhenIdle(() => void keepTrying(uploadSecretChatPublicKey));
   }, [userId, isListShown]);
 }
 

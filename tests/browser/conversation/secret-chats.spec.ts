@@ -1,0 +1,131 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+import { composer, rows } from './message-log.ts';
+
+async function openSecretChat(service: ServiceControl): Promise<string> {
+  const { chat } = await service.as('anna', 'POST /secret-chats', { userId: await service.idOf('igor') });
+  return `/m/${(chat as { id: number }).id}`;
+}
+
+async function publishedKey(service: ServiceControl, login: string): Promise<unknown> {
+  const { user } = await service.as(login, `GET /users/${await service.idOf(login)}`);
+  return (user as { publicKey?: string }).publicKey;
+}
+
+async function write(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text);
+  await composer(page).press('Enter');
+  await expect(rows(page).last()).toContainText(text);
+}
+
+/** Waits for the texts of the open chat. "–" stands for one that cannot be decrypted. */
+const expectTexts = (page: Page, texts: string) =>
+  expect(rows(page)).toContainText(texts.split(' ').map((text) => (text === '–' ? '[Decryption failed]' : text)));
+
+/** Two people on one device each. Anna has written "раз". */
+async function openConversation(
+  openAs: (login: string, look: { path: string }) => Promise<Page>,
+  service: ServiceControl,
+) {
+  const path = await openSecretChat(service);
+  const [anna, igor] = [await openAs('anna', { path }), await openAs('igor', { path })];
+  await expect.poll(() => publishedKey(service, 'igor')).toBeTruthy();
+  await write(anna, 'раз');
+  await expectTexts(igor, 'раз');
+  return { anna, igor, path };
+}
+
+async function renewKey(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Настройки' }).click();
+  await page.getByRole('button', { name: /^Безопасность/ }).click();
+  await page.getByRole('button', { name: 'Обновить' }).click();
+  await page.getByRole('button', { name: 'Продолжить' }).click();
+}
+
+test('every device reads what was written from it or for it, also after another one has lost its key', async ({
+  openAs,
+  service,
+}) => {
+  test.slow(); // This test loads nine pages.
+  const path = await openSecretChat(service);
+  const openDevice = async (login: string) => {
+    const before = await publishedKey(service, login);
+    const page = await openAs(login, { path });
+    await expect.poll(() => publishedKey(service, login)).not.toBe(before);
+    return page;
+  };
+  const annaPhone = await openDevice('anna');
+  const annaLaptop = await openDevice('anna');
+  const igorPhone = await openDevice('igor');
+  const igorLaptop = await openDevice('igor');
+
+  await write(annaPhone, 'раз');
+  await expectTexts(igorLaptop, 'раз');
+  await write(igorLaptop, 'два');
+  await expectTexts(annaPhone, 'раз два');
+  await write(annaLaptop, 'три');
+  await expectTexts(igorLaptop, 'раз два три');
+  await write(igorPhone, 'четыре');
+  await expectTexts(annaLaptop, '– – три четыре');
+
+  await igorLaptop.evaluate(() => void indexedDB.deleteDatabase('chat-e2ee'));
+  await igorLaptop.reload();
+  await write(igorLaptop, 'пять');
+  await expectTexts(annaLaptop, '– – три четыре пять');
+  for (const page of [annaPhone, annaLaptop, igorPhone, igorLaptop]) await page.reload();
+  await expectTexts(annaPhone, 'раз два – – –');
+  await expectTexts(annaLaptop, '– – три четыре пять');
+  await expectTexts(igorPhone, '– – – четыре –');
+  await expectTexts(igorLaptop, '– – – – пять');
+});
+
+test('a renewal that the page does not survive costs no message', async ({ openAs, service }) => {
+  const { anna, igor, path } = await openConversation(openAs, service);
+  const before = await publishedKey(service, 'anna');
+  // Sends the request over HTTP, where this test can lose its answer.
+  const message = 'Socket API route not found: PATCH /profile';
+  await service.disturb({ via: 'socket', method: 'PATCH', path: '^/profile$', status: 404, message });
+  await anna.route('**/api/chat/profile', async (route) => void (await route.fetch()));
+  await renewKey(anna);
+  await expect.poll(() => publishedKey(service, 'anna')).not.toBe(before);
+  await write(igor, 'два');
+  await anna.unroute('**/api/chat/profile');
+  await anna.goto(path);
+  await expectTexts(anna, 'раз два');
+  await write(anna, 'три');
+  await expectTexts(igor, 'раз два три');
+  for (const page of [anna, igor]) {
+    await page.reload();
+    await expectTexts(page, 'раз два три');
+  }
+});
+
+test('the notice in place of a lost text is not used as the text', async ({ openAs, service }) => {
+  const { anna, igor, path } = await openConversation(openAs, service);
+  await renewKey(anna);
+  await expect(anna.getByRole('button', { name: 'Обновить' })).toBeEnabled();
+  await anna.goto(path);
+  await expectTexts(anna, '–');
+
+  await composer(anna).press('ArrowUp');
+  await composer(anna).press('Enter');
+  await rows(anna).last().click({ button: 'right' });
+  await expect(anna.getByRole('menuitem', { name: 'Ответить' })).toBeVisible();
+  await expect(anna.getByRole('menuitem', { name: /Редактировать|Копировать текст|Переслать|заметку/ })).toHaveCount(0);
+  await igor.reload();
+  await expectTexts(igor, 'раз');
+});
+
+test('a key that the service has refused at the start is published when the user returns', async ({
+  openAs,
+  service,
+}) => {
+  await service.disturb({ method: 'PATCH', path: '^/profile$', status: 503 });
+  const igor = await openAs('igor');
+  const isPublished = async () => {
+    await igor.evaluate(() => window.dispatchEvent(new Event('focus')));
+    return Boolean(await publishedKey(service, 'igor'));
+  };
+  await expect.poll(isPublished).toBe(true);
+});
