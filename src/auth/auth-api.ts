@@ -26,13 +26,10 @@ export interface Me {
   user: User;
   settings: Settings | null;
   privacy: PrivacySettings | null;
-  /** The time of the request. Later changes may be missing in the answer. */
-  askedAt: number;
 }
 
 /** Asks who is signed in, or who owns the given token. */
 export async function getMe({ signal, token }: { signal?: AbortSignal; token?: string } = {}): Promise<Me> {
-  const askedAt = Date.now();
   const as = token ? { token } : 'session';
   const { data } = await apiClient.get('/me', { timeout: ME_TIME_LIMIT_MS, signal, as });
   if (!token) syncTokenFromCookie();
@@ -41,7 +38,6 @@ export async function getMe({ signal, token }: { signal?: AbortSignal; token?: s
     user: transformUser(data),
     settings: isRecord(settings) ? settings : null,
     privacy: isRecord(privacy) ? privacy : null,
-    askedAt,
   };
 }
 

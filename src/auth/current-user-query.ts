@@ -17,7 +17,7 @@ import { dropLock } from './lock/lock-store';
 import { openNextPage } from './next-page';
 import { PAGE_START_KEY } from './page-start';
 import { letUserIn, noteSignInFailure, useSessionState } from './session-state';
-import { takeInUser } from './take-in-user';
+import { awaitUser } from './take-in-user';
 
 /** If the last answer is younger than this, a new connection needs no further check. */
 const JUST_ASKED_MS = 10_000;
@@ -77,6 +77,7 @@ export function watchOwner(): () => void {
 
 async function loadCurrentUser(signal: AbortSignal): Promise<Me> {
   try {
+    const takeInUser = awaitUser();
     const me = await nameCurrentUser(signal);
     isSignedOutElsewhere = false;
     storeTabValue('chat:last-logout-reason', null);

@@ -1,17 +1,23 @@
 import { rememberCurrentAccount } from '../core/account/auth-token';
 import { connectSoon } from '../core/connection/socket';
 import { useAuthStore } from '../core/stores/auth-store';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { askSettings, privacyChanges } from '../core/stores/settings-store';
 import { storeLocalValue } from '../platform/local-storage';
 import type { Me } from './auth-api';
 import { LAST_ACCOUNT_KEY } from './last-account';
 
-/** Makes the user from the service's answer the signed-in user, and applies the user's settings. */
-export function takeInUser({ user, settings, privacy, askedAt }: Me): void {
-  storeLocalValue(LAST_ACCOUNT_KEY, user.id);
-  useAuthStore.getState().setUser(user);
-  void rememberCurrentAccount(user);
-  if (settings) useSettingsStore.getState().setSettings(settings, askedAt);
-  if (privacy) useSettingsStore.getState().setPrivacy(privacy, askedAt);
-  connectSoon();
+/**
+ * Call this when asking who is signed in. The returned function makes the user from the answer the signed-in user, and
+ * applies the user's settings.
+ */
+export function awaitUser(): (answer: Me) => void {
+  const [takeSettings, takePrivacy] = [askSettings(), privacyChanges.ask()];
+  return ({ user, settings, privacy }) => {
+    storeLocalValue(LAST_ACCOUNT_KEY, user.id);
+    useAuthStore.getState().setUser(user);
+    void rememberCurrentAccount(user);
+    if (settings) takeSettings(settings);
+    if (privacy) takePrivacy(privacy);
+    connectSoon();
+  };
 }

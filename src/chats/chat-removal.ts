@@ -56,12 +56,17 @@ export async function confirmBulkDelete(
   await deleteSelectedChats(chatIds, onRemoved);
 }
 
-/** Removes the chats one after the other. A chat returns to the list when the service refuses to remove it. */
+/**
+ * Removes all chats at once, because the user may close the page directly after. A chat returns to the list when the
+ * service refuses to remove it.
+ */
 export async function deleteSelectedChats(chatIds: readonly string[], onRemoved?: OnRemoved): Promise<void> {
-  for (const chatId of chatIds) {
-    const chat = findChat(chatId);
-    if (chat && (await removeOrPutBack(chat))) onRemoved?.(chatId);
-  }
+  await Promise.all(
+    chatIds.map(async (chatId) => {
+      const chat = findChat(chatId);
+      if (chat && (await removeOrPutBack(chat))) onRemoved?.(chatId);
+    }),
+  );
 }
 
 /** Removes a chat. Returns false when the service refuses; the chat then returns and the user sees the reason. */

@@ -2,7 +2,7 @@
 
 import { apiClient } from '../core/api/api-client';
 import { apiFetch } from '../core/api/api-fetch';
-import { readChat } from '../core/api/chats-api';
+import { readChat, upToDate } from '../core/api/chats-api';
 import type { DeleteScope } from '../core/api/message-deletion';
 import type { MessagesPage } from '../core/api/message-pages';
 import { chatPath } from '../core/api/paths';
@@ -53,7 +53,7 @@ export async function setMessagePinned(
   pin: { pinned: boolean; scope: DeleteScope },
 ): Promise<Chat | null> {
   const path = chatPath(chatId, 'pins', messageId);
-  return readChat(await socketApiRequest({ method: 'POST', path, body: pin }));
+  return upToDate(socketApiRequest({ method: 'POST', path, body: pin }).then(readChat));
 }
 
 /** The answer is the message with its mark. */

@@ -1,4 +1,5 @@
-import { useEffect, useRef, useState } from 'react';
+import { useEffect, useState } from 'react';
+import { createAnswerOrder } from '../core/answer-order';
 import { messageOf } from '../core/api/api-errors';
 import { getChat, joinPublicBot, joinPublicChat, startBotChat } from '../core/api/chats-api';
 import { getPublicChatPreview } from '../core/api/public-chats';
@@ -20,16 +21,14 @@ export function usePublicChatJoin(chat: Chat): PublicChatJoin {
   const { id, kind, privateAccess } = chat;
   const [joining, setJoining] = useState(false);
   const [error, setError] = useState('');
-  /** Grows with every check and join. An answer to an older check is ignored. */
-  const checks = useRef(0);
+  const [checks] = useState(createAnswerOrder);
 
   useEffect(() => {
     if (kind !== 'group' && kind !== 'channel') return;
     const check = async () => {
-      checks.current += 1;
-      const number = checks.current;
+      const isNewest = checks.ask();
       const membership = await readMembership(id, privateAccess).catch(() => null);
-      if (!membership || number !== checks.current) return;
+      if (!membership || !isNewest()) return;
       const { isMember, ...fields } = membership;
       useChatStore.getState().setChatMembership(id, isMember, fields);
     };
@@ -41,17 +40,18 @@ export function usePublicChatJoin(chat: Chat): PublicChatJoin {
       }),
     ];
     return () => {
-      checks.current += 1;
+      checks.overtake();
       for (const stop of stops) stop();
     };
-  }, [id, kind, privateAccess]);
+  }, [id, kind, privateAccess, checks]);
 
   const join = async () => {
     setJoining(true);
     setError('');
-    checks.current += 1;
     try {
       const joined = await joinPreviewed(chat);
+      // The checks under way were asked before the user had joined.
+      checks.overtake();
       if (joined) openJoined(chat, joined);
       else setError(JOIN_FAILED);
     } catch (failure) {

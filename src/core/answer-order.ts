@@ -21,5 +21,9 @@ export function createAnswerOrder() {
         return true;
       };
     },
+    /** Drops the answers that are still on their way, because something newer is known. */
+    overtake(): void {
+      taken = asked += 1;
+    },
   };
 }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { saveSettings } from '../core/api/save-settings';
 import { onAppEvent } from '../core/events';
-import { useSettingsStore } from '../core/stores/settings-store';
+import { askSettings } from '../core/stores/settings-store';
 
 /**
  * Loads the changes of other pages and devices, at the start and whenever the user returns. Every change on this page
@@ -11,10 +11,10 @@ export function useFreshCustomization(): void {
   useEffect(() => {
     let isOver = false;
     const refresh = async () => {
-      const askedAt = Date.now();
+      const take = askSettings();
       // An empty change: the answer has all settings, with the saves before it.
       const settings = await saveSettings({});
-      if (!isOver && settings.extendedSettings) useSettingsStore.getState().setSettings(settings, askedAt);
+      if (!isOver && settings.extendedSettings) take(settings);
     };
     // Without a network the known settings stay.
     const handleReturn = () => void refresh().catch(() => {});

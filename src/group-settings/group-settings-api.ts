@@ -1,7 +1,7 @@
 /** Requests that only the settings of a group or channel make. */
 
 import { orRefuse } from '../chats/refusals';
-import { readChat } from '../core/api/chats-api';
+import { readChat, upToDate } from '../core/api/chats-api';
 import { chatPath } from '../core/api/paths';
 import { socketApiRequest } from '../core/api/socket-request';
 import type { Chat } from '../core/records/chat';
@@ -40,7 +40,7 @@ export async function updateChatInfo(chatId: string, info: Partial<ChatInfo>): P
   const { title, login, description } = info;
   const body = { title: title?.trim(), login: login?.trim() || undefined, description: description?.trim() };
   const saving = socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body });
-  return readChat(await orRefuse('Не удалось сохранить', saving));
+  return upToDate(orRefuse('Не удалось сохранить', saving).then(readChat));
 }
 
 export async function allowComments(channelId: string, enabled: boolean): Promise<void> {

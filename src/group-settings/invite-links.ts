@@ -12,9 +12,9 @@ export function useInviteLinks(chatId: string, attempt: Attempt) {
   const [isLoading, setLoading] = useState(false);
 
   const refresh = async () => {
-    const askedAt = Date.now();
+    const take = changes.ask();
     const listed = await loadInviteLinks(chatId);
-    changes.take(withKnownAddresses(listed, changes.accepted()), askedAt);
+    take(withKnownAddresses(listed, changes.accepted()));
   };
 
   const load = async () => {

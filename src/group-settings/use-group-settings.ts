@@ -8,6 +8,7 @@ import { addSocketHandlers, SOCKET_EVENTS } from '../core/realtime/realtime-sync
 import type { ChatMember } from '../core/records/chat-members';
 import { setCommentsEnabled, setPrivateAccess } from '../core/stores/chat-changes';
 import { chatChanges, findChat, patchChat, useChatStore } from '../core/stores/chat-store';
+import { useChanges } from '../core/stores/use-changes';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
 import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
@@ -19,7 +20,7 @@ const PICTURE_RELEASE_MS = 30_000;
 
 /** The members of the chat. They are loaded when the settings open, and again when somebody has changed them. */
 export function useGroupSettings(chatId: string, myId: string, attempt: Attempt) {
-  const [details, setDetails] = useState<ChatAdminDetails>({ members: [] });
+  const [details, changes] = useChanges<ChatAdminDetails>({ members: [] });
   const [isLoading, setLoading] = useState(true);
 
   useEffect(() => {
@@ -27,10 +28,11 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
     let freshening: ReturnType<typeof setTimeout> | undefined;
 
     const load = async (): Promise<ChatAdminDetails> => {
+      const take = changes.ask();
       const loaded = await loadChatAdminDetails(chatId);
       if (!isShown) return loaded;
-      setDetails(loaded);
-      const me = loaded.members.find(({ id, type }) => id === myId && type === 'user');
+      take(loaded);
+      const me = changes.read().members.find(({ id, type }) => id === myId && type === 'user');
       if (me) patchChat(chatId, { myRole: me.role });
       return loaded;
     };
@@ -55,10 +57,10 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
       clearTimeout(freshening);
       stopListening();
     };
-  }, [chatId, myId, attempt]);
+  }, [chatId, myId, attempt, changes]);
 
   const changeMembers = (change: (members: ChatMember[]) => ChatMember[]) =>
-    setDetails(({ members, memberCount, ...rest }) => {
+    changes.confirm(({ members, memberCount, ...rest }) => {
       const changed = change(members);
       const grown = changed.length - members.length;
       return { ...rest, members: changed, memberCount: memberCount === undefined ? undefined : memberCount + grown };

@@ -1,14 +1,21 @@
 import { create } from 'zustand';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
+import { createChanges } from '../core/stores/changes';
 import { asRecord, toText } from '../core/text/values';
 import { runWhenIdle } from '../platform/idle';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { getSystemNotificationCounts, reportSystemNotificationAction } from './system-notifications-api';
 
-const NONE = { unread: 0, total: 0 };
+export const NO_NOTIFICATIONS = { unread: 0, total: 0 };
 
 /** The numbers of unread and of all notifications in the service's inbox. */
-export const useNotificationCounts = create(() => NONE);
+export const useNotificationCounts = create(() => NO_NOTIFICATIONS);
+
+/** What has changed the counts on this device. An answer that was requested earlier must not undo it. */
+export const countChanges = createChanges({
+  read: useNotificationCounts.getState,
+  show: (counts) => useNotificationCounts.setState(counts),
+});
 
 /** Keeps the counts current and shows new notifications. Returns the function that stops this. */
 export function watchNotificationCounts(): () => void {
@@ -23,14 +30,14 @@ export function watchNotificationCounts(): () => void {
   return () => {
     isOver = true;
     stop();
-    useNotificationCounts.setState(NONE);
+    useNotificationCounts.setState(NO_NOTIFICATIONS);
   };
 }
 
 async function refreshSystemNotificationCounts(): Promise<void> {
+  const take = countChanges.ask();
   try {
-    const counts = await getSystemNotificationCounts();
-    useNotificationCounts.setState(counts);
+    take(await getSystemNotificationCounts());
   } catch {
     // The old counts stay until the next event.
   }
@@ -42,7 +49,11 @@ function announceNotification(payload: unknown): void {
   const title = toText(event.title);
   const body = toText(event.body);
 
-  useNotificationCounts.setState(({ unread, total }) => ({ unread: unread + 1, total: total + 1 }));
+  const { unread, total } = useNotificationCounts.getState();
+  countChanges.confirm((counts) => ({
+    unread: Math.max(counts.unread, unread + 1),
+    total: Math.max(counts.total, total + 1),
+  }));
   if (id) void reportSystemNotificationAction(id, 'shown');
   if (!title && !body) return;
   showInAppToast({ id, title: title || 'Уведомление', body });

@@ -2,9 +2,8 @@ import { type InfiniteData, useInfiniteQuery } from '@tanstack/react-query';
 import { useEffect, useRef } from 'react';
 import { ownKey, queryClient, readAnew } from '../core/api/query-client';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
-import { REMOVED } from '../core/stores/chat-changes';
-import { createRecordChanges } from '../core/stores/record-changes';
-import { useNotificationCounts } from './notification-counts';
+import { type Change, createChanges } from '../core/stores/changes';
+import { countChanges, NO_NOTIFICATIONS, useNotificationCounts } from './notification-counts';
 import { mergePages } from './system-notifications';
 import {
   deleteAllSystemNotifications,
@@ -50,56 +49,76 @@ export function useSystemNotifications(tab: InboxTab) {
 }
 
 async function loadPage(tab: InboxTab, cursor: string | undefined, signal: AbortSignal) {
+  const askedAt = Date.now();
+  const takeCounts = countChanges.ask();
   const page = await listSystemNotifications({ cursor, unreadOnly: tab === 'unread', signal });
-  useNotificationCounts.setState(page.counts);
-  return { ...page, notifications: page.notifications.flatMap((entry) => changes.over(entry.key, entry) ?? []) };
+  takeCounts(page.counts);
+  return { ...page, notifications: changes.over(changes.since(askedAt, page.notifications)) };
 }
 
-/** Remembers the changes under way. A list that loads meanwhile must not undo them. */
-const changes = createRecordChanges<SystemNotification>(() => ({ read: () => undefined, show: () => undefined }));
+/** The user's changes to the entries. They are on screen already; a list that loads meanwhile must not undo them. */
+const changes = createChanges<SystemNotification[]>({ read: () => [], show: () => undefined });
 
 const reload = () => void readAnew(ownKey(INBOX));
 
 async function markRead({ key, readAt }: SystemNotification): Promise<void> {
   if (readAt) return;
   const now = new Date().toISOString();
-  await change((list) => list.map((entry) => (entry.key === key ? { ...entry, readAt: now } : entry)));
-  setUnread(Math.max(0, useNotificationCounts.getState().unread - 1));
-  const marked = { change: (entry?: SystemNotification) => entry && { ...entry, readAt: now } };
-  await settle(() => changes.make([key], marked, () => markSystemNotificationRead(key)));
+  const left = Math.max(0, useNotificationCounts.getState().unread - 1);
+  await change(
+    (list) => list.map((entry) => (entry.key === key ? { ...entry, readAt: now } : entry)),
+    (counts) => ({ ...counts, unread: Math.min(counts.unread, left) }),
+    () => markSystemNotificationRead(key),
+  );
 }
 
 async function markAllRead(): Promise<void> {
   const now = new Date().toISOString();
-  await change((list) => list.map((entry) => ({ ...entry, readAt: entry.readAt ?? now })));
-  setUnread(0);
-  await settle(markAllSystemNotificationsRead);
+  await change(
+    (list) => list.map((entry) => ({ ...entry, readAt: entry.readAt ?? now })),
+    (counts) => ({ ...counts, unread: 0 }),
+    markAllSystemNotificationsRead,
+  );
 }
 
-async function hide({ key }: SystemNotification): Promise<void> {
-  await change((list) => list.filter((entry) => entry.key !== key));
-  await settle(() => changes.make([key], REMOVED, () => hideSystemNotification(key)));
+const hide = ({ key }: SystemNotification): Promise<void> =>
+  change(
+    (list) => list.filter((entry) => entry.key !== key),
+    (counts) => counts,
+    () => hideSystemNotification(key),
+  );
+
+/** Changes the inbox on screen and on the service. When the service refuses, the change stays on screen. */
+async function change(
+  entries: Change<SystemNotification[]>,
+  counts: Change<typeof NO_NOTIFICATIONS>,
+  tell: () => Promise<number>,
+): Promise<void> {
+  await show(entries);
+  const takeCounts = countChanges.ask();
+  const unread = await changes.make(entries, () => countChanges.make(counts, () => tell().catch(() => undefined)));
+  if (unread === undefined) return;
+  takeCounts({ ...countChanges.accepted(), unread });
+  reload();
 }
 
 /** Deletes all entries. When the service refuses, the entries return and the call fails. */
 async function deleteAll(): Promise<void> {
   const before = queryClient.getQueriesData<Pages>({ queryKey: ownKey(INBOX) });
-  const counts = useNotificationCounts.getState();
-  await change(() => []);
-  useNotificationCounts.setState({ unread: 0, total: 0 });
+  const toNothing = () => [];
+  await show(toNothing);
   try {
-    await deleteAllSystemNotifications();
+    await changes.make(toNothing, () => countChanges.make(() => NO_NOTIFICATIONS, deleteAllSystemNotifications));
   } catch (error) {
     for (const [queryKey, pages] of before) queryClient.setQueryData(queryKey, pages);
-    useNotificationCounts.setState(counts);
     throw error;
   } finally {
     reload();
   }
 }
 
-/** Changes the list on screen. A list that is still loading would undo the change, so its request is cancelled. */
-async function change(update: (list: SystemNotification[]) => SystemNotification[]): Promise<void> {
+/** Changes the list on screen. A page that is still loading would bring the others back, so its request is cancelled. */
+async function show(update: Change<SystemNotification[]>): Promise<void> {
   const queryKey = ownKey(INBOX);
   await queryClient.cancelQueries({ queryKey });
   queryClient.setQueriesData<Pages>(
@@ -110,19 +129,6 @@ async function change(update: (list: SystemNotification[]) => SystemNotification
         pages: data.pages.map((page) => ({ ...page, notifications: update(page.notifications) })),
       },
   );
-}
-
-const setUnread = (unread: number) => useNotificationCounts.setState({ unread });
-
-/** Tells the service about a change that is already on screen. */
-async function settle(tell: () => Promise<number | undefined>): Promise<void> {
-  try {
-    const unread = await tell();
-    if (unread !== undefined) setUnread(unread);
-    reload();
-  } catch {
-    // The change stays on screen.
-  }
 }
 
 /** Reports the first entries as shown, once per opening of the inbox. */

@@ -3,6 +3,7 @@ import { onAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
 import { type ChatTopic, readChatTopics } from '../../core/records/chat-topics';
+import { createChanges } from '../../core/stores/changes';
 import { loadTopics } from '../../group-settings/labels/labels-api';
 import type { ChatHistory } from '../history/chat-history';
 import type { OpenTopic } from '../scroll/topic-reads';
@@ -34,33 +35,33 @@ export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, h
   useEffect(() => {
     if (kind !== 'group') return;
     let present = NO_TOPICS;
-    /** Grows with every read and event. An answer that is older than the newest change is dropped. */
-    let version = 0;
-
-    const take = (next: TopicState) => {
-      version += 1;
-      present = next;
-      setState({ ...next, isKnown: true });
-      history.selectTopic(keptTopic(next, history.state.getState().topicId));
-    };
+    let isOver = false;
+    const changes = createChanges<TopicState>({
+      read: () => present,
+      show: (next) => {
+        if (isOver) return;
+        present = next;
+        setState({ ...next, isKnown: true });
+        history.selectTopic(keptTopic(next, history.state.getState().topicId));
+      },
+    });
     const reload = async () => {
-      version += 1;
-      const asked = version;
+      const take = changes.ask();
       const { topics, allHidden } = await loadTopics(chatId).catch(() => NO_TOPICS);
-      if (version === asked) take({ topics: topics.filter(isShown), allHidden });
+      take({ topics: topics.filter(isShown), allHidden });
     };
 
     void reload();
     const stop = onAppEvent('chat-topics-updated', (detail) => {
       if (detail.chatId !== chatId) return;
       if (!detail.topics && detail.allHidden === undefined) return void reload();
-      take({
-        topics: detail.topics ? readChatTopics(detail.topics).filter(isShown) : present.topics,
-        allHidden: detail.allHidden ?? present.allHidden,
-      });
+      changes.confirm(({ topics, allHidden }) => ({
+        topics: detail.topics ? readChatTopics(detail.topics).filter(isShown) : topics,
+        allHidden: detail.allHidden ?? allHidden,
+      }));
     });
     return () => {
-      version += 1;
+      isOver = true;
       stop();
     };
   }, [chatId, kind, history]);

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest';
 import type { Settings, User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
-import { useSettingsStore } from '../stores/settings-store';
+import { askSettings, useSettingsStore } from '../stores/settings-store';
 import { changePrivacy, changeSettings } from './change-settings';
 
 const { put } = vi.hoisted(() => ({ put: vi.fn() }));
@@ -64,7 +64,7 @@ it('shows the value of the service after three quick changes of which the first 
 
 it('accepts changes of other devices, but no answer that is older than a change here', async () => {
   const { setSettings } = useSettingsStore.getState();
-  const askedAt = Date.now();
+  const takeLate = askSettings();
   put.mockResolvedValue({ data: {} });
   const save = changeSettings({ extendedSettings: { largeEmoji: false } });
   const elsewhere = { theme: 'dark', keyboardSettings: { upToEdit: false }, extendedSettings: { largeEmoji: true } };
@@ -72,6 +72,6 @@ it('accepts changes of other devices, but no answer that is older than a change 
   setSettings(elsewhere as Settings);
   expect(useSettingsStore.getState().settings).toMatchObject(expected);
   await save;
-  setSettings(elsewhere as Settings, askedAt);
+  takeLate(elsewhere as Settings);
   expect(useSettingsStore.getState().settings).toMatchObject(expected);
 });

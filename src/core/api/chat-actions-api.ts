@@ -7,7 +7,7 @@ import { useSettingsStore } from '../stores/settings-store';
 import { blobToDataUrl } from '../../platform/base64';
 import { apiClient } from './api-client';
 import { apiFetch } from './api-fetch';
-import { readChat } from './chats-api';
+import { readChat, upToDate } from './chats-api';
 import { invalidateMessagesCache } from './message-pages';
 import { chatPath } from './paths';
 import { socketApiRequest } from './socket-request';
@@ -30,13 +30,12 @@ export async function updateChatFlags(chatId: string, flags: ChatFlags): Promise
   const { privateAccess, selfDestructSeconds } = flags;
   const visibility = privateAccess ? 'private' : 'public';
   const body = { visibility: privateAccess === undefined ? undefined : visibility, selfDestructSeconds };
-  return readChat(await socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body }));
+  return upToDate(socketApiRequest({ method: 'PATCH', path: chatPath(chatId), body }).then(readChat));
 }
 
 export async function uploadChatAvatar(chatId: string, picture: Blob): Promise<Chat | null> {
   const dataUrl = await blobToDataUrl(picture);
-  const reply = await apiClient.post(chatPath(chatId, 'avatar'), { dataUrl });
-  return readChat(reply.data);
+  return upToDate(apiClient.post(chatPath(chatId, 'avatar'), { dataUrl }).then(({ data }) => readChat(data)));
 }
 
 export async function setChatDraftHttp(chatId: string, text: string): Promise<void> {

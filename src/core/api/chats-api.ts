@@ -23,9 +23,12 @@ export async function getChatsHttp(): Promise<Chat[]> {
 }
 
 /** One chat with all its members. */
-export async function getChat(chatId: string): Promise<Chat | null> {
+export const getChat = (chatId: string): Promise<Chat | null> => upToDate(readOverEither(chatPath(chatId), readChat));
+
+/** The chat of an answer, with the changes that have overtaken it on its way. */
+export async function upToDate(answer: Promise<Chat | null>): Promise<Chat | null> {
   const askedAt = Date.now();
-  const chat = await readOverEither(chatPath(chatId), readChat);
+  const chat = await answer;
   return (chat && chatChanges.since(chat.id, askedAt, chat)) ?? null;
 }
 

@@ -3,6 +3,7 @@
 import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import type { PublicChat } from '../records/public-preview';
+import { withoutRemovedSince } from '../stores/message-removals';
 import { asRecord } from '../text/values';
 import { getApiBase } from '../connection/bases';
 import { readMessage, readMessageList } from './read-messages';
@@ -28,11 +29,12 @@ export async function getPublicChatMessages(
   const query = new URLSearchParams({ limit: '50' });
   if (before) query.set('before', before);
   if (around) query.set('around', around);
+  const askedAt = Date.now();
   const reply = await publicChatGet(`${publicChatPath(handleOrChatId)}/messages?${query}`);
   const { messages, prevCursor } = asRecord(reply);
   return {
     chat: readPublicChat(reply),
-    messages: readMessageList(messages),
+    messages: withoutRemovedSince(askedAt, readMessageList(messages)),
     prevCursor: prevCursor ? String(prevCursor) : null,
   };
 }

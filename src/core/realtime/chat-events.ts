@@ -12,7 +12,7 @@ import { isOfficialAccount } from '../records/official-accounts';
 import { readPublicProfileDetails } from '../records/profile-details';
 import { decryptSecretPreview } from '../secret/prepare-messages';
 import { getSignedInUserId } from '../stores/signed-in-user';
-import { findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
+import { chatChanges, findChat, messagesOf, patchChat, useChatStore } from '../stores/chat-store';
 import { countUnseen } from '../stores/seen-ahead';
 import { useSettingsStore } from '../stores/settings-store';
 import { initialsFrom } from '../text/initials';
@@ -28,11 +28,14 @@ export async function handleChatUpsert(payload: unknown): Promise<void> {
   const record = event.chat ? asRecord(event.chat) : event;
   const sent = readEventChat(record);
   if (!sent) return;
-  const chat = await decryptSecretPreview(sent);
+  const readable = await decryptSecretPreview(sent);
 
-  const known = findChat(chat.id);
-  const myRole = readOwnRole(record) ?? known?.myRole ?? chat.myRole;
-  useChatStore.getState().upsertChat({ ...chat, ...(known && keepPerson(known)), myRole });
+  const known = findChat(readable.id);
+  const myRole = readOwnRole(record) ?? known?.myRole ?? readable.myRole;
+  const chat = { ...readable, ...(known && keepPerson(known)), myRole };
+  useChatStore.getState().upsertChat(chat);
+  // The number of unread messages goes on changing with every message.
+  chatChanges.note(chat.id, (listed) => ({ ...listed, ...chat, unread: listed?.unread ?? chat.unread }));
 }
 
 export async function handleChatDelete(payload: unknown): Promise<void> {
@@ -201,7 +204,11 @@ const named = (name: string) => ({ name, initials: initialsFrom(name) });
 function patchChatsWith(userId: string, readChanges: (chat: Chat) => Partial<Chat>): void {
   if (!userId) return;
   const { chats } = useChatStore.getState();
-  for (const chat of chats.filter(({ peerId }) => peerId === userId)) patchChat(chat.id, readChanges(chat));
+  for (const chat of chats.filter(({ peerId }) => peerId === userId)) {
+    const changes = readChanges(chat);
+    patchChat(chat.id, changes);
+    chatChanges.note(chat.id, (listed) => listed && { ...listed, ...changes });
+  }
 }
 
 async function removeChats(chatIds: string[]): Promise<void> {

@@ -111,6 +111,14 @@ test('a list does not undo what was read, received or joined after its request',
   ]);
 });
 
+test('a list that a later one has overtaken changes nothing', async () => {
+  getChatsHttp.mockReturnValueOnce(later([chat('1')], 500)).mockReturnValueOnce(later([chat('2')], 100));
+  const lists = [loader.refreshChatsHttp(), loader.refreshChatsHttp()];
+  await vi.advanceTimersByTimeAsync(500);
+  await Promise.all(lists);
+  expect(shown()).toEqual(['2']);
+});
+
 test('messages that were deleted while the device was offline disappear', async () => {
   const at = (id: string) => `2025-03-01T09:30:0${id}.000Z`;
   const ended = (id: string, last: string, fields: Partial<Chat> = {}) =>

@@ -10,6 +10,7 @@
 import { useEffect, useState } from 'react';
 import { create } from 'zustand';
 import { runWhenIdle } from '../../platform/idle';
+import { createAnswerOrder } from '../answer-order';
 import { getChatsHttp } from '../api/chats-api';
 import { cacheLoadChats, clearChatCache } from '../cache/chat-cache';
 import { watchChatListCache } from '../cache/chat-cache-watchers';
@@ -198,10 +199,14 @@ function ignoreAnswer() {
   // The chats are in the store already.
 }
 
+const lists = createAnswerOrder();
+
 /** Shows the list of the service, passes it on to its listeners, and then loads the messages. */
 export async function refreshChatsHttp(): Promise<Chat[]> {
   const before = new Map(byId(useChatStore.getState().chats));
+  const isNewest = lists.ask();
   const chats = await getChatsHttp();
+  if (!isNewest()) return chats;
   // The list of the device may have been shown since.
   for (const [id, chat] of shownFromDevice) if (!before.has(id)) before.set(id, chat);
   shownFromDevice = new Map();

@@ -4,13 +4,14 @@ import type { Chat } from '../records/chat';
 import { transformChat } from '../records/transform-chat';
 import { decryptTextFromPeer } from '../secret/peer-keys';
 import { useAuthStore } from '../stores/auth-store';
-import { useChatStore } from '../stores/chat-store';
+import { chatChanges, useChatStore } from '../stores/chat-store';
 import { inChatOrder } from './chat-event-queue';
 import {
   handleChatBulk,
   handleChatRead,
   handleChatUpsert,
   handlePresenceOffline,
+  handlePresenceOnline,
   handleUserUpdate,
 } from './chat-events';
 import { handleMessageDelete, handleMessageEdit, handleMessageNew, handlePollUpdate } from './message-events';
@@ -161,6 +162,14 @@ test('changes to several chats on another device apply here too', async () => {
   putChat({ id: 8 });
   await handleChatBulk({ action: 'archive', updatedChatIds: [7], deletedChatIds: [8] });
   expect(store().chats).toMatchObject([{ id: '7', archived: true }]);
+});
+
+test('a record that was requested before an event does not undo it', async () => {
+  const [askedAt, requested] = [Date.now(), chat()];
+  await handleChatUpsert({ chat: { id: 7, type: 'private', pinned: true, unreadCount: 3 } });
+  handlePresenceOnline({ userId: ANNA });
+  const late = chatChanges.since('7', askedAt, { ...requested, unread: 5 } as Chat);
+  expect(late).toMatchObject({ pinned: true, online: true, unread: 5 });
 });
 
 test.each([undefined, null, 'текст', {}, { message: {} }, { message: { id: 5 } }, { chatId: 7 }])(

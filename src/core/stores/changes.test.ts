@@ -13,10 +13,10 @@ const newLamp = () => createChanges<Lamp>({ read: () => shown, show: (lamp) => (
 let lamp = newLamp();
 
 const set = (fields: Lamp) => (state: Lamp) => ({ ...state, ...fields });
-const make = (fields: Lamp) => {
+const make = (fields: Lamp, staysMs?: number) => {
   const send = () =>
     new Promise<void>((accept, reject) => answers.push({ accept, refuse: () => reject(new Error('Нельзя')) }));
-  return lamp.make(set(fields), send).catch((error: Error) => error.message);
+  return lamp.make(set(fields), send, staysMs).catch((error: Error) => error.message);
 };
 const signIn = (id: string) => useAuthStore.setState({ user: { id } as User });
 
@@ -78,4 +78,34 @@ test('a change and its opposite both hold against the records from before and be
   expect([lamp.over({ on: true }), lamp.over({ on: false })]).toEqual([{ on: true }, { on: true }]);
   vi.advanceTimersByTime(1000);
   expect(lamp.over({ on: false })).toEqual({ on: false });
+});
+
+test.each(['before', 'after'])(
+  'another device can undo a change that the service has sent %s its answer',
+  async (when) => {
+    const change = make({ on: false }, 1000);
+    if (when === 'before') shown = lamp.over({ on: false });
+    answers[0]?.accept();
+    await change;
+    if (when === 'after') shown = lamp.over({ on: false });
+    expect(lamp.over({ on: true })).toEqual({ on: true });
+  },
+);
+
+test('a change that no record brings back gives way when its time is over', async () => {
+  lamp.confirm(set({ on: false }), 1000);
+  await vi.advanceTimersByTimeAsync(1);
+  shown = lamp.over({ on: true });
+  lamp.confirm(set({ red: true }));
+  await vi.advanceTimersByTimeAsync(998);
+  expect(shown).toEqual({ on: false, red: true });
+  await vi.advanceTimersByTimeAsync(1);
+  expect(shown).toEqual({ on: true, red: true });
+});
+
+test('an answer that a later one has overtaken is dropped', () => {
+  const [takeFirst, takeSecond] = [lamp.ask(), lamp.ask()];
+  takeSecond({ on: false });
+  takeFirst({ on: true });
+  expect(shown).toEqual({ on: false });
 });

@@ -6,6 +6,7 @@
  *   await settings.make(withTheme('dark'), () => saveSettings({ theme: 'dark' }));
  */
 
+import { createAnswerOrder } from '../answer-order';
 import { isSameData } from '../text/same-data';
 
 /** Returns the new state. May run again on a later record, so it must set values and never toggle them. */
@@ -22,8 +23,18 @@ export interface Changes<T> {
    * the error. `staysMs` works as in `confirm`.
    */
   make: <Reply>(change: Change<T>, send: () => Promise<Reply>, staysMs?: number) => Promise<Reply>;
-  /** Shows a change that the service has already made. Its records may still lack the change for `staysMs`. */
+  /**
+   * Shows a change that the service has already made. For `staysMs`, its records may still lack the change, until the
+   * first one that has it.
+   */
   confirm: (change: Change<T>, staysMs?: number) => void;
+  /** Notes a change that is on screen already. Records that were requested earlier lack it. */
+  note: (change: Change<T>) => void;
+  /**
+   * Call this when requesting the record. The returned function shows the answer with all later changes, or drops it if
+   * a later answer has overtaken it.
+   */
+  ask: () => (record: T) => void;
   /** Adds to a record the changes that were confirmed after it was requested. */
   since: (askedAt: number, record: T) => T;
   /** The state of the service, without the changes under way. */
@@ -35,68 +46,77 @@ export interface Changes<T> {
 /** No answer takes longer than this. */
 const LONGEST_ANSWER_MS = 120_000;
 
-interface UnderWay<T> {
+interface Made<T> {
   change: Change<T>;
   staysMs: number;
-  isConfirmed: boolean;
+  /** When the service has confirmed the change. Infinity while it is under way. */
+  at: number;
 }
 
-interface Confirmed<T> {
-  change: Change<T>;
-  at: number;
-  staysUntil: number;
-}
+const withAll = <T>(made: readonly Made<T>[], state: T): T =>
+  made.reduce((before, { change }) => change(before), state);
 
 export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
   /** In the order in which the user made them. */
-  let underWay: UnderWay<T>[] = [];
-  let confirmed: Confirmed<T>[] = [];
+  let underWay: Made<T>[] = [];
+  let confirmed: Made<T>[] = [];
   /** The state of the service while changes are under way. Without changes, the screen shows this state. */
   let held: T;
+  let nextLook: ReturnType<typeof setTimeout> | undefined;
+  const answers = createAnswerOrder();
 
-  const showHeld = () => show(underWay.reduce((state, { change }) => change(state), held));
+  const showHeld = () => show(withAll(underWay, held));
 
   const hold = (change: Change<T>, staysMs: number) => {
-    const at = Date.now();
+    const now = Date.now();
     held = change(held);
-    confirmed = confirmed.filter((one) => at - one.at < LONGEST_ANSWER_MS);
-    confirmed.push({ change, at, staysUntil: at + staysMs });
+    confirmed = [...confirmed.filter(({ at }) => now - at < LONGEST_ANSWER_MS), { change, staysMs, at: now }];
   };
 
-  const since = (askedAt: number, record: T): T => {
+  const since = (askedAt: number, record: T): T =>
+    withAll(
+      confirmed.filter(({ at }) => at >= askedAt),
+      record,
+    );
+
+  const over = (record: T): T => {
     const now = Date.now();
-    const later = confirmed.filter(({ at, staysUntil }) => at >= askedAt || now < staysUntil);
-    // When the record holds all these changes, the service has caught up. Any later difference is a new change.
-    const isCaughtUp = later.every(({ change }) => isSameData(change(record), record));
-    if (isCaughtUp) confirmed = confirmed.filter((one) => !later.includes(one));
-    return later.reduce((state, { change }) => change(state), record);
+    const mayBeMissing = ({ at, staysMs }: Made<T>) => staysMs > 0 && now < at + staysMs;
+    // After a record with the change, one without it means that another device has undone it.
+    for (const made of [...confirmed, ...underWay].filter(mayBeMissing)) {
+      if (!isSameData(made.change(record), record)) break;
+      made.staysMs = 0;
+    }
+    const missing = confirmed.filter(mayBeMissing);
+    held = withAll(missing, record);
+
+    clearTimeout(nextLook);
+    const [first] = missing;
+    if (first) nextLook = setTimeout(() => show(over(since(now, record))), first.at + first.staysMs - now);
+    return withAll(underWay, held);
   };
 
   return {
     async make(change, send, staysMs = 0) {
       if (underWay.length === 0) held = read();
-      const entry = { change, staysMs, isConfirmed: false };
-      underWay.push(entry);
+      const made = { change, staysMs, at: Infinity };
+      underWay.push(made);
       showHeld();
 
-      const settle = (isConfirmed: boolean) => {
-        if (!underWay.includes(entry)) return;
-        entry.isConfirmed = isConfirmed;
-        if (!isConfirmed) underWay = underWay.filter((other) => other !== entry);
+      try {
+        const reply = await send();
+        made.at = Date.now();
+        return reply;
+      } catch (error) {
+        underWay = underWay.filter((other) => other !== made);
+        throw error;
+      } finally {
         // An answered change waits for the earlier ones, so that the latest change wins.
-        for (let first = underWay[0]; first?.isConfirmed; first = underWay[0]) {
+        for (let first = underWay[0]; first && first.at < Infinity; first = underWay[0]) {
           hold(first.change, first.staysMs);
           underWay.shift();
         }
         showHeld();
-      };
-      try {
-        const reply = await send();
-        settle(true);
-        return reply;
-      } catch (error) {
-        settle(false);
-        throw error;
       }
     },
     confirm(change, staysMs = 0) {
@@ -104,11 +124,16 @@ export function createChanges<T>({ read, show }: Screen<T>): Changes<T> {
       hold(change, staysMs);
       showHeld();
     },
+    note: (change) => hold(change, 0),
+    ask() {
+      const askedAt = Date.now();
+      const isNewest = answers.ask();
+      return (record) => {
+        if (isNewest()) show(over(since(askedAt, record)));
+      };
+    },
     since,
     accepted: () => (underWay.length === 0 ? read() : held),
-    over(record) {
-      held = since(Infinity, record);
-      return underWay.reduce((state, { change }) => change(state), held);
-    },
+    over,
   };
 }

@@ -37,6 +37,8 @@ export function createRecordChanges<T>(screenOf: (key: string) => Screen<T | und
     },
     /** Shows what the service has done already, or what it does not know. */
     confirm: (key: string, { change, staysMs }: RecordChange<T>) => changesOf(key).confirm(change, staysMs),
+    /** Notes a change that is on screen already. Records that were requested earlier lack it. */
+    note: (key: string, change: Change<T | undefined>) => changesOf(key).note(change),
     /** A record that was requested at the given time, with the changes confirmed after that. */
     since: (key: string, askedAt: number, record: T): T | undefined => {
       const changes = changed.get(key);

@@ -13,9 +13,9 @@ interface SettingsState {
   privacy: PrivacySettings | null;
 
   setSection: (section: string) => void;
-  /** Takes the settings from the service. Changes that are newer than the request stay. */
-  setSettings: (settings: Settings | null, askedAt?: number) => void;
-  setPrivacy: (privacy: PrivacySettings | null, askedAt?: number) => void;
+  /** Takes what the service has at this moment. For an answer that may be late, call `askSettings` before asking. */
+  setSettings: (settings: Settings | null) => void;
+  setPrivacy: (privacy: PrivacySettings | null) => void;
   /** Applies changes that the service has already made. Of the extended settings, only the given keys change. */
   patchSettings: (patch: Partial<Settings>) => void;
 }
@@ -26,12 +26,8 @@ export const useSettingsStore = create<SettingsState>()((set) => ({
   privacy: null,
 
   setSection: (activeSection) => set({ activeSection }),
-  setSettings: (settings, askedAt = Infinity) => {
-    // Some services send the folders separately.
-    const whole = settings && { chatFolders: settingsChanges.accepted()?.chatFolders, ...settings };
-    showSettings(settingsChanges.over(settingsChanges.since(askedAt, whole)));
-  },
-  setPrivacy: (privacy, askedAt = Infinity) => showPrivacy(privacyChanges.over(privacyChanges.since(askedAt, privacy))),
+  setSettings: (settings) => askSettings()(settings),
+  setPrivacy: (privacy) => privacyChanges.ask()(privacy),
   patchSettings: (patch) => settingsChanges.confirm(withSettings(patch)),
 }));
 
@@ -53,6 +49,16 @@ export const privacyChanges = createChanges({
   read: () => useSettingsStore.getState().privacy,
   show: showPrivacy,
 });
+
+/**
+ * Call this when requesting the settings. The returned function takes the answer; newer changes stay, and so does a newer
+ * answer.
+ */
+export function askSettings(): (settings: Settings | null) => void {
+  const take = settingsChanges.ask();
+  // Some services send the folders separately.
+  return (settings) => take(settings && { chatFolders: settingsChanges.accepted()?.chatFolders, ...settings });
+}
 
 /** Changes some settings; of the extended settings, only the given keys. Does nothing until the settings are loaded. */
 export const withSettings =

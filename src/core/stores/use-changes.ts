@@ -18,8 +18,6 @@ function createState<T>(first: T) {
       ...changes,
       /** What the screen shows at this moment. */
       read: store.getState,
-      /** Shows what the service has sent. Changes under way stay, and those that are newer than the request. */
-      take: (record: T, askedAt: number) => show(changes.over(changes.since(askedAt, record))),
     },
   };
 }

@@ -34,10 +34,10 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
   const [switching, setSwitching] = useState<TopicTarget | null>(null);
 
   const load = async (): Promise<void> => {
-    const askedAt = Date.now();
+    const [takeTopics, takeStatuses] = [topicChanges.ask(), statusChanges.ask()];
     const loaded = await loadTopicsAndStatuses({ id: chatId, kind });
-    if (loaded.topics) topicChanges.take(loaded.topics, askedAt);
-    if (loaded.statuses) statusChanges.take(loaded.statuses, askedAt);
+    if (loaded.topics) takeTopics(loaded.topics);
+    if (loaded.statuses) takeStatuses(loaded.statuses);
   };
   const loadFirst = useEffectEvent(load);
 
@@ -55,7 +55,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
     return attempt(async () => {
       if (isLastTopicOn(list, target)) throw new Refusal('Хотя бы одна тема должна оставаться включённой');
       setSwitching(target);
-      const askedAt = Date.now();
+      const take = topicChanges.ask();
       const change = topicChanges.make(
         (shown) => withTopicSwitched(shown, target, isOn),
         () => setTopicVisibility(chatId, target, isOn),
@@ -63,7 +63,7 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
       tell();
       try {
         const answer = await orReload(change);
-        topicChanges.take(answer.list, askedAt);
+        take(answer.list);
         emitAppEvent('chat-topics-updated', { chatId, allHidden: answer.list.allHidden, topics: answer.records });
       } catch (error) {
         tell();
@@ -78,6 +78,8 @@ export function useTopicsAndStatuses(chat: Chat, attempt: Attempt) {
     create('topic', async () => {
       const topic = await createTopic(chatId, trimmed(newTopic), list.topics);
       if (topic) topicChanges.confirm(({ topics, allHidden }) => ({ topics: withFirst(topic, topics), allHidden }));
+      // The user may have left the settings meanwhile.
+      emitAppEvent('chat-topics-updated', { chatId });
       setNewTopic((typed) => withoutSent(typed, newTopic));
     });
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import type { Chat } from '../../../src/core/records/chat.ts';
 import type { CoreClient } from '../support/core-client.ts';
 import { expect, test } from '../support/core-client.ts';
 
@@ -193,12 +194,8 @@ test('a secret chat is readable only on the screens of its two members', async (
 
 /** Whether the stored chat list has the newest message of this chat. */
 async function isChatSaved(client: CoreClient, chatId: string): Promise<boolean> {
-  const userId = await client.call('stores/signed-in-user', 'getSignedInUserId');
-  const saved = await client.call<{ id: string; lastMessageId?: string }[]>(
-    'cache/chat-cache',
-    'cacheLoadChats',
-    userId,
-  );
+  const userId = await client.call<string>('stores/signed-in-user', 'getSignedInUserId');
+  const saved = await client.call<Pick<Chat, 'id' | 'lastMessageId'>[]>('cache/chat-cache', 'cacheLoadChats', userId);
   const shown = (await client.chats()).find(({ id }) => id === chatId);
   return saved.some(
     ({ id, lastMessageId }) => id === chatId && lastMessageId && lastMessageId === shown?.lastMessageId,

@@ -1,0 +1,151 @@
+/** Answers of a slow service overtake each other. Whatever comes last, a person's devices show what is true now. */
+
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+
+const list = (page: Page) => page.locator('.list-pane');
+const row = (page: Page, name: string) => list(page).getByRole('group', { name, exact: true });
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const menuItem = (page: Page, name: string) => page.getByRole('menuitem', { name });
+
+async function found(service: ServiceControl, login: string, kind: 'group' | 'channel', chat: object) {
+  const reply = await service.as(login, `POST /chats/${kind}`, { memberIds: [], ...chat });
+  return String((reply.chat as { id: number }).id);
+}
+
+/** Keeps back the next answer to a read over HTTP. The service has given it already, so it grows old. */
+async function holdAnswer(page: Page, path: RegExp) {
+  let release = () => {};
+  const isReleased = new Promise<void>((resolve) => (release = resolve));
+  let isGiven = () => {};
+  const given = new Promise<void>((resolve) => (isGiven = resolve));
+  await page.route(
+    path,
+    async (route) => {
+      const response = await route.fetch();
+      isGiven();
+      await isReleased;
+      await route.fulfill({ response });
+    },
+    { times: 1 },
+  );
+  const arrival = page.waitForResponse(path);
+  return { given, release: async () => (release(), void (await (await arrival).finished())) };
+}
+
+async function choose(page: Page, name: string, label: string) {
+  await row(page, name).click({ button: 'right' });
+  await menuItem(page, label).click();
+}
+
+/** Whether the chat stands at the top, although another one is newer. */
+const isOnTop = async (page: Page, name: string) =>
+  (await list(page).getByRole('group').first().getAttribute('aria-label')) === name;
+
+test('an old chat list takes back neither a pin nor its end, on both devices of a person', async ({
+  openAs,
+  service,
+}) => {
+  await found(service, 'vera', 'group', { title: 'Сад' });
+  await found(service, 'vera', 'group', { title: 'Чай' });
+  await service.listOverHttpOnly();
+  const [desk, phone] = await Promise.all([openAs('vera'), openAs('vera')]);
+  const devices = [desk, phone];
+  for (const device of devices) await expect(row(device, 'Сад')).toBeVisible();
+  const askForList = async () => {
+    const answers = await Promise.all(devices.map((device) => holdAnswer(device, /\/api\/chat\/chats\?/)));
+    for (const device of devices) await device.evaluate(() => dispatchEvent(new Event('online')));
+    await Promise.all(answers.map(({ given }) => given));
+    return () => Promise.all(answers.map(({ release }) => release()));
+  };
+
+  for (const [device, label, isPinned] of [
+    [desk, 'Закрепить', true],
+    [phone, 'Открепить', false],
+  ] as const) {
+    const bringOldList = await askForList();
+    await choose(device, 'Сад', label);
+    for (const each of devices) await expect.poll(() => isOnTop(each, 'Сад')).toBe(isPinned);
+    await bringOldList();
+    for (const each of devices) {
+      await each.waitForTimeout(500);
+      expect(await isOnTop(each, 'Сад')).toBe(isPinned);
+    }
+  }
+});
+
+test('all selected chats are deleted, even if the page closes at once', async ({ openAs, service }) => {
+  const titles = ['Первый', 'Второй', 'Третий'];
+  for (const title of titles) await found(service, 'gleb', 'group', { title });
+  const gleb = await openAs('gleb');
+  await row(gleb, 'Первый').click({ button: 'right' });
+  await menuItem(gleb, 'Ещё действия').click();
+  await menuItem(gleb, 'Выбрать чат').click();
+  for (const title of titles.slice(1)) await row(gleb, title).click();
+  await service.disturb({ method: 'DELETE', path: '^/chats/', delayMs: 1000, times: 3 });
+  await button(gleb, 'Удалить (3)').click();
+  await gleb.getByRole('dialog').getByRole('button', { name: 'Удалить', exact: true }).click();
+  await expect(row(gleb, 'Первый')).toHaveCount(0);
+  await gleb.close();
+  const left = async () => {
+    const { chats } = (await service.as('gleb', 'GET /chats')) as { chats: { title: string }[] };
+    return chats.filter(({ title }) => titles.includes(title)).length;
+  };
+  await expect.poll(left).toBe(0);
+});
+
+test('a topic that is created slowly appears, although its settings are closed', async ({ openAs, service }) => {
+  const chatId = await found(service, 'anna', 'group', { title: 'Сад' });
+  await service.as('anna', `POST /chats/${chatId}/topics`, { title: 'Яблони', color: '#00A500' });
+  const anna = await openAs('anna', { path: `/m/${chatId}` });
+  await button(anna, 'Действия с чатом').click();
+  await menuItem(anna, 'Настройки чата').click();
+  await anna.getByRole('button', { name: /^Темы/ }).click();
+  await anna.getByPlaceholder('Название темы').fill('Груши');
+  await service.disturb({ method: 'POST', path: '/topics$', delayMs: 3000 });
+  await button(anna, 'Создать тему').click();
+  await anna.getByRole('dialog').getByRole('button', { name: 'Назад' }).click();
+  await button(anna, 'Закрыть').click();
+  await expect(button(anna, 'Яблони')).toBeVisible();
+  await expect(button(anna, 'Груши')).toBeVisible();
+});
+
+test('an old page of a public channel does not show a deleted post', async ({ openAs, service }) => {
+  const login = `dvor${Date.now() % 1e8}`;
+  const chatId = await found(service, 'anna', 'channel', { title: 'Двор', login, description: '' });
+  const post = async (body: string) => {
+    const { message } = await service.as('anna', `POST /chats/${chatId}/messages`, { body });
+    return (message as { id: number }).id;
+  };
+  const wrongId = await post('Вода будет в среду');
+  await post('Воду дадут в четверг');
+  const anna = await openAs('anna');
+  await expect(row(anna, 'Двор')).toBeVisible();
+  const answer = await holdAnswer(anna, /\/public\/chats\/[^/]+\/messages/);
+  await row(anna, 'Двор').click();
+  await answer.given;
+  await service.as('anna', `DELETE /messages/${wrongId}?scope=all`);
+  await anna.waitForTimeout(500);
+  const messages = anna.getByRole('log', { name: 'Сообщения' });
+  const isBack = messages.getByText('Вода будет в среду').waitFor({ timeout: 4000 });
+  await answer.release();
+  await expect(messages).toContainText('Воду дадут в четверг');
+  await expect(isBack).rejects.toThrow('Timeout');
+});
+
+test('read notices stay read while a slow service learns of it', async ({ openAs, service }) => {
+  for (const title of ['Первая новость', 'Вторая новость']) await service.notify('timur', { title });
+  const timur = await openAs('timur');
+  await button(timur, 'Уведомления, 2').click();
+  await service.disturb({ method: 'POST', path: '/read-all$', delayMs: 3000 });
+  await button(timur, 'Прочитать все').click();
+  await expect(timur.getByTitle('Не прочитано')).toHaveCount(0);
+  const reload = timur.waitForResponse(/\/system-notifications\?/);
+  await button(timur, 'Обновить').click();
+  await (await reload).finished();
+  await timur.waitForTimeout(300);
+  await expect(timur.getByText('Первая новость')).toBeVisible();
+  expect(await timur.getByTitle('Не прочитано').count()).toBe(0);
+  expect(await timur.getByText('Всё прочитано').count()).toBe(1);
+});
