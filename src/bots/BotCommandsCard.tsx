@@ -2,6 +2,7 @@ import { useMutation, useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
 import { ownKey, queryClient } from '../core/api/query-client';
+import { saveOver } from '../core/api/save-over';
 import type { BotCommand } from '../core/records/chat';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';
@@ -13,26 +14,36 @@ import { toBotWord, withCommand } from './bot-rules';
 import { getBotCommands, setBotCommands } from './bots-api';
 import styles from './Bots.module.css';
 
+/** A change of the latest list, which another device may have changed too. */
+type Edit = (commands: readonly BotCommand[]) => BotCommand[];
+
+const withEdits = (commands: readonly BotCommand[], edits: readonly Edit[]) =>
+  edits.reduce((list, edit) => edit(list), commands);
+
 const NOTHING: BotCommand = { command: '', description: '' };
 
 /** Edits the commands that the bot's chat offers. Changes apply when they are saved. */
 export function BotCommandsCard({ username }: { username: string }) {
   const queryKey = ownKey('bot-commands', username);
   const stored = useQuery({ queryKey, queryFn: ({ signal }) => getBotCommands(username, signal), staleTime: 0 });
-  const [changed, setChanged] = useState<BotCommand[] | null>(null);
+  const [edits, setEdits] = useState<readonly Edit[]>([]);
   const [added, setAdded] = useState(NOTHING);
   const saving = useMutation({
-    mutationFn: (commands: BotCommand[]) => setBotCommands(username, commands),
+    mutationFn: (edited: readonly Edit[]) =>
+      saveOver(
+        () => getBotCommands(username),
+        (latest) => withEdits(latest, edited),
+        (commands) => setBotCommands(username, commands),
+      ),
     onSuccess: (saved) => {
       queryClient.setQueryData(queryKey, saved);
-      setChanged(null);
+      setEdits([]);
       setAdded(NOTHING);
     },
     onError: (error) => toastRefusal('Не удалось сохранить команды', error),
   });
 
-  const commands = changed ?? stored.data;
-  if (!commands) {
+  if (!stored.data) {
     return (
       <Card>
         <QueryNotice query={stored} failure="Не удалось загрузить команды" />
@@ -40,14 +51,16 @@ export function BotCommandsCard({ username }: { username: string }) {
     );
   }
 
+  const commands = withEdits(stored.data, edits);
+  const editsWithAdded: readonly Edit[] = [...edits, (latest) => withCommand(latest, added)];
   const handleAdd = () => {
     if (!added.command) return;
-    setChanged(withCommand(commands, added));
+    setEdits(editsWithAdded);
     setAdded(NOTHING);
   };
   const handleRemove = async (command: string) => {
     if (!(await confirmAction('Удалить команду бота из списка?'))) return;
-    setChanged((known) => (known ?? commands).filter((entry) => entry.command !== command));
+    setEdits((known) => [...known, (latest) => latest.filter((entry) => entry.command !== command)]);
   };
   return (
     <Card>
@@ -96,7 +109,7 @@ export function BotCommandsCard({ username }: { username: string }) {
             disabled={saving.isPending}
           />
         </div>
-        <Btn size="sm" disabled={saving.isPending} onClick={() => saving.mutate(withCommand(commands, added))}>
+        <Btn size="sm" disabled={saving.isPending} onClick={() => saving.mutate(editsWithAdded)}>
           {saving.isPending ? 'Сохранение…' : 'Сохранить команды'}
         </Btn>
       </CardForm>

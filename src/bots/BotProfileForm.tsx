@@ -6,6 +6,7 @@ import { CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { PictureInput, type PictureInputHandle } from '../ui/controls/PictureInput';
 import { type ChosenPicture, useChosenPicture } from '../profile/editor/use-chosen-picture';
+import { useDraft } from '../profile/editor/use-draft';
 import { TextArea } from '../ui/controls/TextArea';
 import { TCIcon } from '../ui/look/TCIcon';
 import { RefusalNote } from '../ui/RefusalNote';
@@ -23,11 +24,10 @@ interface BotProfileFormProps {
 
 /** Name, description and picture of a bot. */
 export function BotProfileForm({ bot, onCancel, onSaved }: BotProfileFormProps) {
-  const [name, setName] = useState(bot.name);
-  const [description, setDescription] = useState(bot.description);
+  const { fields, typed, change } = useDraft({ name: bot.name, description: bot.description });
   const { picture, choose } = useChosenPicture();
   const saving = useMutation({
-    mutationFn: () => saveBotProfile(bot.username, { name, description, picture: picture?.file }),
+    mutationFn: () => saveBotProfile(bot, { ...typed, picture: picture?.file }),
     onSuccess: onSaved,
   });
   const [pictureFault, setPictureFault] = useState('');
@@ -45,16 +45,16 @@ export function BotProfileForm({ bot, onCancel, onSaved }: BotProfileFormProps) 
       <Input
         placeholder="Имя бота"
         aria-label="Имя бота"
-        value={name}
-        onChange={(event) => setName(event.target.value)}
+        value={fields.name}
+        onChange={(event) => change({ name: event.target.value })}
       />
       <TextArea
         rows={3}
         className={styles.lines3}
         placeholder="Описание (необязательно)"
         aria-label="Описание"
-        value={description}
-        onChange={(event) => setDescription(event.target.value)}
+        value={fields.description}
+        onChange={(event) => change({ description: event.target.value })}
       />
       <PictureChooser picture={picture} onPick={handlePicture} />
       <RefusalNote refusal={fault ? { message: fault } : null} />

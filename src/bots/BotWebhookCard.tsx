@@ -1,10 +1,11 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
 import { toastRefusal } from '../chats/refusals';
+import { useDraft } from '../profile/editor/use-draft';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
-import { setBotWebhook } from './bots-api';
+import { getBot, setBotWebhook } from './bots-api';
 import styles from './Bots.module.css';
 
 interface BotWebhookCardProps {
@@ -16,14 +17,19 @@ interface BotWebhookCardProps {
 
 /** The address of the owner's server, which receives the messages to the bot. */
 export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCardProps) {
-  const [address, setAddress] = useState(webhookUrl);
+  const { fields, typed, change, settle } = useDraft({ address: webhookUrl });
   const [secret, setSecret] = useState('');
   const saving = useMutation({
     mutationFn: async () => {
+      // With a new secret alone, the address must stay as another device may have changed it.
+      const address = typed.address ?? (await getBot(username)).webhookUrl;
       await setBotWebhook(username, address, secret);
       return address;
     },
-    onSuccess: onSaved,
+    onSuccess: (address) => {
+      onSaved(address);
+      settle({ address });
+    },
     onError: (error) => toastRefusal('Не удалось сохранить webhook', error),
   });
   return (
@@ -36,8 +42,8 @@ export function BotWebhookCard({ username, webhookUrl, onSaved }: BotWebhookCard
             inputMode="url"
             autoComplete="off"
             placeholder="https://example.com/bot/webhook"
-            value={address}
-            onChange={(event) => setAddress(event.target.value)}
+            value={fields.address}
+            onChange={(event) => change({ address: event.target.value })}
           />
           <Btn type="submit" size="sm" variant="soft" disabled={saving.isPending}>
             {saving.isPending ? '…' : 'Сохранить'}

@@ -36,6 +36,13 @@ export async function listBots(signal?: AbortSignal): Promise<Bot[]> {
   return recordsOf(Array.isArray(data) ? data : asRecord(data).bots).map(readBot);
 }
 
+/** Reads the bot again. Fails when it no longer exists. */
+export async function getBot(username: string): Promise<Bot> {
+  const bot = (await listBots()).find((one) => one.username === username);
+  if (!bot) throw new Error('Бот не найден');
+  return bot;
+}
+
 export async function createBot(bot: { name: string; username: string; description: string }): Promise<Bot> {
   const { name, username, description } = bot;
   const { data } = await apiClient.post('/bots', { name, username, ...(description && { description }) });

@@ -3,25 +3,30 @@ import { patchChat, useChatStore } from '../core/stores/chat-store';
 import { uploadMedia } from '../upload/upload-media';
 import { type Bot, updateBot } from './bots-api';
 
+/** The changed parts of a profile. All others stay as they are on the service. */
 interface BotProfile {
-  name: string;
-  description: string;
+  name?: string;
+  description?: string;
   /** A new picture. */
   picture?: File;
 }
 
 /** Saves the public profile of a bot, and resolves with it. The chats with the bot show the change at once. */
-export async function saveBotProfile(username: string, profile: BotProfile): Promise<Partial<Bot>> {
-  const name = profile.name.trim();
-  if (!name) throw new Error('Имя не может быть пустым');
+export async function saveBotProfile(bot: Bot, profile: BotProfile): Promise<Partial<Bot>> {
+  const name = profile.name?.trim();
+  if (name === '') throw new Error('Имя не может быть пустым');
   const avatarUrl = profile.picture ? await uploadPicture(profile.picture) : undefined;
-  const saved = await updateBot(username, {
+  const saved = await updateBot(bot.username, {
     name,
-    description: profile.description.trim(),
+    description: profile.description?.trim(),
     ...(avatarUrl && { avatarUrl }),
   });
-  const shown = { name: saved.name || name, description: saved.description, avatarUrl: saved.avatarUrl ?? avatarUrl };
-  showInChats(username, shown);
+  const shown = {
+    name: saved.name || name || bot.name,
+    description: saved.description,
+    avatarUrl: saved.avatarUrl ?? avatarUrl,
+  };
+  showInChats(bot.username, shown);
   return { name: shown.name, description: shown.description, ...(shown.avatarUrl && { avatarUrl: shown.avatarUrl }) };
 }
 

@@ -1,7 +1,8 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
-import { ownKey, queryClient } from '../core/api/query-client';
+import { ownKey } from '../core/api/query-client';
+import { saveOver } from '../core/api/save-over';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { QueryNotice } from '../ui/controls/Notice';
@@ -10,7 +11,7 @@ import { RefusalNote } from '../ui/RefusalNote';
 import { AutoReplyCard } from './AutoReplyCard';
 import { BusinessProfileCard } from './BusinessProfileCard';
 import { getBusinessSettings, putBusinessSettings } from './business-api';
-import { type BusinessDraft, readBusinessDraft, toBusinessSettings } from './business-draft';
+import { type BusinessDraft, readBusinessDraft, rebaseDraft, toBusinessSettings } from './business-draft';
 import { resetQuickReplies } from './quick-replies';
 import { QuickRepliesCard, type QuickRepliesHandle } from './QuickRepliesCard';
 import { WorkHoursCard } from './WorkHoursCard';
@@ -19,7 +20,7 @@ import styles from './Business.module.css';
 /** The settings of a business: its presentation and its automatic replies. */
 export function BusinessPage() {
   const settings = useQuery({
-    queryKey: businessKey(),
+    queryKey: ownKey('business'),
     queryFn: ({ signal }) => getBusinessSettings(signal),
     // The settings are loaded at each opening, but never again while the user is editing.
     gcTime: 0,
@@ -35,24 +36,34 @@ export function BusinessPage() {
   return <BusinessForm loaded={settings.data} />;
 }
 
-const businessKey = () => ownKey('business');
-
 const SAVED_MS = 3000;
 
 function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
-  const [draft, setDraft] = useState(() => readBusinessDraft(loaded));
-  const change = (fields: Partial<BusinessDraft>) => setDraft((known) => ({ ...known, ...fields }));
+  /** The user's changes are the difference between the draft and the settings that the page has read last. */
+  const [{ known, draft }, setForm] = useState(() => {
+    const first = readBusinessDraft(loaded);
+    return { known: first, draft: first };
+  });
+  const change = (fields: Partial<BusinessDraft>) =>
+    setForm((form) => ({ ...form, draft: { ...form.draft, ...fields } }));
   const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
   const replies = useRef<QuickRepliesHandle>(null);
   const saving = useMutation({
-    mutationFn: (changed: BusinessDraft) => putBusinessSettings(toBusinessSettings(changed, loaded)),
-    onSuccess: (saved) => {
-      queryClient.setQueryData(businessKey(), saved);
+    mutationFn: async () => {
+      const sent = { ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] };
+      const saved = await saveOver(
+        getBusinessSettings,
+        (latest) => toBusinessSettings(rebaseDraft(known, sent, readBusinessDraft(latest)), latest),
+        putBusinessSettings,
+      );
+      return { sent, saved: readBusinessDraft(saved) };
+    },
+    onSuccess: ({ sent, saved }) => {
+      // Shows what other devices have saved, and keeps what the user has typed since.
+      setForm((form) => ({ known: saved, draft: rebaseDraft(sent, form.draft, saved) }));
       resetQuickReplies();
     },
   });
-  const handleSave = () =>
-    saving.mutate({ ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] });
   const isSaved = useSavedNote(saving.isSuccess ? saving.submittedAt : 0);
 
   return (
@@ -88,7 +99,12 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
         <QuickRepliesCard
           ref={replies}
           replies={quickReplies}
-          onChange={(replies) => change({ quickReplies: replies })}
+          onChange={(changeReplies) =>
+            setForm((form) => ({
+              ...form,
+              draft: { ...form.draft, quickReplies: changeReplies(form.draft.quickReplies) },
+            }))
+          }
         />
         <RefusalNote refusal={saving.error && { message: messageOf(saving.error, 'Ошибка сохранения') }} />
         {isSaved && (
@@ -99,7 +115,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
             </p>
           </Card>
         )}
-        <Btn disabled={saving.isPending} onClick={handleSave}>
+        <Btn disabled={saving.isPending} onClick={() => saving.mutate()}>
           {saving.isPending ? 'Сохранение…' : 'Сохранить всё'}
         </Btn>
       </div>

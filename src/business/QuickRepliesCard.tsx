@@ -2,19 +2,28 @@ import { type Ref, useImperativeHandle, useRef, useState } from 'react';
 import { Card } from '../ui/controls/Card';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { confirmAction } from '../ui/layers/confirm-action';
-import { type QuickReplyDraft, tidyReply } from './business-draft';
+import { keyOfReply, type QuickReplyDraft, tidyReply } from './business-draft';
 import { QuickReplyForm, type QuickReplyFormHandle } from './QuickReplyForm';
 import styles from './Business.module.css';
 
 export interface QuickRepliesHandle {
-  /** Takes the typed replies into the list, as their own buttons do. Returns the list. */
+  /**
+   * Takes the typed replies into the list, as their own buttons do. Returns the list. Fails while media are being
+   * uploaded, because their reply would be missing.
+   */
   takeTyped: () => readonly QuickReplyDraft[];
 }
 
 interface QuickRepliesCardProps {
   ref: Ref<QuickRepliesHandle>;
   replies: readonly QuickReplyDraft[];
-  onChange: (replies: QuickReplyDraft[]) => void;
+  onChange: (change: (replies: readonly QuickReplyDraft[]) => QuickReplyDraft[]) => void;
+}
+
+/** The index of a reply. If another device has deleted it, its place is after the last one. */
+function placeOf(replies: readonly QuickReplyDraft[], reply: QuickReplyDraft): number {
+  const index = replies.findIndex((other) => keyOfReply(other) === keyOfReply(reply));
+  return index < 0 ? replies.length : index;
 }
 
 const EMPTY: QuickReplyDraft = { shortcut: '', text: '', attachments: [] };
@@ -26,30 +35,37 @@ export function QuickRepliesCard({ ref, replies, onChange }: QuickRepliesCardPro
   const editForm = useRef<QuickReplyFormHandle>(null);
   const newForm = useRef<QuickReplyFormHandle>(null);
 
+  const editedIndex = edited ? placeOf(replies, edited) : -1;
+  const rows = edited && editedIndex === replies.length ? [...replies, edited] : replies;
+
   const take = (changed: QuickReplyDraft | null | undefined, added: QuickReplyDraft | null | undefined) => {
     if (!changed && !added) return replies;
-    const next = replies.map((reply) => (changed && reply === edited ? tidyReply(changed) : reply));
-    if (added) next.push(tidyReply(added));
-    onChange(next);
+    const change = (known: readonly QuickReplyDraft[]) => {
+      const next = [...known];
+      if (changed) next.splice(editedIndex, 1, tidyReply(changed));
+      if (added) next.push(tidyReply(added));
+      return next;
+    };
+    onChange(change);
     if (changed) setEdited(null);
     if (added) setAddedCount(addedCount + 1);
-    return next;
+    return change(replies);
   };
   useImperativeHandle(ref, () => ({
     takeTyped: () => take(editForm.current?.wholeReply(), newForm.current?.wholeReply()),
   }));
   const handleDelete = async (reply: QuickReplyDraft) => {
     if (!(await confirmAction('Удалить быстрый ответ?'))) return;
-    onChange(replies.filter((other) => other !== reply));
+    onChange((known) => known.filter((_other, index) => index !== placeOf(known, reply)));
     setEdited(null);
   };
 
   return (
     <Card>
-      {replies.map((reply, index) =>
-        reply === edited ? (
+      {rows.map((reply, index) =>
+        index === editedIndex ? (
           <QuickReplyForm
-            key={index}
+            key={keyOfReply(reply)}
             ref={editForm}
             reply={reply}
             submitLabel="Сохранить"

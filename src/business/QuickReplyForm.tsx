@@ -13,7 +13,7 @@ import styles from './Business.module.css';
 const MEDIA_TYPES = 'image/*,video/*,audio/*,.pdf,.doc,.docx,.xls,.xlsx,.zip';
 
 export interface QuickReplyFormHandle {
-  /** The reply as it would be submitted now. Null while something is missing or still being uploaded. */
+  /** The reply as it would be submitted now. Null while something is missing. Fails while media are being uploaded. */
   wholeReply: () => QuickReplyDraft | null;
 }
 
@@ -41,7 +41,11 @@ export function QuickReplyForm({ ref, reply: first, submitLabel, onSubmit, onCan
     if (files.length > 0) void upload(files);
   };
   const canSubmit = isWholeReply(reply) && percent === null;
-  useImperativeHandle(ref, () => ({ wholeReply: () => (canSubmit ? reply : null) }), [canSubmit, reply]);
+  const wholeReply = () => {
+    if (percent !== null) throw new Error('Дождитесь загрузки медиа');
+    return canSubmit ? reply : null;
+  };
+  useImperativeHandle(ref, () => ({ wholeReply }));
   return (
     <CardForm onSubmit={() => canSubmit && onSubmit(reply)}>
       <Input

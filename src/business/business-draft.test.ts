@@ -1,5 +1,13 @@
 import { describe, expect, it } from 'vitest';
-import { DEFAULT_WORK_HOURS, isWholeReply, readBusinessDraft, tidyReply, toBusinessSettings } from './business-draft';
+import {
+  type BusinessDraft,
+  DEFAULT_WORK_HOURS,
+  isWholeReply,
+  readBusinessDraft,
+  rebaseDraft,
+  tidyReply,
+  toBusinessSettings,
+} from './business-draft';
 
 describe('the business settings', () => {
   it('are saved as they were loaded, including fields that the page does not show', () => {
@@ -25,6 +33,66 @@ describe('the business settings', () => {
     const draft = readBusinessDraft({});
     expect(draft).toMatchObject({ hasHours: false, hours: DEFAULT_WORK_HOURS });
     expect(toBusinessSettings(draft, {}).profile).toMatchObject({ workHours: {} });
+  });
+});
+
+describe('a change of settings that another device has changed too', () => {
+  const reply = (shortcut: string, text = shortcut) => ({ shortcut, text, attachments: [] });
+  const settingsWith = (...replies: ReturnType<typeof reply>[]) => ({
+    profile: { category: 'Кафе', address: 'Садовая, 5', workHours: { mon: { open: true } } },
+    // The service numbers the replies anew at each save.
+    quickReplies: replies.map((one, index) => ({ ...one, id: index + 1 })),
+  });
+  const before = readBusinessDraft(settingsWith(reply('a'), reply('b')));
+  const [a, b] = before.quickReplies as [BusinessDraft['quickReplies'][0], BusinessDraft['quickReplies'][0]];
+  const draftOf = (shortcut: string, text = shortcut) => ({ ...reply(`/${shortcut}`, text) });
+
+  it('keeps the fields of both, down to the single day', () => {
+    const now = {
+      ...before,
+      profile: { ...before.profile, category: 'Бар' },
+      hours: { ...before.hours, mon: DEFAULT_WORK_HOURS.sun },
+    };
+    const latest = {
+      ...before,
+      profile: { ...before.profile, category: 'Клуб', address: 'Лесная, 1' },
+      hours: { ...before.hours, tue: DEFAULT_WORK_HOURS.sun },
+    };
+    expect(rebaseDraft(before, now, latest)).toMatchObject({
+      profile: { category: 'Бар', address: 'Лесная, 1' },
+      hours: { mon: DEFAULT_WORK_HOURS.sun, tue: DEFAULT_WORK_HOURS.sun, wed: DEFAULT_WORK_HOURS.wed },
+    });
+  });
+
+  it.each([
+    ['added on both sides', [a, b, draftOf('c')], [reply('d'), reply('a'), reply('b')], ['a2', 'b3', 'c', 'd1']],
+    ['deleted on both sides', [a], [reply('b')], []],
+    [
+      'changed here, in its place',
+      [{ ...a, text: 'новое' }, b],
+      [reply('x'), reply('a'), reply('b')],
+      ['новое2', 'b3', 'x1'],
+    ],
+    [
+      'changed on both sides',
+      [{ ...a, text: 'одно' }, b],
+      [reply('a', 'другое'), reply('b')],
+      ['одно', 'b2', 'другое1'],
+    ],
+    ['deleted here and changed there', [b], [reply('a', 'другое'), reply('b')], ['b2', 'другое1']],
+    [
+      'already saved, but the answer was lost',
+      [{ ...a, text: 'новое' }, b, draftOf('c')],
+      [reply('a', 'новое'), reply('b'), reply('c')],
+      ['новое1', 'b2', 'c3'],
+    ],
+  ])('%s: quick replies', (_case, quickReplies, latest, saved) => {
+    const settings = settingsWith(...latest);
+    const { quickReplies: sent } = toBusinessSettings(
+      rebaseDraft(before, { ...before, quickReplies }, readBusinessDraft(settings)),
+      settings,
+    ) as { quickReplies: { text: string; id?: number }[] };
+    expect(sent.map(({ text, id }) => text + (id ?? ''))).toEqual(saved);
   });
 });
 

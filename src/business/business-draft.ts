@@ -1,5 +1,6 @@
 /** Converts the business settings between the format of the page and that of the service. */
 
+import { mergeLists } from '../core/list-edits';
 import type { Attachment } from '../core/records/message';
 import { asRecord, isRecord, recordsOf, toText } from '../core/text/values';
 
@@ -72,23 +73,34 @@ export function readBusinessDraft(settings: Record<string, unknown>): BusinessDr
     hours: readHours(hours),
     greeting: readAutoReply(settings.greeting, GREETING),
     away: readAutoReply(settings.away, AWAY),
-    quickReplies: recordsOf(settings.quickReplies).map((stored) => ({
-      stored,
-      shortcut: withSlash(toText(stored.shortcut) ?? ''),
-      text: toText(stored.text) ?? '',
-      attachments: recordsOf(stored.attachments) as unknown as Attachment[],
-    })),
+    quickReplies: recordsOf(settings.quickReplies).map(readQuickReply),
   };
 }
 
+/**
+ * Lays the changes between two states of the form over settings that another device may have changed meanwhile. In a
+ * field that both have changed, the form wins. Of a quick reply that both have changed, both versions stay.
+ */
+export function rebaseDraft(before: BusinessDraft, now: BusinessDraft, latest: BusinessDraft): BusinessDraft {
+  const replies = mergeLists(before.quickReplies, now.quickReplies, latest.quickReplies, keyOfReply);
+  return {
+    ...(rebaseFields(before, now, latest) as BusinessDraft),
+    quickReplies: replies.map((reply) => ({ ...reply, stored: findStored(reply, latest) })),
+  };
+}
+
+/** The service may number its replies anew at each save, so they are known by what the user sees. */
+export const keyOfReply = ({ shortcut, text, attachments }: QuickReplyDraft): string =>
+  JSON.stringify([shortcut, text, attachments.map(({ url }) => url)]);
+
 /** The complete settings to save. Fields that the page does not show stay unchanged. */
-export function toBusinessSettings(draft: BusinessDraft, loaded: Record<string, unknown>): Record<string, unknown> {
+export function toBusinessSettings(draft: BusinessDraft, latest: Record<string, unknown>): Record<string, unknown> {
   const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
   return {
-    ...loaded,
-    profile: { ...asRecord(loaded.profile), ...profile, workHours: hasHours ? hours : {} },
-    greeting: { ...asRecord(loaded.greeting), ...greeting },
-    away: { ...asRecord(loaded.away), ...away },
+    ...latest,
+    profile: { ...asRecord(latest.profile), ...profile, workHours: hasHours ? hours : {} },
+    greeting: { ...asRecord(latest.greeting), ...greeting },
+    away: { ...asRecord(latest.away), ...away },
     quickReplies: quickReplies.map(({ stored, shortcut, text, attachments }) => ({
       ...stored,
       shortcut: shortcut.replace(/^\//, ''),
@@ -111,6 +123,27 @@ export const tidyReply = (reply: QuickReplyDraft): QuickReplyDraft => ({
 
 const withoutSlash = (shortcut: string): string => shortcut.trim().replace(/^\//, '');
 const withSlash = (shortcut: string): string => `/${shortcut.replace(/^\//, '')}`;
+
+function rebaseFields(before: unknown, now: unknown, latest: unknown): unknown {
+  if (!isRecord(now)) return now === before ? latest : now;
+  const [old, others] = [asRecord(before), asRecord(latest)];
+  return Object.fromEntries(
+    Object.entries(now).map(([name, value]) => [name, rebaseFields(old[name], value, others[name])]),
+  );
+}
+
+/** The record that a reply replaces on the service. Missing for a new reply. */
+function findStored(reply: QuickReplyDraft, { quickReplies }: BusinessDraft): QuickReplyDraft['stored'] {
+  const keys = [reply, ...(reply.stored ? [readQuickReply(reply.stored)] : [])].map(keyOfReply);
+  return quickReplies.find((one) => keys.includes(keyOfReply(one)))?.stored;
+}
+
+const readQuickReply = (stored: Record<string, unknown>): QuickReplyDraft => ({
+  stored,
+  shortcut: withSlash(toText(stored.shortcut) ?? ''),
+  text: toText(stored.text) ?? '',
+  attachments: recordsOf(stored.attachments) as unknown as Attachment[],
+});
 
 function readHours(stored: Record<string, unknown>): WorkHours {
   const hours = { ...DEFAULT_WORK_HOURS };

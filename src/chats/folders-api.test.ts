@@ -3,7 +3,7 @@ import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
 import { normalizeChatFolder } from '../core/records/chat-folder';
 import type { ChatFolder } from '../core/records/chat';
-import type { User } from '../core/records/user';
+import type { Settings, User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { deleteChatFolder, renameChatFolder, sortChatFolders, toggleChatInFolder } from './folders-api';
@@ -33,8 +33,8 @@ beforeEach(() => {
     if (method === 'PATCH') held = held.map((one) => (one.id === id ? { ...one, ...body } : one));
     return { folders: held };
   });
-  vi.mocked(saveSettings).mockImplementation(async ({ chatFolders }) => {
-    held = chatFolders ?? held;
+  vi.mocked(saveSettings).mockImplementation(async (patch) => {
+    held = (patch as Settings).chatFolders ?? held;
     return {};
   });
 });
@@ -49,6 +49,22 @@ test('two quick changes are both kept, and neither disappears in between', async
   const [first] = shown() as [ChatFolder];
   await Promise.all([toggleChatInFolder(first, '5'), toggleChatInFolder(first, '6')]);
   expect(held[0]?.chatIds).toEqual(['5', '6']);
+});
+
+test('a chat joins the folder as other devices have left it, or not at all', async () => {
+  const [first] = shown() as [ChatFolder];
+  held = [{ ...first, chatIds: ['7'] }];
+  await toggleChatInFolder(first, '5');
+  expect([held[0]?.chatIds, shown()[0]?.chatIds]).toEqual([
+    ['7', '5'],
+    ['7', '5'],
+  ]);
+
+  vi.mocked(socketApiRequest).mockClear().mockResolvedValue({});
+  await expect(toggleChatInFolder(first, '6')).rejects.toThrow();
+  await sortChatFolders(['А']);
+  expect(vi.mocked(socketApiRequest).mock.calls.filter(([{ method }]) => method)).toEqual([]);
+  expect(held[0]?.chatIds).toEqual(['7', '5']);
 });
 
 test('a refused change is undone, and changes made meanwhile stay', async () => {

@@ -1,9 +1,12 @@
 /** The user's folders of chats. */
 
 import { changeSettings, tellRefusal } from '../core/api/change-settings';
+import { saveOver } from '../core/api/save-over';
 import { saveSettings } from '../core/api/save-settings';
 import { socketApiRequest } from '../core/api/socket-request';
 import { createTaskQueue } from '../core/cache/task-queue';
+import { withEntry } from '../core/list-edits';
+import { hurryOnClose } from '../core/page-closing';
 import type { ChatFolder } from '../core/records/chat';
 import { normalizeChatFolder } from '../core/records/chat-folder';
 import type { Settings } from '../core/records/user';
@@ -50,33 +53,32 @@ export const deleteChatFolder = ({ id }: ChatFolder): Promise<void> =>
 
 /** Adds a chat to a folder, or removes it. Fails when the service refuses the change. */
 export function toggleChatInFolder({ id, chatIds }: ChatFolder, chatId: string): Promise<void> {
-  const isInside = chatIds.includes(chatId);
-  const toggle = (folder: ChatFolder): ChatFolder => {
-    const others = folder.chatIds.filter((other) => other !== chatId);
-    return { ...folder, chatIds: isInside ? others : [...others, chatId] };
-  };
-  return changeFolders(
-    (folders) => folders.map((folder) => (folder.id === id ? toggle(folder) : folder)),
-    // This includes chats that were added just before.
-    () => updateChatFolder(id, { chatIds: foldersOnScreen().find((folder) => folder.id === id)?.chatIds }),
+  const isInside = !chatIds.includes(chatId);
+  const change: FolderChange = (folders) =>
+    folders.map((folder) =>
+      folder.id === id ? { ...folder, chatIds: withEntry(folder.chatIds, chatId, isInside) } : folder,
+    );
+  const write = (folders: readonly ChatFolder[]) =>
+    updateChatFolder(id, { chatIds: folders.find((folder) => folder.id === id)?.chatIds });
+  return changeFolders(change, () =>
+    // A closing page cannot wait for the latest folders.
+    hurryOnClose((closing) =>
+      saveOver(() => Promise.race([requestFolders(), closing.then(foldersOnScreen)]), change, write),
+    ),
   );
 }
 
 /**
- * Sorts the folders by these ids. The service can only save the order together with the folders, so its latest list is
- * loaded first. This keeps the changes from other devices.
+ * Sorts the folders by these ids. The service can only save the order together with the folders.
  */
-export const sortChatFolders = (ids: readonly string[]): Promise<void> =>
-  tellRefusal(
-    changeFolders(
-      (folders) => sortByIds(folders, ids),
-      async () => {
-        const chatFolders = sortByIds(await requestFolders(), ids);
-        await saveSettings({ chatFolders });
-        return { folders: chatFolders };
-      },
-    ),
-  );
+export function sortChatFolders(ids: readonly string[]): Promise<void> {
+  const change: FolderChange = (folders) => sortByIds(folders, ids);
+  const write = async (chatFolders: ChatFolder[]) => {
+    await saveSettings({ chatFolders });
+    return { folders: chatFolders };
+  };
+  return tellRefusal(changeFolders(change, () => saveOver(requestFolders, change, write)));
+}
 
 /** Hides a tab of the chat list, or shows it again. Older settings may contain the tab under another id. */
 export function toggleFolderHidden(
@@ -86,11 +88,15 @@ export function toggleFolderHidden(
 ): void {
   const { settings } = useSettingsStore.getState();
   if (!settings) return;
-  const hidden = (settings.extendedSettings?.hiddenFolderIds ?? hiddenByDefault).map(String);
+  const hiddenIn = ({ extendedSettings }: Settings) =>
+    (extendedSettings?.hiddenFolderIds ?? hiddenByDefault).map(String);
   const ids = [folderId, ...(formerId ? [formerId] : [])];
-  const others = hidden.filter((id) => !ids.includes(id));
-  const hiddenFolderIds = others.length < hidden.length ? others : [...others, ...ids];
-  void changeSettings({ extendedSettings: { hiddenFolderIds } });
+  const isHidden = !hiddenIn(settings).some((id) => ids.includes(id));
+  void changeSettings((latest) => ({
+    extendedSettings: {
+      hiddenFolderIds: ids.reduce((hidden, id) => withEntry(hidden, id, isHidden), hiddenIn(latest)),
+    },
+  }));
 }
 
 /** Reads folders from settings and replies. The service may send the ids of chats as numbers. */
@@ -135,8 +141,12 @@ function sortByIds(folders: readonly ChatFolder[], ids: readonly string[]): Chat
 
 const folderPath = (id: string) => `/folders/${encodeURIComponent(id)}`;
 
-const requestFolders = async (): Promise<ChatFolder[]> =>
-  readFolders(await socketApiRequest({ path: '/folders' })) ?? [];
+async function requestFolders(): Promise<ChatFolder[]> {
+  const folders = readFolders(await socketApiRequest({ path: '/folders' }));
+  // A change of an empty list in its place would delete all folders.
+  if (!folders) throw new Error('The service has sent no folders');
+  return folders;
+}
 
 function readFolders(reply: unknown): ChatFolder[] | null {
   const { folders } = asRecord(reply);

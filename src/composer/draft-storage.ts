@@ -4,6 +4,7 @@
  */
 
 import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
+import { withEntry } from '../core/list-edits';
 import { getRememberedUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { whileStoring } from '../platform/page-hold';
@@ -78,7 +79,7 @@ function giveBackSentTexts(userId: string): void {
     // This makes room for the draft.
     storeLocalValue(key, null);
     storeDraft(userId, chatId, texts.filter(Boolean).join('\n'));
-    storeUnsavedDrafts(userId, readUnsavedDrafts(userId).add(chatId));
+    markDraftUnsaved(userId, chatId, true);
   }
 }
 
@@ -138,9 +139,9 @@ export function readUnsavedDrafts(userId: string): Set<string> {
   return new Set(ofUser.map((key) => key.slice(0, -ending.length)));
 }
 
-export function storeUnsavedDrafts(userId: string, chatIds: ReadonlySet<string>): void {
-  const ofOthers = readUnsavedKeys().filter((key) => !key.endsWith(`@${userId}`));
-  const keys = [...ofOthers, ...Array.from(chatIds, (chatId) => `${chatId}@${userId}`)];
+/** Other tabs have their own marks in the same place, so these are read each time. */
+export function markDraftUnsaved(userId: string, chatId: string, isUnsaved: boolean): void {
+  const keys = withEntry(readUnsavedKeys(), `${chatId}@${userId}`, isUnsaved);
   storeLocalValue(UNSAVED_KEY, keys.length > 0 ? keys.join(' ') : null);
 }
 

@@ -81,6 +81,17 @@ test('a draft written offline survives a reload and replaces the older one on th
   expect(saved.mock.calls).toEqual([['7', 'В поезде']]);
 });
 
+test('two tabs mark their unsent drafts in the same place, and both marks stay', async () => {
+  saved.mockRejectedValue(new Error('offline'));
+  localStorage.setItem('chat-draft-9@1', 'В метро');
+  localStorage.setItem('chat-unsaved-drafts', '9@1');
+  store().setDraft('7', 'В поезде');
+  await vi.advanceTimersByTimeAsync(700);
+  openAs('1');
+  fromList('9', 'старый');
+  expect(store().drafts).toEqual({ 7: 'В поезде', 9: 'В метро' });
+});
+
 test('a draft from another device is used unless this device has a newer one', async () => {
   store().applyRemoteDraft('7', 'с телефона');
   expect(store().drafts).toEqual({ 7: 'с телефона' });

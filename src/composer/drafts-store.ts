@@ -11,6 +11,7 @@ import {
   type Drafts,
   isDraftStored,
   listSealedDrafts,
+  markDraftUnsaved,
   readSealedDraft,
   readStoredDrafts,
   readUnsavedDrafts,
@@ -19,7 +20,6 @@ import {
   type StoredText,
   storeDraft,
   storeSentText,
-  storeUnsavedDrafts,
 } from './draft-storage';
 
 interface DraftsState {
@@ -187,8 +187,8 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
 
 function markUnsaved(chatId: string, isUnsaved: boolean): void {
   const userId = getSignedInUserId();
-  if (!userId || unsaved.has(chatId) === isUnsaved) return;
+  if (!userId) return;
   if (isUnsaved) unsaved.add(chatId);
   else unsaved.delete(chatId);
-  storeUnsavedDrafts(userId, unsaved);
+  markDraftUnsaved(userId, chatId, isUnsaved);
 }

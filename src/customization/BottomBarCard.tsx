@@ -1,8 +1,10 @@
+import { withEntry } from '../core/list-edits';
 import type { Customization } from '../core/records/user';
 import { BOTTOM_TAB_CANDIDATES } from '../core/sections';
 import { Card } from '../ui/controls/Card';
 import { Row, SwitchRow } from '../ui/controls/Rows';
 import type { IconName } from '../ui/look/TCIcon';
+import type { CustomizationChange } from './menu-switches';
 
 const MOST_BUTTONS = 5;
 /** "Чаты" and "Меню" cannot be removed, because without them users could not find their way back. */
@@ -14,7 +16,7 @@ const FIXED_BUTTONS = [
 interface BottomBarCardProps {
   block: Customization;
   isSaving: boolean;
-  onChange: (block: Customization) => void;
+  onChange: (change: CustomizationChange) => void;
 }
 
 /** The buttons at the bottom of a phone. */
@@ -23,10 +25,8 @@ export function BottomBarCard({ block, isSaving, onChange }: BottomBarCardProps)
   const count = bottomTabs.length + FIXED_BUTTONS.length;
   const isFull = count >= MOST_BUTTONS;
 
-  const handleChange = (id: string, isOn: boolean) => {
-    const others = bottomTabs.filter((tab) => tab !== id);
-    onChange({ ...block, bottomTabs: isOn ? [...others, id] : others });
-  };
+  const handleChange = (id: string, isOn: boolean) =>
+    onChange((latest) => ({ ...latest, bottomTabs: withEntry(latest.bottomTabs, id, isOn) }));
 
   return (
     <Card>

@@ -7,12 +7,12 @@ import { Card } from '../ui/controls/Card';
 import { Row } from '../ui/controls/Rows';
 import { ToggleLine } from '../ui/controls/Toggle';
 import { TCIcon } from '../ui/look/TCIcon';
-import { switchMenuItems } from './menu-switches';
+import { type CustomizationChange, switchMenuItems } from './menu-switches';
 import styles from './Customization.module.css';
 
 interface ContextMenusCardProps {
   block: Customization;
-  onChange: (block: Customization) => void;
+  onChange: (change: CustomizationChange) => void;
 }
 
 /** Chooses the items of each menu. Only one menu's switches are open at a time. */
@@ -45,7 +45,7 @@ export function ContextMenusCard({ block, onChange }: ContextMenusCardProps) {
                   key={choice.id}
                   label={choice.label}
                   on={choice.labels.some((item) => !hidden.includes(item))}
-                  onChange={(isOn) => onChange(switchMenuItems(block, scope, choice.labels, isOn))}
+                  onChange={(isOn) => onChange((latest) => switchMenuItems(latest, scope, choice.labels, isOn))}
                   className={cn(styles.scope, styles.command)}
                 >
                   <b>{choice.label}</b>

@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useSettingsActions } from '../core/api/use-settings-actions';
-import type { Customization } from '../core/records/user';
-import { defaultCustomization, normalizeCustomization } from '../core/stores/customization';
+import { customizationPatch, defaultCustomization, normalizeCustomization } from '../core/stores/customization';
 import { useAuthStore } from '../core/stores/auth-store';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
@@ -11,6 +10,7 @@ import { late } from '../ui/layers/late';
 import { BottomBarCard } from './BottomBarCard';
 import { ContextMenusCard } from './ContextMenusCard';
 import { FirstCustomization } from './FirstCustomization';
+import type { CustomizationChange } from './menu-switches';
 import { SettingsSectionsCard } from './SettingsSectionsCard';
 import { ThemeChoice } from './ThemeChoice';
 import { useFreshCustomization } from './use-fresh-customization';
@@ -25,14 +25,14 @@ interface CustomizationPageProps {
 
 /** Lets users change the look of the app and hide what they don't need. Every change applies at once. */
 export function CustomizationPage({ onCustomizationChoice }: CustomizationPageProps) {
-  const { settings, updateExtended, isSaving } = useSettingsActions();
+  const { settings, updateSetting, isSaving } = useSettingsActions();
   useFreshCustomization();
   const userId = useAuthStore((state) => state.user?.id);
   // The editor closes when another user signs in.
   const [editorOwner, setEditorOwner] = useState<string | null>(null);
   const stored = settings?.extendedSettings?.customization;
   const block = normalizeCustomization(stored);
-  const save = (customization: Customization) => updateExtended('customization', customization);
+  const save = (change: CustomizationChange) => updateSetting(customizationPatch(change));
 
   if (editorOwner && editorOwner === userId) return <ThemeEditorPage onBack={() => setEditorOwner(null)} />;
   // A choice made before the settings are loaded would overwrite the choices from the user's other devices.
@@ -40,8 +40,8 @@ export function CustomizationPage({ onCustomizationChoice }: CustomizationPagePr
   if (!stored?.configured) {
     return (
       <FirstCustomization
-        onChoose={(chosen, isManual) => {
-          save(chosen);
+        onChoose={(choice, isManual) => {
+          save(choice);
           onCustomizationChoice?.(isManual);
         }}
       />
@@ -73,7 +73,7 @@ export function CustomizationPage({ onCustomizationChoice }: CustomizationPagePr
           icon="refresh"
           className={styles.reset}
           disabled={isSaving}
-          onClick={() => save(defaultCustomization())}
+          onClick={() => save(defaultCustomization)}
         >
           {isSaving ? 'Сохраняем...' : 'Вернуть все пункты'}
         </Btn>

@@ -1,13 +1,15 @@
+import { withEntry } from '../core/list-edits';
 import type { Customization } from '../core/records/user';
 import { SETTINGS_SECTION_LIST } from '../core/settings-sections';
 import { Card } from '../ui/controls/Card';
 import { Checkbox } from '../ui/controls/Checkbox';
 import { Row } from '../ui/controls/Rows';
+import type { CustomizationChange } from './menu-switches';
 import styles from './Customization.module.css';
 
 interface SettingsSectionsCardProps {
   block: Customization;
-  onChange: (block: Customization) => void;
+  onChange: (change: CustomizationChange) => void;
 }
 
 /**
@@ -16,10 +18,8 @@ interface SettingsSectionsCardProps {
  */
 export function SettingsSectionsCard({ block, onChange }: SettingsSectionsCardProps) {
   const { settingsSections } = block;
-  const handleChange = (id: string, isOn: boolean) => {
-    const others = settingsSections.filter((section) => section !== id);
-    onChange({ ...block, settingsSections: isOn ? [...others, id] : others });
-  };
+  const handleChange = (id: string, isOn: boolean) =>
+    onChange((latest) => ({ ...latest, settingsSections: withEntry(latest.settingsSections, id, isOn) }));
   return (
     <Card>
       <Row icon="settings" tone="orange" title="Пункты настроек" note="Кастомизация всегда видна" />

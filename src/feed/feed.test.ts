@@ -6,7 +6,7 @@ import type { FeedPage, FeedPost } from './feed-api';
 import { readMinimum, readTopics } from './feed-filters';
 import { freshFeed, keepFeedState, restoreFeedState } from './feed-state';
 import { mergePosts, searchPosts } from './use-feed';
-import { mergeInterests } from './use-interests';
+import { topicsToSave, withNewTopics } from './use-interests';
 
 const post = (id: string, body: string, title = 'Птицы'): FeedPost => ({
   id,
@@ -31,11 +31,22 @@ it('takes the first five topics from the typed text', () => {
   expect(['', '-5', '12.7', 'много', '2000000'].map(readMinimum)).toEqual([0, 0, 12, 0, 1_000_000]);
 });
 
-it('merges typed interests with known ones that load later', () => {
-  const known = ['кино', 'лес'];
-  expect(mergeInterests(null, known)).toBe('кино, лес');
-  expect(mergeInterests({ text: 'сад, лес', isWhole: false }, known)).toBe('сад, лес, кино');
-  expect(mergeInterests({ text: 'сад', isWhole: true }, known)).toBe('сад');
+it('merges typed interests with stored ones that load later', () => {
+  const stored = ['кино', 'лес'];
+  const typed = withNewTopics({ text: ' #Сад, лес ', seen: [] }, stored);
+  expect(typed).toEqual({ text: '#Сад, лес, кино', seen: stored });
+  expect(withNewTopics({ ...typed, text: 'сад' }, stored).text).toBe('сад');
+});
+
+it.each([
+  ['another device has changed others', 'кино, сад', ['кино', 'лес', 'чай'], 'кино сад чай'],
+  ['another device has deleted one that stands in the field', 'кино, лес, сад', ['лес'], 'лес сад'],
+  ['the last save has arrived, but not its answer', 'кино, сад', ['кино', 'сад'], 'кино сад'],
+  ['the field is full', 'а1, а2, а3, а4, а5', ['кино', 'лес', 'чай'], 'а1 а2 а3 а4 а5'],
+  ['nothing was typed', null, ['чай'], 'чай'],
+])('saves the typed interests when %s', (_case, text, latest, saved) => {
+  const typed = text === null ? null : { text, seen: ['кино', 'лес'] };
+  expect(topicsToSave(typed, latest).join(' ')).toBe(saved);
 });
 
 it('shows a repeated post once, and finds posts by text and channel', () => {

@@ -1,6 +1,8 @@
 import { useQuery } from '@tanstack/react-query';
 import { useState } from 'react';
 import { ownKey, queryClient } from '../core/api/query-client';
+import { saveOver } from '../core/api/save-over';
+import { mergeLists } from '../core/list-edits';
 import { type FeedInterests, getFeedInterests, putFeedInterests } from './feed-api';
 import { readTopics } from './feed-filters';
 
@@ -11,8 +13,8 @@ const loadOptions = () => ({
 
 interface Typed {
   text: string;
-  /** Whether the field already contained the known topics. */
-  isWhole: boolean;
+  /** The stored topics that the field has contained. The user has kept or deleted them. */
+  seen: readonly string[];
 }
 
 /** The user's interests as editable text. Topics that load while the user is typing are added later. */
@@ -21,21 +23,20 @@ export function useInterests() {
   const [typed, setTyped] = useState<Typed | null>(null);
 
   const save = async () => {
-    const known = data ?? (await queryClient.fetchQuery<FeedInterests>(loadOptions()));
-    const topics = readTopics(mergeInterests(typed, known.topics));
-    const saved = await putFeedInterests({ topics, demographicsEnabled: known.demographicsEnabled });
-    queryClient.setQueryData(ownKey('feed-interests'), { ...saved, topics });
+    const change = (latest: FeedInterests) => ({ ...latest, topics: topicsToSave(typed, latest.topics) });
+    const saved = await saveOver(getFeedInterests, change, putFeedInterests);
+    queryClient.setQueryData(ownKey('feed-interests'), saved);
     setTyped(null);
   };
 
   return {
-    text: typed?.text ?? mergeInterests(null, data?.topics ?? []),
-    change: (text: string) => setTyped({ text, isWhole: typed?.isWhole ?? data !== undefined }),
+    text: typed?.text ?? (data?.topics ?? []).join(', '),
+    change: (text: string) => setTyped({ text, seen: typed?.seen ?? data?.topics ?? [] }),
     /**
      * The known topics are added when the user leaves the field, because the text must not change while the user types.
      */
     leave: () => {
-      if (typed && data) setTyped({ text: mergeInterests(typed, data.topics), isWhole: true });
+      if (typed && data) setTyped(withNewTopics(typed, data.topics));
     },
     save,
     error,
@@ -43,9 +44,16 @@ export function useInterests() {
   };
 }
 
-export function mergeInterests(typed: Typed | null, known: readonly string[]): string {
-  if (typed?.isWhole) return typed.text;
-  const written = readTopics(typed?.text ?? '');
-  const missing = known.filter((topic) => !written.includes(topic));
-  return [typed?.text.trim(), ...missing].filter(Boolean).join(', ');
+/** Adds the topics that the field has never contained to the typed text. */
+export function withNewTopics({ text, seen }: Typed, stored: readonly string[]): Typed {
+  const known = [...seen, ...readTopics(text)];
+  const added = stored.filter((topic) => !known.includes(topic));
+  return { text: [text.trim(), ...added].filter(Boolean).join(', '), seen: [...new Set([...seen, ...stored])] };
+}
+
+/** Lays the typed topics over the latest ones, which another device may have changed. */
+export function topicsToSave(typed: Typed | null, latest: readonly string[]): string[] {
+  if (!typed) return [...latest];
+  const topics = mergeLists(typed.seen, readTopics(typed.text), latest, (topic) => topic);
+  return readTopics(topics.join(' '));
 }

@@ -1,4 +1,6 @@
+import { askWhoIsSignedIn } from '../auth/current-user-query';
 import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
+import { saveOver } from '../core/api/save-over';
 import type { User } from '../core/records/user';
 import { useAuthStore } from '../core/stores/auth-store';
 
@@ -12,3 +14,17 @@ export async function changeOwnUser<Reply>(change: Partial<User>, save: () => Pr
   }
   return reply;
 }
+
+/**
+ * Saves fields that the service takes only together. `change` gets the latest user and returns all of these fields, so
+ * that those the user has not touched keep what other devices have saved.
+ */
+export const changeLatestUser = <Fields extends Partial<User>, Reply>(
+  change: (latest: User) => Fields,
+  save: (fields: Fields) => Promise<Reply>,
+): Promise<Reply> =>
+  saveOver(
+    async () => (await askWhoIsSignedIn()).user,
+    change,
+    (fields) => changeOwnUser(fields, () => save(fields)),
+  );

@@ -1,5 +1,5 @@
 import { useEffect } from 'react';
-import { defaultCustomization } from '../core/stores/customization';
+import { customizationPatch } from '../core/stores/customization';
 import { saveSettings } from '../core/api/save-settings';
 import { settingsChanges, useSettingsStore, withSettings } from '../core/stores/settings-store';
 import { readRootTheme } from '../customization/root-theme';
@@ -44,7 +44,8 @@ const isCustomizationOpen = ({ route, isSettingsDetailOpen }: ShellState): boole
 function ensureCustomizationConfigured(): void {
   const { settings } = useSettingsStore.getState();
   if (!settings || settings.extendedSettings?.customization?.configured) return;
-  const patch = { extendedSettings: { customization: defaultCustomization() } };
+  // Another device may have a customization by now, which stays.
+  const patch = customizationPatch((block) => block);
   settingsChanges
     .make(withSettings(patch), () => saveSettings(patch))
     .catch(() => {

@@ -1,11 +1,11 @@
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { Settings, User } from '../records/user';
 import { useAuthStore } from '../stores/auth-store';
 import { askSettings, useSettingsStore } from '../stores/settings-store';
 import { changePrivacy, changeSettings } from './change-settings';
 
-const { put } = vi.hoisted(() => ({ put: vi.fn() }));
-vi.mock('./api-client', () => ({ apiClient: { put } }));
+const { get, put } = vi.hoisted(() => ({ get: vi.fn(), put: vi.fn() }));
+vi.mock('./api-client', () => ({ apiClient: { get, put } }));
 vi.mock('./socket-request', () => ({ socketApiRequest: vi.fn() }));
 
 const refusals: unknown[] = [];
@@ -18,6 +18,7 @@ beforeEach(() => {
     refusals.push((event as CustomEvent<{ error: Error }>).detail.error.message),
   );
   refusals.length = 0;
+  get.mockReset();
   put.mockReset();
   signIn('1');
   useSettingsStore.setState({
@@ -60,6 +61,40 @@ it('shows the value of the service after three quick changes of which the first 
   const press = (largeEmoji: boolean) => changeSettings({ extendedSettings: { largeEmoji } });
   await Promise.all([press(false), press(true), press(false)]);
   expect(extended()).toMatchObject({ largeEmoji: false });
+});
+
+describe('a change inside a block that another device has changed since', () => {
+  const switchKey = (key: 'escapeToClose' | 'upToEdit') =>
+    changeSettings(({ keyboardSettings }) => ({ keyboardSettings: { ...keyboardSettings, [key]: false } }));
+  const blockOnScreen = () => useSettingsStore.getState().settings?.keyboardSettings;
+
+  it('keeps the other switch, on the service and on the screen', async () => {
+    get.mockResolvedValue({ data: { settings: { keyboardSettings: { escapeToClose: false, upToEdit: true } } } });
+    put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
+    const save = switchKey('upToEdit');
+    expect(blockOnScreen()).toEqual({ upToEdit: false });
+    await save;
+    const both = { escapeToClose: false, upToEdit: false };
+    expect(put.mock.calls.map(([, body]) => body)).toEqual([{ keyboardSettings: both }]);
+    expect(blockOnScreen()).toEqual(both);
+  });
+
+  it('sends nothing and tells the user when the latest settings cannot be read', async () => {
+    get.mockRejectedValue(new Error('Нет связи'));
+    await switchKey('upToEdit');
+    expect(put).not.toHaveBeenCalled();
+    expect([blockOnScreen(), refusals]).toEqual([undefined, ['Нет связи']]);
+  });
+
+  it('takes the settings that it knows when the page closes', async () => {
+    get.mockReturnValue(new Promise(() => {}));
+    put.mockImplementation(async (_path: string, patch: object) => ({ data: patch }));
+    const saves = [switchKey('escapeToClose'), switchKey('upToEdit')];
+    await vi.waitFor(() => expect(get).toHaveBeenCalledTimes(1));
+    window.dispatchEvent(new Event('pagehide'));
+    await Promise.all(saves);
+    expect(put.mock.lastCall?.[1]).toEqual({ keyboardSettings: { escapeToClose: false, upToEdit: false } });
+  });
 });
 
 it('accepts changes of other devices, but no answer that is older than a change here', async () => {

@@ -1,8 +1,8 @@
 /** Changes settings on the screen at once, and then on the service. The user is told when the service refuses. */
 
 import { emitAppEvent } from '../events';
-import type { PrivacySettings, Settings } from '../records/user';
-import { privacyChanges, settingsChanges, withSettings } from '../stores/settings-store';
+import type { PrivacySettings } from '../records/user';
+import { privacyChanges, settingsChanges, type SettingsPatch, withSettings } from '../stores/settings-store';
 import { isUnanswered } from './api-errors';
 import { ME_QUERY_KEY, queryClient } from './query-client';
 import { savePrivacy, saveSettings } from './save-settings';
@@ -11,7 +11,7 @@ import { savePrivacy, saveSettings } from './save-settings';
  * Changes some settings. Of the extended settings, only the given keys are sent. Otherwise a page that was opened days
  * ago would undo the changes from other devices.
  */
-export const changeSettings = (patch: Partial<Settings>): Promise<void> =>
+export const changeSettings = (patch: SettingsPatch): Promise<void> =>
   tellRefusal(settingsChanges.make(withSettings(patch), () => saveSettings(patch)));
 
 export const changePrivacy = (patch: Partial<PrivacySettings>): Promise<void> =>

@@ -1,19 +1,40 @@
 /** Saves the user's settings on the service, one after another and in the order of the calls. */
 
 import { apiClient } from './api-client';
+import { saveOver } from './save-over';
 import { socketApiRequest } from './socket-request';
+import { hurryOnClose } from '../page-closing';
 import type { PrivacySettings, Settings } from '../records/user';
+import { withRememberedCustomization } from '../stores/customization';
+import { askSettings, type SettingsPatch, useSettingsStore } from '../stores/settings-store';
+import { getSignedInUserId } from '../stores/signed-in-user';
 import { createTurns } from '../stores/turns';
-import { asRecord } from '../text/values';
+import { asRecord, isRecord } from '../text/values';
 
 const turns = createTurns();
 
-/** Saves changed settings and resolves with all settings. */
-export const saveSettings = (patch: Partial<Settings>): Promise<Settings> =>
-  turns.take(['settings'], async () => {
-    const data = await put('/settings', patch);
-    return (asRecord(data).settings ?? data) as Settings;
+/**
+ * Saves changed settings and resolves with all settings. If the patch is a function, the settings are first read again.
+ * A closing page cannot wait for that, so it changes the settings that it knows.
+ */
+export const saveSettings = (patch: SettingsPatch): Promise<Settings> =>
+  hurryOnClose((closing) => {
+    const known = closing.then(() => useSettingsStore.getState().settings ?? {});
+    return turns.take(['settings'], () =>
+      typeof patch === 'function'
+        ? saveOver(() => Promise.race([loadSettings(), known]), patch, putSettings)
+        : putSettings(patch),
+    );
   });
+
+/** Reads the settings again, shows them and resolves with them. The user's changes under way stay on the screen. */
+export async function loadSettings(): Promise<Settings> {
+  const take = askSettings();
+  const { settings } = asRecord((await apiClient.get('/me')).data);
+  if (!isRecord(settings)) throw new Error('The service has sent no settings');
+  take(settings);
+  return withRememberedCustomization(settings, getSignedInUserId());
+}
 
 export const savePrivacy = (patch: Partial<PrivacySettings>): Promise<PrivacySettings> =>
   turns.take(['privacy'], async () => {
@@ -24,6 +45,11 @@ export const savePrivacy = (patch: Partial<PrivacySettings>): Promise<PrivacySet
 /** Changes fields of the user's own record. */
 export async function patchOwnProfile(fields: Record<string, unknown>): Promise<void> {
   await socketApiRequest({ method: 'PATCH', path: '/profile', body: fields });
+}
+
+async function putSettings(patch: Partial<Settings>): Promise<Settings> {
+  const data = await put('/settings', patch);
+  return (asRecord(data).settings ?? data) as Settings;
 }
 
 /** Browsers allow requests to outlive their page only up to 64 KB. */

@@ -1,6 +1,6 @@
 import { useMemo, useState } from 'react';
 import type { ExtendedSettings, PrivacySettings, Settings } from '../records/user';
-import { useSettingsStore } from '../stores/settings-store';
+import { type SettingsPatch, useSettingsStore } from '../stores/settings-store';
 import { changePrivacy, changeSettings } from './change-settings';
 import { ME_QUERY_KEY, queryClient } from './query-client';
 import { patchOwnProfile } from './save-settings';
@@ -30,7 +30,7 @@ function createActions(countRunning: (change: 1 | -1) => void) {
     }
   };
 
-  const updateSetting = (patch: Partial<Settings>) => void run(changeSettings(patch));
+  const updateSetting = (patch: SettingsPatch) => void run(changeSettings(patch));
 
   return {
     updateSetting,
@@ -38,10 +38,10 @@ function createActions(countRunning: (change: 1 | -1) => void) {
     updateExtended: <K extends keyof ExtendedSettings>(key: K, value: ExtendedSettings[K]) =>
       updateSetting({ extendedSettings: { [key]: value } }),
 
-    updateKeyboard: <K extends keyof KeyboardSettings>(key: K, value: KeyboardSettings[K]) => {
-      const current = useSettingsStore.getState().settings?.keyboardSettings;
-      updateSetting({ keyboardSettings: { escapeToClose: true, upToEdit: true, ...current, [key]: value } });
-    },
+    updateKeyboard: <K extends keyof KeyboardSettings>(key: K, value: KeyboardSettings[K]) =>
+      updateSetting(({ keyboardSettings }) => ({
+        keyboardSettings: { escapeToClose: true, upToEdit: true, ...keyboardSettings, [key]: value },
+      })),
 
     updatePrivacy: (patch: Partial<PrivacySettings>) => void run(changePrivacy(patch)),
 

@@ -45,6 +45,13 @@ export function normalizeCustomization(block: Partial<Customization> | null | un
   };
 }
 
+/** A settings patch that changes the customization. A user without one begins with the block that shows everything. */
+export const customizationPatch =
+  (change: (block: Customization) => Customization) =>
+  ({ extendedSettings }: Settings): Partial<Settings> => ({
+    extendedSettings: { customization: change(normalizeCustomization(extendedSettings?.customization)) },
+  });
+
 /**
  * The settings with the user's customization. The device remembers a configured block, and uses it when the service
  * sends settings without one.

@@ -5,6 +5,12 @@ import { type Change, createChanges } from './changes';
 import { withRememberedCustomization } from './customization';
 import { getSignedInUserId } from './signed-in-user';
 
+/**
+ * Changed settings. The service takes blocks such as `keyboardSettings` or `customization` only whole, so a change inside
+ * a block is a function of the latest settings. It sets values and never toggles them.
+ */
+export type SettingsPatch = Partial<Settings> | ((settings: Settings) => Partial<Settings>);
+
 interface SettingsState {
   /** The settings section on screen. */
   activeSection: string;
@@ -62,10 +68,13 @@ export function askSettings(): (settings: Settings | null) => void {
 
 /** Changes some settings; of the extended settings, only the given keys. Does nothing until the settings are loaded. */
 export const withSettings =
-  (patch: Partial<Settings>): Change<Settings | null> =>
-  (settings) =>
-    settings && {
+  (patch: SettingsPatch): Change<Settings | null> =>
+  (settings) => {
+    if (!settings) return null;
+    const changed = typeof patch === 'function' ? patch(settings) : patch;
+    return {
       ...settings,
-      ...patch,
-      extendedSettings: { ...settings.extendedSettings, ...patch.extendedSettings },
+      ...changed,
+      extendedSettings: { ...settings.extendedSettings, ...changed.extendedSettings },
     };
+  };

@@ -1,5 +1,7 @@
 /** Keeps requests in the order of the user's changes. The service could otherwise finish an older one last. */
 
+import { hurryOnClose } from '../page-closing';
+
 /** Lets requests about the same things follow each other. Requests about other things do not wait. */
 export function createTurns() {
   /** The last request about each thing, until it has an answer. */
@@ -23,18 +25,6 @@ export function createTurns() {
 }
 
 async function sendAfter<Reply>(earlier: readonly Promise<unknown>[], send: () => Promise<Reply>): Promise<Reply> {
-  if (earlier.length > 0) await waitForTurn(earlier);
+  if (earlier.length > 0) await hurryOnClose((closing) => Promise.race([Promise.allSettled(earlier), closing]));
   return send();
-}
-
-/** Resolves when the earlier requests have ended. When the page closes, resolves at once, or the next would be lost. */
-function waitForTurn(earlier: readonly Promise<unknown>[]): Promise<void> {
-  return new Promise((resolve) => {
-    const begin = () => {
-      window.removeEventListener('pagehide', begin);
-      resolve();
-    };
-    window.addEventListener('pagehide', begin);
-    void Promise.allSettled(earlier).then(begin);
-  });
 }

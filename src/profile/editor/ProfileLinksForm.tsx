@@ -2,7 +2,7 @@ import type { SocialLinks } from '../../core/records/user';
 import { Btn } from '../../ui/controls/Btn';
 import { CardForm } from '../../ui/controls/Card';
 import { Input } from '../../ui/controls/Input';
-import { changeOwnUser } from '../change-own-user';
+import { changeLatestUser } from '../change-own-user';
 import { postProfileForm } from '../profile-service-api';
 import type { ProfileFormProps } from './ProfileAppearanceForm';
 import { useDraft } from './use-draft';
@@ -20,13 +20,17 @@ const NONE: SocialLinks = { telegram: '', vk: '', email: '', website: '', setka:
 
 /** The user's pages on other websites. Everybody can see them. */
 export function ProfileLinksForm({ user, isBusy, save }: ProfileFormProps) {
-  const { fields, change, settle } = useDraft({ ...NONE, ...user.social });
+  const { fields, typed, change, settle } = useDraft({ ...NONE, ...user.social });
 
   const handleSave = async () => {
-    const { telegram: tg, vk, email, website: site, setka, phone } = fields;
-    const post = () => postProfileForm('/edit/socialNetwork', { tg, vk, email, site, setka, phone });
-    const isSaved = await save(() => changeOwnUser({ social: fields }, post));
-    if (isSaved) settle(fields);
+    const isSaved = await save(() =>
+      changeLatestUser(
+        (latest) => ({ social: { ...NONE, ...latest.social, ...typed } }),
+        ({ social: { telegram: tg, vk, email, website: site, setka, phone } }) =>
+          postProfileForm('/edit/socialNetwork', { tg, vk, email, site, setka, phone }),
+      ),
+    );
+    if (isSaved) settle(typed);
   };
 
   return (

@@ -7,6 +7,8 @@ export function useDraft<Fields extends Record<string, string>>(stored: Fields) 
 
   return {
     fields,
+    /** Only the edited fields. */
+    typed,
     change: (patch: Partial<Fields>) => setTyped((known) => ({ ...known, ...patch })),
     /** Called when these values were saved. Text that was typed since then stays. */
     settle: (saved: Partial<Fields>) =>

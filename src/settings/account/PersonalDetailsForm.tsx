@@ -14,7 +14,8 @@ import { Subpage } from '../../ui/controls/PageFrame';
 import { RefusalNote } from '../../ui/RefusalNote';
 import { Input } from '../../ui/controls/Input';
 import { Select } from '../../ui/controls/Select';
-import { changeOwnUser } from '../../profile/change-own-user';
+import { changeLatestUser } from '../../profile/change-own-user';
+import { useDraft } from '../../profile/editor/use-draft';
 import { PartnerField } from './PartnerField';
 import styles from './Account.module.css';
 
@@ -25,13 +26,13 @@ interface PersonalDetailsFormProps {
 
 /** Relationship and birth date. */
 export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps) {
-  const [details, setDetails] = useState(() => readDetails(user));
+  const { fields: details, typed, change: changeDetails } = useDraft(readDetails(user));
   const [error, setError] = useState('');
   const [isSaving, setSaving] = useState(false);
   const hasPartner = canHaveRelationshipPartner(details.status);
 
   const change = (patch: Partial<PersonalDetails>) => {
-    setDetails({ ...details, ...patch });
+    changeDetails(patch);
     setError('');
   };
   const handleStatus = (value: string) => {
@@ -45,7 +46,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
     if (objection) return setError(objection);
     setSaving(true);
     try {
-      await savePersonalDetails(details);
+      await savePersonalDetails(typed);
       onClose();
     } catch (failure) {
       setError(messageOf(failure, 'Ошибка сохранения'));
@@ -94,13 +95,13 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
   );
 }
 
-interface PersonalDetails {
+type PersonalDetails = {
   status: string;
   /** Empty until the user chooses somebody from the list. */
   partnerId: string;
   partnerName: string;
   birthDate: string;
-}
+};
 
 const NOBODY = { partnerId: '', partnerName: '' };
 const WRONG_DATE = 'Укажите дату в формате ДД.ММ.ГГГГ';
@@ -117,13 +118,17 @@ function findObjection({ partnerId, partnerName, birthDate }: PersonalDetails): 
   return partnerName.trim() && !partnerId ? 'Выберите пользователя из списка' : undefined;
 }
 
-async function savePersonalDetails({ status, partnerId, partnerName, birthDate }: PersonalDetails): Promise<void> {
-  const saved = {
-    relationshipStatus: status,
-    relationshipPartnerUserId: partnerId || undefined,
-    birthDate: normalizeBirthDate(birthDate),
-  };
-  await changeOwnUser({ ...saved, relationshipPartner: partnerId ? partnerName.trim() : undefined }, () =>
-    patchOwnProfile({ ...saved, relationshipPartnerUserId: partnerId || null }),
+const savePersonalDetails = (typed: Partial<PersonalDetails>): Promise<void> =>
+  changeLatestUser(
+    (latest) => {
+      const { status, partnerId, partnerName, birthDate } = { ...readDetails(latest), ...typed };
+      return {
+        relationshipStatus: status,
+        relationshipPartnerUserId: partnerId || undefined,
+        relationshipPartner: partnerId ? partnerName.trim() : undefined,
+        birthDate: normalizeBirthDate(birthDate),
+      };
+    },
+    ({ relationshipStatus, relationshipPartnerUserId = null, birthDate }) =>
+      patchOwnProfile({ relationshipStatus, relationshipPartnerUserId, birthDate }),
   );
-}

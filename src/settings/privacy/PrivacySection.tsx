@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { savePrivacy } from '../../core/api/save-settings';
 import { useSettingsActions } from '../../core/api/use-settings-actions';
-import { useSettingsStore } from '../../core/stores/settings-store';
+import { privacyChanges, useSettingsStore } from '../../core/stores/settings-store';
 import { Card, CardColumns } from '../../ui/controls/Card';
 import { LinkRow, SwitchRow } from '../../ui/controls/Rows';
 import { switchOf } from '../switch-of';
@@ -75,5 +75,7 @@ export function PrivacySection() {
 /** The screen shows the new choice only after the service has accepted it. */
 async function saveAudience(field: string, value: PrivacyAudience): Promise<void> {
   const saved = await savePrivacy({ [field]: value });
+  // An answer that was asked for before the change may still arrive, and must not bring the old choice back.
+  privacyChanges.confirm((privacy) => privacy && { ...privacy, [field]: value });
   useSettingsStore.getState().setPrivacy(saved);
 }

@@ -1,7 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { PROFILE_WEB_ORIGIN } from '../../config';
 import { useAuthStore } from '../../core/stores/auth-store';
-import { changeOwnUser } from '../../profile/change-own-user';
+import { changeLatestUser } from '../../profile/change-own-user';
 import { postProfileForm } from '../../profile/profile-service-api';
 import { SwitchRow } from '../../ui/controls/Rows';
 import { FailureLine } from '../FailureLine';
@@ -13,10 +13,13 @@ const OPEN = { mailing: 'all', message: 'all', time: 'all', visible: 'all' };
 export function PublicProfileSwitch() {
   const permissions = useAuthStore((state) => state.user?.profilePermissions);
   const change = useMutation({
-    mutationFn: (isVisible: boolean) => {
-      const profilePermissions = { ...OPEN, ...permissions, visible: isVisible ? 'all' : HIDDEN };
-      return changeOwnUser({ profilePermissions }, () => postProfileForm('/edit/permissions', profilePermissions));
-    },
+    mutationFn: (isVisible: boolean) =>
+      changeLatestUser(
+        (latest) => ({
+          profilePermissions: { ...OPEN, ...latest.profilePermissions, visible: isVisible ? 'all' : HIDDEN },
+        }),
+        ({ profilePermissions }) => postProfileForm('/edit/permissions', profilePermissions),
+      ),
   });
   return (
     <>

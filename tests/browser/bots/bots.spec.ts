@@ -83,3 +83,40 @@ test('changes that the service refuses are undone, and the user is told', async 
   await expect(page.getByText('Не удалось удалить бота')).toBeVisible();
   await expect(page.getByRole('heading', { name: 'Погода' })).toBeVisible();
 });
+
+test('two devices change one bot, and neither undoes the other', async ({ openAs, service }) => {
+  const name = 'pogoda_test';
+  await service.as('marina', 'POST /bots', { name: 'Погода', username: name });
+  const [one, other] = await Promise.all([openAs('marina'), openAs('marina')]);
+  for (const page of [one, other]) {
+    await openBots(page);
+    await page.getByRole('button', { name: /Погода/ }).click();
+    await expect(page.getByPlaceholder('команда')).toBeVisible();
+  }
+  const addCommand = async (page: Page, command: string) => {
+    await page.getByPlaceholder('команда').fill(command);
+    await button(page, 'Сохранить команды').click();
+    await expect(page.getByText(`/${command}`, { exact: true })).toBeVisible();
+  };
+  await addCommand(one, 'today');
+  await addCommand(other, 'week');
+  await expect(other.getByText('/today')).toBeVisible();
+
+  await one.getByLabel('Webhook').fill('https://example.com/new');
+  await button(one, 'Сохранить').click();
+  const botOf = async () => ((await service.as('marina', 'GET /bots')).bots as object[])[0];
+  await expect.poll(botOf).toMatchObject({ webhookUrl: 'https://example.com/new' });
+  await other.getByLabel('Секрет').fill('secret-47');
+  await button(other, 'Сохранить').click();
+  await expect(other.getByLabel('Webhook')).toHaveValue('https://example.com/new');
+
+  await button(one, 'Редактировать профиль').click();
+  await one.getByPlaceholder('Имя бота').fill('Погода у реки');
+  await button(one, 'Сохранить').first().click();
+  await expect(one.getByRole('heading', { name: 'Погода у реки' })).toBeVisible();
+  await button(other, 'Редактировать профиль').click();
+  await other.getByPlaceholder('Описание (необязательно)').fill('Ветер и дождь');
+  await button(other, 'Сохранить').first().click();
+  await expect(other.getByRole('heading', { name: 'Погода у реки' })).toBeVisible();
+  expect(await botOf()).toMatchObject({ name: 'Погода у реки', webhookUrl: 'https://example.com/new' });
+});

@@ -63,3 +63,70 @@ test('nothing can be saved before the settings have loaded', async ({ openAs, se
   await expect(page.getByText('/sadovaya')).toBeVisible();
   await expect.poll(async () => (await readSettings()).quickReplies.at(-1)).toMatchObject({ shortcut: 'sadovaya' });
 });
+
+test('what another device has saved stays, and the page shows it after its own save', async ({ openAs, service }) => {
+  const [one, other] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
+  for (const page of [one, other]) {
+    await openSection(page, 'business');
+    await expect(page.getByLabel('Категория')).toHaveValue('Мебельная мастерская');
+  }
+  const addTemplate = async (page: Page, shortcut: string) => {
+    await page.getByPlaceholder('Ярлык (напр. /price)').last().fill(shortcut);
+    await page.getByLabel('Текст ответа').last().fill(shortcut);
+  };
+  const save = async (page: Page) => {
+    await button(page, 'Сохранить всё').click();
+    await expect(page.getByText('Сохранено')).toBeVisible();
+  };
+  const readSettings = async () => {
+    const { business } = await service.as('olshansky', 'GET /business/settings');
+    const { profile, quickReplies } = business as {
+      profile: { address: string; category: string };
+      quickReplies: { shortcut: string }[];
+    };
+    return { ...profile, shortcuts: quickReplies.map(({ shortcut }) => shortcut) };
+  };
+  const { shortcuts } = await readSettings();
+  await one.getByLabel('Адрес').fill('Лесная, 1');
+  await addTemplate(one, 'odin');
+  await save(one);
+
+  // The latest settings cannot be read, so nothing is sent.
+  const changes = await service.changesBy('olshansky');
+  await other.getByLabel('Категория').fill('Столярная');
+  await addTemplate(other, 'dva');
+  await service.disturb({ path: '^/business/settings', method: 'GET', status: 503, message: 'Сервис занят' });
+  await button(other, 'Сохранить всё').click();
+  await expect(other.getByText('Сервис занят')).toBeVisible();
+  expect(await service.changesBy('olshansky')).toEqual(changes);
+
+  // The service saves the settings, but its answer gets lost.
+  await other.route(/business\/settings/, async (route) => {
+    if (route.request().method() === 'GET') return route.continue();
+    await route.fetch();
+    await route.abort();
+  });
+  await button(other, 'Сохранить всё').click();
+  await expect(other.getByText('Ошибка сети')).toBeVisible();
+  await other.unroute(/business\/settings/);
+  await service.disturb({ path: '^/business/settings', method: 'GET', delayMs: 1500 });
+  await save(other);
+  const saved = { address: 'Лесная, 1', category: 'Столярная', shortcuts: [...shortcuts, 'dva', 'odin'] };
+  expect({ ...(await readSettings()), shortcuts: (await readSettings()).shortcuts.toSorted() }).toMatchObject({
+    ...saved,
+    shortcuts: saved.shortcuts.toSorted(),
+  });
+  await expect(other.getByLabel('Адрес')).toHaveValue('Лесная, 1');
+  await expect(other.getByText('/odin')).toBeVisible();
+
+  // A template without its picture would be left out.
+  await service.disturb({ path: 'upload|attachment', delayMs: 2000, times: 9 });
+  await addTemplate(one, 'tri');
+  await one.getByLabel('Добавить медиа').setInputFiles('service/demo/files/photos/lake.webp');
+  await button(one, 'Сохранить всё').click();
+  await expect(one.getByText('Дождитесь загрузки медиа')).toBeVisible();
+  await expect(one.getByText('lake.webp')).toBeVisible();
+  await save(one);
+  await expect(one.getByText('/tri')).toBeVisible();
+  expect((await readSettings()).shortcuts).toEqual(expect.arrayContaining(['odin', 'dva', 'tri']));
+});

@@ -145,6 +145,7 @@ test('a change does not overwrite other changes from another device', async ({ o
   await page.getByRole('switch', { name: 'Архив' }).click();
   await expect(page.getByText('4 из 5 кнопок')).toBeVisible();
   await saved;
+  await expect(page.getByRole('button', { name: 'Вернуть все пункты' })).toBeEnabled();
   await service.as('gleb', 'PUT /settings', { extendedSettings: { customization } });
   await page.evaluate(() => dispatchEvent(new CustomEvent('chat-app-resume')));
   await expect(page.getByText('3 из 5 кнопок')).toBeVisible();

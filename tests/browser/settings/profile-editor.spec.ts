@@ -52,8 +52,11 @@ test('a refused change stays in the form, and a saved one is not sent twice', as
   await expect(vera.getByText('Слишком смело')).toBeVisible();
   await expect(short).toHaveValue('Пишу о городе');
 
-  await service.disturb({ path: '^/me$', times: 5, status: 503 });
+  await service.disturb({ path: '/edit/info', delayMs: 1000 });
+  const sent = vera.waitForRequest(/edit\/info/);
   await button(vera, 'Сохранить описание').click();
+  await sent;
+  await service.disturb({ path: '^/me$', times: 5, status: 503 });
   await expect(vera.getByText('Изменения сохранены')).toBeVisible();
   await expect(short).toHaveValue('Пишу о городе');
   await service.calm();

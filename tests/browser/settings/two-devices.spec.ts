@@ -1,0 +1,115 @@
+/** Two devices of one person show the same page. Neither undoes what the other has saved since. */
+
+import type { Page } from '@playwright/test';
+import { defaultCustomization } from '../../../src/core/stores/customization.ts';
+import { expect, test } from '../support/fixtures.ts';
+
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
+
+async function openSection(page: Page, section: string): Promise<void> {
+  await expect(page.locator('.app-root')).toBeVisible();
+  await page.evaluate(
+    (id) => dispatchEvent(new CustomEvent('chat-open-section', { detail: { section: id } })),
+    section,
+  );
+}
+
+/** Clicks a switch, and waits until the service has the change. */
+async function press(page: Page, name: string): Promise<void> {
+  const saved = page.waitForResponse((reply) => reply.request().method() === 'PUT' && reply.ok());
+  await page.getByRole('switch', { name, exact: true }).click();
+  await saved;
+}
+
+test('settings that are saved in blocks', async ({ openAs, service }) => {
+  await service.as('gleb', 'PUT /settings', { extendedSettings: { customization: defaultCustomization() } });
+  const [one, other] = await Promise.all([openAs('gleb'), openAs('gleb')]);
+  const settings = async () => {
+    const { data } = await service.as('gleb', 'GET /me');
+    return (data as { settings: Record<string, unknown> }).settings;
+  };
+
+  for (const page of [one, other]) await openSection(page, 'customization');
+  await expect(other.getByText('4 из 5 кнопок')).toBeVisible();
+  await press(one, 'Заметки');
+  await press(other, 'Лента');
+  const bottomTabs = ['saved', 'notes'];
+  expect(await settings()).toMatchObject({ extendedSettings: { customization: { bottomTabs } } });
+  await expect(other.getByRole('switch', { name: 'Заметки' })).toBeChecked();
+
+  // Without the latest settings nothing is sent, and the user is told.
+  await service.disturb({ path: '^/me$', status: 503 });
+  const before = await service.changesBy('gleb');
+  await one.getByRole('switch', { name: 'Заметки' }).click();
+  await expect(one.getByText(/^Настройка не сохранена/)).toBeVisible();
+  await expect(one.getByRole('switch', { name: 'Заметки' })).toBeChecked();
+  expect(await service.changesBy('gleb')).toEqual(before);
+
+  // Only other apps show this switch.
+  await openSection(other, 'chats');
+  await service.as('gleb', 'PUT /settings', { keyboardSettings: { escapeToClose: true, upToEdit: false } });
+  await press(other, 'Escape — закрыть чат');
+  expect(await settings()).toMatchObject({ keyboardSettings: { escapeToClose: false, upToEdit: false } });
+
+  for (const page of [one, other]) await openSection(page, 'folders');
+  const hidden = async () => (await settings()).extendedSettings as { hiddenFolderIds?: string[] };
+  await button(one, 'Показать «Каналы»').click();
+  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['system', 'personal', 'groups', 'bots'] });
+  await button(other, 'Показать «Боты»').click();
+  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['system', 'personal', 'groups'] });
+
+  // The page closes before the latest settings have arrived.
+  await service.disturb({ path: '^/me$', delayMs: 5000 });
+  await button(other, 'Показать «Группы»').click();
+  await other.goto('about:blank');
+  await expect.poll(hidden).toMatchObject({ hiddenFolderIds: ['system', 'personal'] });
+});
+
+test('the chats of a folder', async ({ openAs, service }) => {
+  await service.as('anna', 'POST /folders', { name: 'Дача' });
+  const [one, other] = await Promise.all([openAs('anna'), openAs('anna')]);
+  const add = async (page: Page, index: number) => {
+    await page.locator('.list-pane').getByRole('group').nth(index).click({ button: 'right' });
+    await page.getByRole('menuitem', { name: 'Ещё действия' }).click();
+    await page.getByRole('menuitem', { name: 'Папки чата' }).click();
+    await page.getByRole('menuitem', { name: 'Дача' }).click();
+  };
+  const count = async () => {
+    const { folders } = await service.as('anna', 'GET /folders');
+    return (folders as { chatIds: unknown[] }[])[0]?.chatIds.length;
+  };
+  // The other device misses the news of the first change.
+  await other.routeWebSocket(/./, (page) => {
+    const server = page.connectToServer();
+    server.onMessage((news) => {
+      if (!String(news).includes('folders:update')) page.send(news);
+    });
+  });
+  await other.reload();
+  await expect(other.getByRole('tab', { name: 'Дача' })).toBeVisible();
+  await add(one, 0);
+  await expect.poll(count).toBe(1);
+  await add(other, 1);
+  await expect.poll(count).toBe(2);
+});
+
+test('the links of the profile', async ({ openAs, service }) => {
+  const [one, other] = await Promise.all([openAs('vera'), openAs('vera')]);
+  for (const page of [one, other]) {
+    await openSection(page, 'account');
+    await page
+      .getByRole('region', { name: 'Расширенные настройки профиля' })
+      .getByRole('button', { name: /^Публичные ссылки/ })
+      .click();
+  }
+  const save = async (page: Page, label: string, link: string) => {
+    await page.getByLabel(label).fill(link);
+    await button(page, 'Сохранить ссылки').click();
+    await expect(page.getByText('Изменения сохранены')).toBeVisible();
+  };
+  await save(one, 'Сайт', 'https://vera.example');
+  await save(other, 'VK URL', 'https://vk.example/vera');
+  await expect(other.getByLabel('Сайт')).toHaveValue('https://vera.example');
+  const { data } = await service.as('vera', 'GET /me');
+  expect(JSON.stringify(data)).toMatch(/vera\.example.*vk\.example|vk\.example.*vera\.example/);
+});
