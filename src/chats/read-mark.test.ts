@@ -82,11 +82,11 @@ test('a refused read mark is dropped, and a newer mark replaces a waiting one', 
   expect(await told()).toEqual([]);
 });
 
-test('a mark as unread follows the read mark before it, and is sent again on return', async () => {
+test('a mark as unread follows the read mark before it, and is sent until the service has it, also by the next page', async () => {
   const bodies = () => request.mock.calls.map(([{ body }]) => body);
   const answers: (() => void)[] = [];
   request.mockImplementationOnce(() => new Promise((resolve) => answers.push(() => resolve({}))));
-  request.mockRejectedValueOnce(LOST);
+  request.mockRejectedValueOnce(LOST).mockRejectedValueOnce(LOST);
   useChatStore.setState({ chats: [{ id: '7', unread: 0 } as Chat] });
   void sendReadMark('7', '12');
   useChatStore.getState().markUnread('7');
@@ -94,9 +94,15 @@ test('a mark as unread follows the read mark before it, and is sent again on ret
   await vi.advanceTimersByTimeAsync(0);
   expect(bodies()).toEqual([{ messageId: 12, silent: false }]);
   answers[0]?.();
-  await vi.advanceTimersByTimeAsync(0);
+  await vi.advanceTimersByTimeAsync(2500);
+  expect(stored.get('chat-read-mark:1:7')).toBe('unread');
   emitAppEvent('chat-app-online');
   await vi.advanceTimersByTimeAsync(0);
-  expect(bodies().slice(1)).toEqual([{ markUnread: true }, { markUnread: true }]);
+  expect(bodies().slice(1)).toEqual([{ markUnread: true }, { markUnread: true }, { markUnread: true }]);
   expect(await told()).toEqual([]);
+
+  stored.set('chat-read-mark:1:7', 'unread');
+  await told();
+  expect(bodies()).toEqual([{ markUnread: true }]);
+  expect(stored.size).toBe(0);
 });

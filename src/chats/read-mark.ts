@@ -1,7 +1,7 @@
 import { errorStatus } from '../core/api/api-errors';
 import { markRead } from '../core/api/chat-actions-api';
 import { nextReturn } from '../core/on-return';
-import { findChat } from '../core/stores/chat-store';
+import { findChat, settleUnreadMark, useChatStore } from '../core/stores/chat-store';
 import { useSettingsStore } from '../core/stores/settings-store';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { createTurns } from '../core/stores/turns';
@@ -10,6 +10,8 @@ import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-st
 import { markChat } from './chat-marks-api';
 
 const RETRY_DELAY_MS = 2500;
+/** Stored in place of a message id while the service lacks a mark as unread. */
+const UNREAD = 'unread';
 
 /** The latest mark of each chat. An older mark that still waits for the network is not sent. */
 const lastMarks = new Map<string, object>();
@@ -32,7 +34,7 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
     });
   const sendAgain = () => send(isNumericId(lastId) ? lastId : undefined);
   const key = keyStart() + chatId;
-  if (lastId && isNumericId(lastId)) storeLocalValue(key, lastId);
+  storeLocalValue(key, lastId && isNumericId(lastId) ? lastId : null);
   // Before the settings are loaded, the mark is sent without telling other people. The settings decide whether they may
   // know, so the mark is then sent again.
   const isPreliminary = useSettingsStore.getState().settings === null;
@@ -44,7 +46,7 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
     await send(messageId);
     settle();
   } catch {
-    await new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
+    await retryPause();
     await sendAgain().then(settle, (error: unknown) => {
       void sendOnReturn(sendAgain).then(settle);
       throw error;
@@ -56,26 +58,40 @@ export async function sendReadMark(chatId: string, messageId?: string): Promise<
 export async function sendUnreadMark(chatId: string): Promise<void> {
   const mark = {};
   lastMarks.set(chatId, mark);
-  storeLocalValue(keyStart() + chatId, null);
+  const key = keyStart() + chatId;
+  storeLocalValue(key, UNREAD);
   const send = () =>
     turns.take([chatId], async () => {
       if (lastMarks.get(chatId) === mark) await markChat(chatId, { markUnread: true });
     });
-  await send().catch(() =>
-    // Meanwhile the user may have read the chat on another device.
-    sendOnReturn(async () => (findChat(chatId)?.manualUnread ? send() : undefined)),
-  );
+  // Meanwhile the user may have read the chat on another device.
+  const sendAgain = async () => (findChat(chatId)?.manualUnread ? send() : undefined);
+  await send()
+    .catch(() => retryPause().then(sendAgain))
+    .catch(() => sendOnReturn(sendAgain));
+  if (lastMarks.get(chatId) !== mark) return;
+  settleUnreadMark(chatId);
+  storeLocalValue(key, null);
 }
 
 /** Sends the marks that were left when the page was closed, or that waited for the settings. */
 export function sendKeptReadMarks(): void {
   const start = keyStart();
   for (const key of localKeys(start)) {
-    sendReadMark(key.slice(start.length), readLocalValue(key) ?? undefined).catch(() => {
+    const chatId = key.slice(start.length);
+    const kept = readLocalValue(key) ?? undefined;
+    if (kept === UNREAD) {
+      useChatStore.getState().markUnread(chatId);
+      void sendUnreadMark(chatId);
+      continue;
+    }
+    sendReadMark(chatId, kept).catch(() => {
       // The mark is sent again in the background.
     });
   }
 }
+
+const retryPause = () => new Promise((resolve) => setTimeout(resolve, RETRY_DELAY_MS));
 
 const keyStart = () => `chat-read-mark:${getSignedInUserId()}:`;
 

@@ -5,9 +5,10 @@
 
 import { isSealedText, sealLocalValue, sealText, unsealText } from '../core/cache/device-seal';
 import { withEntry } from '../core/list-edits';
-import { getRememberedUserId } from '../core/stores/signed-in-user';
+import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { localKeys, readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { whileStoring } from '../platform/page-hold';
+import { holdAlone, isHeld, waitUntilFree } from '../platform/page-locks';
 
 const KEY_START = 'chat-draft-';
 const UNSAVED_KEY = 'chat-unsaved-drafts';
@@ -18,7 +19,6 @@ export type Drafts = Readonly<Record<string, string>>;
  * The account's readable drafts by chat. Drafts from older versions have no account, so the present user gets them.
  */
 export function readStoredDrafts(userId: string): Drafts {
-  giveBackSentTexts(userId);
   const drafts: Record<string, string> = {};
   for (const { key, chatId, owner, sentAt } of listStored()) {
     const text = readLocalValue(key);
@@ -43,13 +43,26 @@ export async function isDraftStored(userId: string, chatId: string, text: string
 }
 
 /**
- * Keeps the text of a message that is on its way into a queue. If the page closes before, the next page shows the text as
+ * Keeps the text of a message that is on its way into a queue. If the page closes before, another page shows the text as
  * a draft. Returns the function that deletes the text.
  */
 export function storeSentText(userId: string, chatId: string, text: string, isReadable: boolean): () => void {
   const key = `${keyOf(userId, chatId)}@${Date.now()}`;
+  const held = holdAlone(key);
   void storeText(key, text, isReadable);
-  return () => void storeText(key, null, true);
+  return () => {
+    void storeText(key, null, true);
+    void held.then((release) => release?.());
+  };
+}
+
+/**
+ * Waits until the page that is sending a text has passed it on or was closed. Resolves with the function that releases
+ * the text, or with null if another page takes it.
+ */
+export async function takeOverSentText({ key }: StoredText): Promise<(() => void) | null> {
+  if (await isHeld(key)) await waitUntilFree(key);
+  return holdAlone(key);
 }
 
 /** Resolves with whether the text is stored, or the newer text that has replaced it meanwhile. */
@@ -71,25 +84,17 @@ async function storeText(key: string, text: string | null, isReadable: boolean):
 /** The latest texts that are being sealed, by storage key. */
 const sealing = new Map<string, Promise<boolean>>();
 
-function giveBackSentTexts(userId: string): void {
-  for (const { key, chatId, owner, sentAt } of listStored().toReversed()) {
-    if (owner !== userId || !sentAt) continue;
-    const texts = [key, keyOf(userId, chatId)].map((one) => readLocalValue(one) ?? '');
-    if (texts.some(isSealedText)) continue;
-    // This makes room for the draft.
-    storeLocalValue(key, null);
-    storeDraft(userId, chatId, texts.filter(Boolean).join('\n'));
-    markDraftUnsaved(userId, chatId, true);
-  }
-}
+/** The account's drafts that have to be opened. */
+export const listSealedDrafts = (userId: string): StoredText[] =>
+  listStored().filter(
+    ({ key, owner, sentAt }) => owner === userId && !sentAt && isSealedText(readLocalValue(key) ?? ''),
+  );
 
-/** The account's drafts and sent texts that have to be opened. The latest sent text comes first, after all drafts. */
-export function listSealedDrafts(userId: string): StoredText[] {
-  const isWaiting = ({ key, owner, sentAt }: StoredText) =>
-    owner === userId && (Boolean(sentAt) || isSealedText(readLocalValue(key) ?? ''));
-  const waiting = listStored().toReversed().filter(isWaiting);
-  return [...waiting.filter(({ sentAt }) => !sentAt), ...waiting.filter(({ sentAt }) => sentAt)];
-}
+/** The texts of the account's messages that were on their way into a queue. The latest comes first. */
+export const listSentTexts = (userId: string): StoredText[] =>
+  listStored()
+    .filter(({ owner, sentAt }) => owner === userId && sentAt)
+    .toReversed();
 
 /** Null when the key of the text is lost. Fails when the text cannot be opened now. */
 export async function readSealedDraft({ key }: StoredText): Promise<string | null> {
@@ -119,18 +124,36 @@ export interface StoredText {
 }
 
 /** The texts of all accounts. The sent texts of a chat are in the order of sending. */
-const listStored = (): StoredText[] =>
-  localKeys(KEY_START)
-    .toSorted()
-    .map((key) => {
-      const [chatId = '', owner, sentAt] = key.slice(KEY_START.length).split('@');
-      return { key, chatId, owner, sentAt };
-    });
+const listStored = (): StoredText[] => localKeys(KEY_START).toSorted().map(readKey);
+
+function readKey(key: string): StoredText {
+  const [chatId = '', owner, sentAt] = key.slice(KEY_START.length).split('@');
+  return { key, chatId, owner, sentAt };
+}
 
 const keyOf = (userId: string, chatId: string): string => `${KEY_START}${chatId}@${userId}`;
 
 /** The keys of all accounts' drafts in local storage. */
 export const storedDraftKeys = (): string[] => localKeys(KEY_START);
+
+/** Calls the handler when another tab has changed a draft of this user. Sealed drafts are left out. */
+export function onDraftInOtherTab(handler: (chatId: string, text: string) => void): void {
+  window.addEventListener('storage', ({ key, newValue }) => {
+    if (!key?.startsWith(KEY_START) || (newValue && isSealedText(newValue))) return;
+    const { chatId, owner, sentAt } = readKey(key);
+    if (owner === getSignedInUserId() && !sentAt) handler(chatId, newValue ?? '');
+  });
+}
+
+/**
+ * Deletes the drafts of all accounts on this device. Their marks go with them: a missing draft that is marked as unsaved
+ * would also be deleted on the service.
+ */
+export function deleteStoredDrafts(): void {
+  sealing.clear();
+  for (const key of storedDraftKeys()) storeLocalValue(key, null);
+  storeLocalValue(UNSAVED_KEY, null);
+}
 
 /** Chats with a draft that is not on the service yet. The service's older draft must not replace it. */
 export function readUnsavedDrafts(userId: string): Set<string> {

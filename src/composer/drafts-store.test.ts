@@ -5,7 +5,7 @@ import type { Chat } from '../core/records/chat';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useChatStore } from '../core/stores/chat-store';
 import { sealLeftDrafts } from './draft-storage';
-import { keepSentText, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import { clearAllDrafts, keepSentText, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 
 vi.mock('../core/api/chat-actions-api', () => ({ setChatDraftHttp: vi.fn(), setChatDraftOnLeave: vi.fn() }));
 vi.mock('../platform/indexed-db', () => {
@@ -92,18 +92,79 @@ test('two tabs mark their unsent drafts in the same place, and both marks stay',
   expect(store().drafts).toEqual({ 7: 'В поезде', 9: 'В метро' });
 });
 
+test('a text that was sent does not come back while the service cannot be told, even after a reload', async () => {
+  store().setDraft('7', 'Отправлено');
+  await vi.advanceTimersByTimeAsync(700);
+  saved.mockRejectedValue(new Error('timeout'));
+  store().clearDraft('7');
+  for (const reload of [false, true, false]) {
+    if (reload) openAs('1');
+    await vi.advanceTimersByTimeAsync(700);
+    fromList('7', 'Отправлено');
+    expect(store().drafts).toEqual({});
+  }
+});
+
 test('a draft from another device is used unless this device has a newer one', async () => {
   store().applyRemoteDraft('7', 'с телефона');
   expect(store().drafts).toEqual({ 7: 'с телефона' });
   store().setDraft('7', 'с телефона и дальше');
-  store().applyRemoteDraft('7', 'опоздавшее');
+  // A list that was requested before the change can arrive before or after the draft is saved.
+  fromList('7', 'с телефона');
   await vi.advanceTimersByTimeAsync(700);
-  // A list that was requested before the change can arrive after the draft was saved.
-  fromList('7', 'опоздавшее');
+  fromList('7', 'с телефона');
   expect(store().drafts).toEqual({ 7: 'с телефона и дальше' });
   await vi.advanceTimersByTimeAsync(31_000);
   fromList('7', '');
   expect(store().drafts).toEqual({});
+});
+
+test('a text that another device saves at the same moment is kept, and so is one that was saved while offline', async () => {
+  store().setDraft('7', 'отсюда');
+  store().applyRemoteDraft('7', 'с телефона');
+  const both = 'с телефона\nотсюда';
+  await vi.advanceTimersByTimeAsync(700);
+  expect([store().drafts, saved.mock.calls]).toEqual([{ 7: both }, [['7', both]]]);
+  // The phone has joined the texts too.
+  store().applyRemoteDraft('7', 'отсюда\nс телефона');
+
+  saved.mockRejectedValue(new Error('offline'));
+  store().setDraft('7', 'в поезде');
+  await vi.advanceTimersByTimeAsync(700);
+  fromList('7', both);
+  expect(store().drafts).toEqual({ 7: 'в поезде' });
+  fromList('7', 'новое с телефона');
+  expect(store().drafts).toEqual({ 7: 'новое с телефона\nв поезде' });
+});
+
+test('a draft that could not be saved is sent again', async () => {
+  saved.mockRejectedValueOnce(new Error('timeout'));
+  store().setDraft('7', 'Привет');
+  await vi.advanceTimersByTimeAsync(6000);
+  expect(saved.mock.calls).toEqual([
+    ['7', 'Привет'],
+    ['7', 'Привет'],
+  ]);
+});
+
+test('deleting the drafts on this device leaves them on the service, for every account', async () => {
+  saved.mockRejectedValue(new Error('offline'));
+  store().setDraft('7', 'не сохранено');
+  openAs('2');
+  saved.mockReset().mockResolvedValue();
+  store().setDraft('7', 'длинный ответ');
+  store().setDraft('8', 'код 4711');
+  await vi.advanceTimersByTimeAsync(700);
+  saved.mockClear();
+  clearAllDrafts();
+  expect([store().drafts, onDisk()]).toEqual([{ 7: 'длинный ответ' }, '[]']);
+  for (const id of ['2', '1']) {
+    openAs(id);
+    fromList('7', 'длинный ответ');
+    await vi.advanceTimersByTimeAsync(6000);
+    expect(store().drafts).toEqual({ 7: 'длинный ответ' });
+  }
+  expect(saved).not.toHaveBeenCalled();
 });
 
 test('drafts of secret chats stay on this device, and nobody can read them there', async () => {

@@ -1,5 +1,7 @@
 import { create } from 'zustand';
+import { errorStatus } from '../core/api/api-errors';
 import { setChatDraftHttp, setChatDraftOnLeave } from '../core/api/chat-actions-api';
+import { isAppOnline } from '../core/api/online';
 import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
@@ -8,19 +10,23 @@ import { isNumericId } from '../core/text/ids';
 import { entryOf } from '../core/text/values';
 import { storeLocalValue } from '../platform/local-storage';
 import {
+  deleteStoredDrafts,
   type Drafts,
   isDraftStored,
   listSealedDrafts,
+  listSentTexts,
   markDraftUnsaved,
+  onDraftInOtherTab,
   readSealedDraft,
   readStoredDrafts,
   readUnsavedDrafts,
   sealStoredDraft,
-  storedDraftKeys,
   type StoredText,
   storeDraft,
   storeSentText,
+  takeOverSentText,
 } from './draft-storage';
+import { joinTexts } from './join-texts';
 
 interface DraftsState {
   /** The drafts by chat id. Chats without a draft are missing. */
@@ -28,20 +34,26 @@ interface DraftsState {
   /** Stores the user's text at once, and sends it to the service a moment later. */
   setDraft: (chatId: string, text: string) => void;
   clearDraft: (chatId: string) => void;
-  /** Uses a draft from another device, unless this device has a newer one. */
+  /** Uses a draft from another device. If both devices have written, the draft gets both texts. */
   applyRemoteDraft: (chatId: string, text: string) => void;
   /** Uses the drafts that came with the chat list. */
   hydrate: (chats: readonly Chat[]) => void;
 }
 
 const SAVE_DELAY_MS = 700;
+const RETRY_DELAY_MS = 5000;
 /** A chat list that was requested before a change can still arrive this much later. */
 const LIST_AGE_MS = 30_000;
 
 /** Timers of changes that will be sent to the service. */
 const saveTimers = new Map<string, ReturnType<typeof setTimeout>>();
 const changeTimes = new Map<string, number>();
+/** The latest texts that this page has had for a chat. When the service sends one of them again, it is no news. */
+const knownTexts = new Map<string, string[]>();
+const MAX_KNOWN_TEXTS = 100;
 let unsaved = new Set<string>();
+/** Chats with unsaved drafts of an earlier page, until the first chat list. */
+let inherited = new Set<string>();
 /** Chats whose sealed drafts are still being opened. */
 let sealed = new Set<string>();
 
@@ -55,19 +67,27 @@ export const useDraftsStore = create<DraftsState>()((set, get) => ({
   },
   clearDraft: (chatId) => get().setDraft(chatId, ''),
   applyRemoteDraft: (chatId, text) => {
+    if (!isShared(chatId)) return;
+    const own = entryOf(get().drafts, chatId) ?? '';
     // A sealed draft that is opened later must not replace the service's draft.
-    const isKnown = !sealed.has(chatId) && (entryOf(get().drafts, chatId) ?? '') === keepWritten(text);
-    if (!isKnown && !unsaved.has(chatId) && isShared(chatId)) set({ drafts: withDraft(get().drafts, chatId, text) });
+    const isSealed = sealed.has(chatId);
+    if (!unsaved.has(chatId)) {
+      if (isSealed || own !== keepWritten(text)) set({ drafts: withDraft(get().drafts, chatId, text) });
+    } else if (!isSealed && text && !knownTexts.get(chatId)?.includes(text)) {
+      // This device is about to replace what the other one has saved.
+      get().setDraft(chatId, joinTexts(text, own));
+    }
   },
   hydrate: (chats) => {
     const userId = getSignedInUserId();
     for (const { id, draft, kind } of chats) {
       if (userId && kind === 'secret') void sealStoredDraft(userId, id);
-      if (unsaved.has(id)) {
-        if (isShared(id)) saveSoon(id);
-      } else if (draft !== undefined && !isRecent(changeTimes.get(id) ?? 0, LIST_AGE_MS)) {
-        get().applyRemoteDraft(id, draft);
-      }
+      // The service may still have what the earlier page had written before.
+      if (inherited.delete(id) && draft) noteTexts(id, draft);
+      const isUnsaved = unsaved.has(id);
+      const isOld = !isUnsaved && isRecent(changeTimes.get(id) ?? 0, LIST_AGE_MS);
+      if (draft !== undefined && !isOld) get().applyRemoteDraft(id, draft);
+      if (isUnsaved && isShared(id)) saveSoon(id);
     }
   },
 }));
@@ -77,42 +97,71 @@ export function loadOwnDrafts(): void {
   for (const timer of saveTimers.values()) clearTimeout(timer);
   saveTimers.clear();
   changeTimes.clear();
+  knownTexts.clear();
   const userId = getSignedInUserId();
   const drafts = userId ? readStoredDrafts(userId) : {};
   unsaved = userId ? readUnsavedDrafts(userId) : new Set();
+  inherited = new Set(unsaved);
   useDraftsStore.setState({ drafts });
-  sealed = new Set();
-  if (userId) void openSealedDrafts(listSealedDrafts(userId));
+  if (userId) void openSealedDrafts(listSealedDrafts(userId)).then(() => takeSentTexts(listSentTexts(userId)));
 }
 
-/** Reads the texts one after the other. A text that cannot be opened now waits for the next start. */
-async function openSealedDrafts(texts: readonly StoredText[]): Promise<void> {
-  const opening = new Set(texts.map(({ chatId }) => chatId));
+/** Follows the other tabs of this browser. A tab with an old draft would send it to the service again. */
+export function followOtherTabs(): void {
+  onDraftInOtherTab((chatId, text) => {
+    const { drafts } = useDraftsStore.getState();
+    const isChangedHere = changeTimes.has(chatId) && unsaved.has(chatId);
+    if (isChangedHere || (entryOf(drafts, chatId) ?? '') === text) return;
+    const { [chatId]: _old, ...others } = drafts;
+    useDraftsStore.setState({ drafts: text ? { ...others, [chatId]: text } : others });
+  });
+}
+
+/** Reads the drafts one after the other. One that cannot be opened now waits for the next start. */
+async function openSealedDrafts(stored: readonly StoredText[]): Promise<void> {
+  const opening = new Set(stored.map(({ chatId }) => chatId));
   sealed = opening;
-  for (const stored of texts) {
-    const text = await readSealedDraft(stored).catch(() => undefined);
+  for (const draft of stored) {
+    const text = await readSealedDraft(draft).catch(() => undefined);
     if (opening !== sealed) return; // Another user has signed in.
-    if (text !== undefined) takeOpened(stored, text);
+    if (text !== undefined) takeOpened(draft, text);
   }
 }
 
-function takeOpened({ key, chatId, owner = '', sentAt }: StoredText, text: string | null): void {
-  const { drafts, setDraft } = useDraftsStore.getState();
+function takeOpened({ key, chatId }: StoredText, text: string | null): void {
   const hasWritten = !sealed.delete(chatId);
+  if (hasWritten) return;
   if (text === null) {
     // The key is lost, so nobody can read the text any more.
-    if (sentAt || !hasWritten) storeLocalValue(key, null);
-    if (!hasWritten) markUnsaved(chatId, false);
-  } else if (sentAt) {
-    const draft = [text, drafts[chatId]].filter(Boolean).join('\n');
-    setDraft(chatId, draft);
-    markUnsaved(chatId, true);
-    // The page may close before the draft is sealed. The next page then needs the old copy.
-    void isDraftStored(owner, chatId, draft).then((isStored) => isStored && storeLocalValue(key, null));
-  } else if (!hasWritten) {
-    useDraftsStore.setState({ drafts: { ...drafts, [chatId]: text } });
-    if (unsaved.has(chatId) && isShared(chatId)) saveSoon(chatId);
+    storeLocalValue(key, null);
+    markUnsaved(chatId, false);
+    return;
   }
+  useDraftsStore.setState({ drafts: { ...useDraftsStore.getState().drafts, [chatId]: text } });
+  if (unsaved.has(chatId) && isShared(chatId)) saveSoon(chatId);
+}
+
+/** Makes drafts of the messages whose page was closed before a queue had stored them. */
+async function takeSentTexts(stored: readonly StoredText[]): Promise<void> {
+  for (const sent of stored) {
+    const release = await takeOverSentText(sent);
+    if (!release) continue;
+    const text = await readSealedDraft(sent).catch(() => undefined);
+    // It was passed on, or its key is lost.
+    if (text === null) storeLocalValue(sent.key, null);
+    // A draft of the chat that could not be opened must not be replaced.
+    else if (text && !sealed.has(sent.chatId)) await giveBack(sent, text);
+    release();
+  }
+}
+
+async function giveBack({ key, chatId, owner = '' }: StoredText, text: string): Promise<void> {
+  const { drafts, setDraft } = useDraftsStore.getState();
+  const draft = [text, entryOf(drafts, chatId)].filter(Boolean).join('\n');
+  setDraft(chatId, draft);
+  markUnsaved(chatId, true);
+  // The page may close before the draft is sealed. The next page then needs the old copy.
+  if (await isDraftStored(owner, chatId, draft)) storeLocalValue(key, null);
 }
 
 /** Keeps the text of a sent message on this device until `queued` settles, in case the page closes before. */
@@ -127,22 +176,30 @@ export async function keepSentText(chatId: string, text: string, queued: Promise
   if (getSignedInUserId() === userId) forget();
 }
 
-/** Deletes the user's drafts, and those of other accounts on this device. */
+/**
+ * Deletes the drafts that are stored on this device, for all accounts. The service keeps its own, because the user may be
+ * writing them on another device.
+ */
 export function clearAllDrafts(): void {
-  const { drafts, clearDraft } = useDraftsStore.getState();
-  for (const chatId of Object.keys(drafts)) clearDraft(chatId);
-  for (const key of storedDraftKeys()) storeLocalValue(key, null);
+  deleteStoredDrafts();
+  const shared = Object.entries(useDraftsStore.getState().drafts).filter(([chatId]) => isShared(chatId));
+  useDraftsStore.setState({ drafts: Object.fromEntries(shared) });
 }
 
 const keepWritten = (text: string): string => (text.trim() ? text : '');
 
 function withDraft(drafts: Drafts, chatId: string, text: string): Drafts {
-  const { [chatId]: _old, ...others } = drafts;
+  const { [chatId]: old, ...others } = drafts;
   const draft = keepWritten(text) || undefined;
   const userId = getSignedInUserId();
+  noteTexts(chatId, old ?? '', text);
   sealed.delete(chatId);
   if (userId) storeDraft(userId, chatId, draft, isReadable(chatId));
   return draft ? { ...others, [chatId]: draft } : others;
+}
+
+function noteTexts(chatId: string, ...texts: string[]): void {
+  knownTexts.set(chatId, [...(knownTexts.get(chatId) ?? []), ...texts].slice(-MAX_KNOWN_TEXTS));
 }
 
 /** Drafts of secret chats stay on this device. So do drafts of chats that do not exist on the service yet. */
@@ -179,8 +236,11 @@ async function save(chatId: string, send = setChatDraftHttp): Promise<void> {
   if (sealed.has(chatId)) return;
   try {
     await send(chatId, text);
-  } catch {
-    return; // The draft stays marked as unsaved, and is sent after the next chat list has loaded.
+  } catch (error) {
+    // The draft stays marked as unsaved. Without a connection, it is sent after the next chat list has loaded.
+    const mayRetry = isAppOnline() && (errorStatus(error) ?? 500) >= 500 && !saveTimers.has(chatId);
+    if (mayRetry) saveTimers.set(chatId, setTimeout(save, RETRY_DELAY_MS, chatId));
+    return;
   }
   if ((entryOf(useDraftsStore.getState().drafts, chatId) ?? '') === text) markUnsaved(chatId, false);
 }

@@ -13,7 +13,7 @@ import { movePendingAttachments } from './attaching/trays';
 import { moveComposerMode } from './composer-modes';
 import { sealLeftDrafts } from './draft-storage';
 import { showInAppToast } from '../ui/layers/in-app-toast';
-import { loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
+import { followOtherTabs, loadOwnDrafts, saveWaitingDrafts, useDraftsStore } from './drafts-store';
 import { onMessageSent } from './sending/sent-messages';
 import { uploadQueue } from '../upload/upload-queue';
 import { rememberKeyboardHeight } from './use-composer-picker';
@@ -23,6 +23,7 @@ export function registerComposer(): void {
   useAuthStore.subscribe(({ user }, before) => {
     if (user?.id !== before.user?.id) loadOwnDrafts();
   });
+  followOtherTabs();
   document.addEventListener('visibilitychange', () => {
     if (document.hidden) saveWaitingDrafts();
   });

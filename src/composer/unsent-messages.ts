@@ -7,14 +7,9 @@ import { useChatStore } from '../core/stores/chat-store';
 import { isNativeLocalUrl } from '../platform/file-addresses';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { uploadQueue } from '../upload/upload-queue';
-import {
-  discardOutboxMessage,
-  findOutboxEntry,
-  isCurrentUserRecord,
-  type OutboxEntry,
-  persistOutboxRecord,
-} from './sending/outbox';
+import { findOutboxEntry, isCurrentUserRecord, type OutboxEntry, persistOutboxRecord } from './sending/outbox';
 import { resendOutboxMessage } from './sending/outbox-retry';
+import { discardOutboxMessage } from './sending/withdrawals';
 
 /** Sends a failed message again. Returns false when this fails too. */
 export async function retryUnsentMessage(chatId: string, message: Message): Promise<boolean> {

@@ -1,15 +1,13 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef } from 'react';
-import { isRecent } from '../core/is-recent';
 import type { Chat } from '../core/records/chat';
 import { placeholderOf } from '../core/records/chat-id';
 import { entryOf } from '../core/text/values';
 import { readLocalValue, storeLocalValue } from '../platform/local-storage';
 import { keepSentText, useDraftsStore } from './drafts-store';
+import { joinTexts } from './join-texts';
 import type { TextField } from './use-text-field';
 
 const SAVE_DELAY_MS = 400;
-/** After this time without typing, the user may have continued on another device. Then its draft replaces the text. */
-const WRITING_MS = 30_000;
 const PENDING_SHARE_KEY = 'chat-pending-share';
 
 export interface ComposerDraft {
@@ -26,6 +24,8 @@ export interface ComposerDraft {
   giveBack: (text: string) => void;
   /** Adds a text on a new line. */
   append: (text: string) => void;
+  /** Shows the draft in the field again, after it has shown an edited message. */
+  show: () => void;
 }
 
 /**
@@ -34,7 +34,6 @@ export interface ComposerDraft {
  */
 export function useComposerDraft(chat: Chat, placeId: string, field: TextField, isEditing: boolean): ComposerDraft {
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined);
-  const changedAt = useRef(-Infinity);
   const keep = (text: string) => useDraftsStore.getState().setDraft(placeId, text);
 
   const save = () => {
@@ -44,36 +43,33 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     keep(field.read());
   };
   const noteChange = () => {
-    changedAt.current = Date.now();
     clearTimeout(timer.current);
     // Drafts of secret chats are encrypted first, and a closing page has no time for that.
     timer.current = setTimeout(save, chat.kind === 'secret' ? 0 : SAVE_DELAY_MS);
   };
   const handOver = (queued?: Promise<unknown>) => {
     if (queued) void keepSentText(placeId, field.read(), queued);
-    keep('');
     clearTimeout(timer.current);
     timer.current = undefined;
-    changedAt.current = -Infinity;
+    keep('');
   };
-  const giveBack = (text: string) => {
-    const writtenSince = field.ref.current ? field.read() : entryOf(useDraftsStore.getState().drafts, placeId);
-    replace(writtenSince ? `${text}\n${writtenSince}` : text);
+  const read = () => entryOf(useDraftsStore.getState().drafts, placeId) ?? '';
+  /** The field follows, unless a message is being edited in it. */
+  const change = (next: (draft: string) => string) => {
+    save();
+    keep(next(read()));
   };
-  const append = (text: string) => {
-    const written = field.read().trim();
-    replace(written ? `${written}\n${text}` : text);
-  };
-  const replace = (text: string) => {
-    changedAt.current = Date.now();
-    field.write(text);
-    keep(text);
-  };
+  const giveBack = (text: string) => change((draft) => (draft ? `${text}\n${draft}` : text));
+  const append = (text: string) => change((draft) => (draft ? `${draft.trim()}\n${text}` : text));
+  const show = () => field.write(read());
 
   const load = useEffectEvent(() => field.write(takeDraft(chat, placeId) ?? takePendingShare(placeId)));
   const leave = useEffectEvent(save);
-  const takeRemote = useEffectEvent((draft: string) => {
-    if (!isEditing && !isRecent(changedAt.current, WRITING_MS)) field.write(draft);
+  const follow = useEffectEvent((draft: string) => {
+    const written = field.read();
+    if (isEditing || (!draft && !written.trim())) return;
+    // What the user has just written is not in the draft yet.
+    field.write(timer.current === undefined ? draft : joinTexts(draft, written));
   });
 
   // The clean-up of a layout effect runs while the field still has its text.
@@ -88,7 +84,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     window.addEventListener('pagehide', handleLeave);
     const stopFollowing = useDraftsStore.subscribe(({ drafts }, before) => {
       const draft = entryOf(drafts, placeId);
-      if (draft !== entryOf(before.drafts, placeId)) takeRemote(draft ?? '');
+      if (draft !== entryOf(before.drafts, placeId)) follow(draft ?? '');
     });
     return () => {
       document.removeEventListener('visibilitychange', handleLeave);
@@ -97,7 +93,7 @@ export function useComposerDraft(chat: Chat, placeId: string, field: TextField, 
     };
   }, [placeId]);
 
-  return { noteChange, save, handOver, giveBack, append };
+  return { noteChange, save, handOver, giveBack, append, show };
 }
 
 /** The chat's draft. It includes the draft from before the first message, when the chat had another id. */

@@ -6,20 +6,19 @@ import type { TextField } from './use-text-field';
 /** Unsaved edits by message id. If the user left the chat during an edit, the changed text is restored here. */
 const unfinished = new Map<string, string>();
 
-/** Shows the text of the edited message. Afterwards the previous text comes back. */
+/** Shows the text of the edited message. Afterwards the draft comes back. */
 export function useEditedText(edited: Message | null | undefined, field: TextField, draft: ComposerDraft): void {
   const takeOver = useEffectEvent((id: string) => {
     draft.save();
-    const textBefore = field.read();
     field.write(unfinished.get(id) ?? edited?.text ?? '');
     unfinished.delete(id);
     field.focusAtEnd();
-    return () => field.write(textBefore);
+    return draft.show;
   });
   const leave = useEffectEvent(() => {
     if (edited && field.read() !== edited.text) unfinished.set(edited.id, field.read());
   });
-  // This effect must run before the previous text comes back. It runs only when the composer closes, not when an edit
+  // This effect must run before the draft comes back. It runs only when the composer closes, not when an edit
   // ends.
   useLayoutEffect(() => () => leave(), []);
   const editedId = edited?.id;

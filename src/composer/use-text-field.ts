@@ -37,9 +37,13 @@ export function useTextField(): TextField {
   };
   const write = (text: string) => {
     // Even setting the same text would make the browser lay out the page while a chat opens.
-    if (!ref.current || ref.current.value === text) return;
-    ref.current.value = text;
-    copyToFrame(ref.current);
+    const field = ref.current;
+    if (!field || field.value === text) return;
+    const afterCaret = document.activeElement === field ? field.value.length - field.selectionEnd : 0;
+    field.value = text;
+    // A text from another device usually comes before the words that the user is writing.
+    if (afterCaret > 0) field.setSelectionRange(text.length - afterCaret, text.length - afterCaret);
+    copyToFrame(field);
     follow();
   };
   const focusAtEnd = () => {

@@ -1,6 +1,6 @@
 /** Deletes messages. They disappear at once, and come back when the service refuses. */
 
-import { discardOutboxMessage, findOutboxEntry } from '../composer/sending/outbox';
+import { discardOutboxMessage } from '../composer/sending/withdrawals';
 import { errorStatus, messageOf } from '../core/api/api-errors';
 import { type DeleteScope, deleteMessageAndMedia, deleteMessagesAndMediaBulk } from '../core/api/message-deletion';
 import type { Chat } from '../core/records/chat';
@@ -17,7 +17,7 @@ export async function deleteConversationMessage(chatId: string, message: Message
   const chat = findChat(chatId);
   if (!chat || isForeignComment(message, chat) || cancelUploadOf(message)) return;
   const bringBackCount = scope === 'all' ? lowerCommentCount(chatId, message) : undefined;
-  const bringBack = takeAway(chat, [message]);
+  const bringBack = takeAway(chat, [message], scope);
   try {
     const reply = await removeWhile([message], () => deleteMessageAndMedia(chatId, message, scope).catch(acceptGone));
     if (scope === 'all') takeCommentCount(chatId, reply);
@@ -38,7 +38,7 @@ export async function deleteMessagesBulk(
   const wanted = chat ? messages.filter((message) => !isForeignComment(message, chat)) : [];
   const deleted = wanted.filter((message) => !cancelUploadOf(message));
   if (!chat || deleted.length === 0) return;
-  const bringBack = takeAway(chat, deleted);
+  const bringBack = takeAway(chat, deleted, scope);
 
   const request = async (part: Message[], partScope: DeleteScope): Promise<{ keptCount: number; failure?: string }> => {
     if (part.length === 0) return { keptCount: 0 };
@@ -76,8 +76,9 @@ function cancelUploadOf({ id, clientId = id }: Message): boolean {
 }
 
 /** Removes messages from the screen. Returns the function that restores some of them with their pins. */
-function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[]) {
-  for (const { id, clientId = id } of messages) if (findOutboxEntry(clientId)) discardOutboxMessage(clientId);
+function takeAway({ id: chatId, pinnedMessages = [] }: Chat, messages: readonly Message[], scope: DeleteScope) {
+  // Nobody should get a message that has not arrived yet.
+  for (const { id, clientId = id } of messages) discardOutboxMessage(clientId, id === clientId ? 'all' : scope);
   for (const message of messages) void stopSharing(chatId, message);
   useChatStore.getState().removeMessages(
     chatId,

@@ -1,6 +1,6 @@
 /** Cancels uploads on this device and on the service. */
 
-import { discardOutboxMessage } from '../composer/sending/outbox';
+import { discardOutboxMessage } from '../composer/sending/withdrawals';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import { useChatStore } from '../core/stores/chat-store';
 import { releaseLocalUrl } from './local-pictures';

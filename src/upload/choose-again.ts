@@ -2,6 +2,7 @@
 
 import { normalizeBytes } from '../core/text/bytes';
 import { askToConfirm } from '../ui/layers/confirm-action';
+import { measureMedia } from './measure-media';
 import { keepUploadFile } from './upload-files';
 import { type UploadItem, useUploadStore } from './upload-store';
 
@@ -29,12 +30,15 @@ export async function chooseAgain(missing: readonly UploadItem[]): Promise<Uploa
   });
   const { patchItem } = useUploadStore.getState();
   for (const { item, file } of found) {
+    const localUrl = URL.createObjectURL(file);
     const changes = {
       fileName: file.name,
       mimeType: file.type || item.mimeType,
       totalBytes: normalizeBytes(file.size),
+      // The new version may have another size or length.
+      ...(await measureMedia(localUrl, item.kind)),
     };
-    patchItem(item.uploadId, { ...changes, localUrl: URL.createObjectURL(file) });
+    patchItem(item.uploadId, { ...changes, localUrl });
     await keepUploadFile(item.uploadId, file);
   }
   return found.map(({ item }) => item);

@@ -12,6 +12,8 @@ export interface RunningSession extends MultipartSession {
 export interface KeptUpload {
   session: MultipartSession;
   finishedParts: Set<number>;
+  /** Missing for a file that only the phone has. */
+  file?: Blob;
 }
 
 /** The user may be without a network for long. After that time, the service may delete the parts. */
@@ -19,18 +21,22 @@ const KEPT_FOR_MS = 60 * 60_000;
 const keptUploads = new Map<string, KeptUpload & { forget: () => void }>();
 
 /** Keeps the parts of an interrupted upload for the next attempt with the same key. */
-export function keepUpload(key: string, session: RunningSession, finishedParts: Set<number>): void {
+export function keepUpload(key: string, upload: KeptUpload & { session: RunningSession }): void {
   const drop = () => {
-    if (keptUploads.delete(key)) void abortMultipartSession(session);
+    if (keptUploads.delete(key)) void abortMultipartSession(upload.session);
   };
   const timer = setTimeout(drop, KEPT_FOR_MS);
-  keptUploads.set(key, { session, finishedParts, forget: () => (clearTimeout(timer), drop()) });
+  keptUploads.set(key, { ...upload, forget: () => (clearTimeout(timer), drop()) });
 }
 
-export function takeKeptUpload(key: string): KeptUpload | undefined {
+/**
+ * The upload that this file continues. If the user has chosen another file since, or a new version of it, the storage
+ * would join parts of both. So the old parts are deleted.
+ */
+export function takeKeptUpload(key: string, file: Blob | undefined): KeptUpload | undefined {
   const kept = keptUploads.get(key);
-  keptUploads.delete(key);
-  return kept;
+  if (kept?.file !== file) forgetKeptUpload(key);
+  return keptUploads.delete(key) ? kept : undefined;
 }
 
 /** For uploads that the user has cancelled while they were interrupted. */

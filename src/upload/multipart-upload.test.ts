@@ -80,8 +80,8 @@ beforeEach(() => {
 });
 
 const onProgress = vi.fn();
-async function upload(size: number, signal?: AbortSignal, uploadId?: string) {
-  const file = new Blob([new Uint8Array(size)]);
+const fileOf = (size: number) => new Blob([new Uint8Array(size)]);
+async function upload(size: number, signal?: AbortSignal, uploadId?: string, file = fileOf(size)) {
   const request = {
     file,
     size,
@@ -137,24 +137,30 @@ test('after a broken connection, a large file keeps its finished parts', async (
   expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 2, 2, 2, 3]);
 });
 
-test('the next attempt sends only what the storage lacks, unless the service has given the upload up', async () => {
+test('the next attempt sends only what the storage lacks, unless its parts are gone or of another file', async () => {
+  const film = fileOf(25);
   const breakOff = async () => {
     answers = { 2: ['nothing'] };
     setAppOnline(false);
-    expect(await upload(25, undefined, 'upload-1')).toMatchObject({ uploadStage: 'upload' });
+    expect(await upload(25, undefined, 'upload-1', film)).toMatchObject({ uploadStage: 'upload' });
     setAppOnline(true);
     sent = [];
     call.mockClear();
   };
   await breakOff();
-  expect(await upload(25, undefined, 'upload-1')).toMatchObject({ url: '/stored' });
+  expect(await upload(25, undefined, 'upload-1', film)).toMatchObject({ url: '/stored' });
   expect(sent.map(({ part }) => part)).toEqual([2]);
   expect(asked()).toEqual(['POST /upload/multipart/s/parts', 'POST /upload/multipart/s/complete']);
 
   await breakOff();
   call.mockRejectedValueOnce(new ApiError('Загрузка не найдена', 404));
+  expect(await upload(25, undefined, 'upload-1', film)).toMatchObject({ url: '/stored' });
+  expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 3]);
+
+  await breakOff();
   expect(await upload(25, undefined, 'upload-1')).toMatchObject({ url: '/stored' });
   expect(sent.map(({ part }) => part).sort()).toEqual([1, 2, 3]);
+  expect(asked()).toContain('DELETE /upload/multipart/s');
 });
 
 test('a part without progress is cancelled, and the storage deletes the other parts', async () => {

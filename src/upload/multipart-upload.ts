@@ -46,7 +46,7 @@ interface MultipartUploadRequest extends PartSource {
 
 /** Uploads one file and waits until it is processed. An error contains the failed step in `uploadStage`. */
 export async function uploadDirectMultipart(request: MultipartUploadRequest): Promise<Attachment> {
-  const kept = request.uploadId ? takeKeptUpload(request.uploadId) : undefined;
+  const kept = request.uploadId ? takeKeptUpload(request.uploadId, request.file) : undefined;
   try {
     return await runUpload(request, kept);
   } catch (error) {
@@ -83,7 +83,7 @@ async function runUpload(request: MultipartUploadRequest, kept?: KeptUpload): Pr
     Object.assign(error, { uploadStage: stage });
     const mayContinue = !wasCancelled && stage !== 'processing' && isWorthContinuing(error);
     if (session && request.uploadId && mayContinue) {
-      keepUpload(request.uploadId, session, finishedParts);
+      keepUpload(request.uploadId, { session, finishedParts, file: request.file });
     } else if (session) await abortMultipartSession(session);
     throw error;
   } finally {

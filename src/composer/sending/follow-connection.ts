@@ -4,6 +4,7 @@ import { useChatStore } from '../../core/stores/chat-store';
 import { dropDeliveredEntries, followOtherPages } from './outbox';
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
 import { flushSendFailureReports } from './send-failures';
+import { withdrawLeftMessages } from './withdrawals';
 
 /** How long another page may take to send a message after storing it. */
 const OTHER_PAGE_MS = 1500;
@@ -19,6 +20,8 @@ export function followConnection(): void {
   useChatStore.subscribe(({ chats }, before) => {
     if (chats !== before.chats) dropDeliveredEntries();
   });
+
+  withdrawLeftMessages();
 
   const flush = () => void flushSendFailureReports();
   window.addEventListener('online', flush);

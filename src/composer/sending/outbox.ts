@@ -11,6 +11,7 @@ import { getRememberedUserId, getSignedInUserId } from '../../core/stores/signed
 import { findMessage, messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { asRecord, isRecord } from '../../core/text/values';
+import { isOutboxDiscarded } from './cancelled-messages';
 import { deleteOutboxRecord, readOutboxRecords, saveOutboxRecord, sealFormerRecords } from './outbox-db';
 import { announceSent } from './sent-messages';
 
@@ -60,12 +61,8 @@ export interface OutboxEntry {
 const RECORD_KEY = 'chat:outbox:';
 /** Older versions stored all messages in this record. */
 const FORMER_KEY = 'chat:persistent-outbox:v1';
-/** Marks a cancelled message until the database has deleted its copy. The page may close before. */
-const CANCELLED_KEY = 'chat:outbox-cancelled:';
-const DISCARD_MEMORY_MS = 30_000;
 
 const entries = new Map<string, OutboxEntry>();
-const discardedIds = new Set<string>();
 /** Messages that this page has removed from the outbox. An earlier read of the database must not bring them back. */
 const droppedIds = new Set<string>();
 /** Entries that were in local storage. If one is missing there now, another page has sent or deleted it. */
@@ -107,7 +104,6 @@ function loadPersistentOutbox(): void {
   if (formerEntries.map(storeEntry).every(Boolean)) storeLocalValue(FORMER_KEY, null);
   for (const entry of formerEntries) entries.set(entry.clientId, entry);
   for (const key of localKeys(RECORD_KEY)) takeStored(key);
-  for (const key of localKeys(CANCELLED_KEY)) dropOutboxRecord(key.slice(CANCELLED_KEY.length));
 }
 
 /** Follows the changes of other pages. `onNews` is called after each change. */
@@ -157,7 +153,8 @@ export async function mergeStoredOutbox(): Promise<void> {
   const missing = records
     .map(readEntry)
     .filter((entry) => entry !== null)
-    .filter((entry) => isCurrentUserRecord(entry) && !entries.has(entry.clientId) && !droppedIds.has(entry.clientId));
+    .filter((entry) => isCurrentUserRecord(entry) && !entries.has(entry.clientId) && !droppedIds.has(entry.clientId))
+    .filter(({ clientId }) => !isOutboxDiscarded(clientId));
   for (const entry of missing) {
     entries.set(entry.clientId, entry);
     storeEntry(entry);
@@ -210,12 +207,9 @@ export function dropOutboxRecord(clientId: string): void {
   loadPersistentOutbox();
   letGo(clientId);
   storeLocalValue(RECORD_KEY + clientId, null);
-  deleteOutboxRecord(clientId).then(
-    () => storeLocalValue(CANCELLED_KEY + clientId, null),
-    () => {
-      // The service recognises the client id, so a remaining copy cannot be sent twice.
-    },
-  );
+  deleteOutboxRecord(clientId).catch(() => {
+    // The service recognises the client id, so a remaining copy cannot be sent twice.
+  });
 }
 
 /** Moves the user's unsent messages when their chat gets another id. */
@@ -225,21 +219,6 @@ export function moveOutboxEntries(chatId: string, newChatId: string): void {
       void persistOutboxRecord({ ...entry, chatId: newChatId });
   }
 }
-
-/** Called when the user cancels a message. If it is being sent, the next step notices this. */
-export function discardOutboxMessage(clientId: string): void {
-  if (!clientId) return;
-  const entry = findOutboxEntry(clientId);
-  discardedIds.add(clientId);
-  dropOutboxRecord(clientId);
-  storeLocalValue(CANCELLED_KEY + clientId, '');
-  if (entry) useChatStore.getState().removeMessage(entry.chatId, clientId);
-  if (!sendsInFlight.has(clientId)) setTimeout(() => forgetDiscard(clientId), DISCARD_MEMORY_MS);
-}
-
-export const isOutboxDiscarded = (clientId: string): boolean => discardedIds.has(clientId);
-
-export const forgetDiscard = (clientId: string): boolean => discardedIds.delete(clientId);
 
 /** Whether the user wants the app to resend failed messages on its own. */
 export const wantsAutoRetry = (): boolean =>

@@ -1,12 +1,11 @@
 /** Sends messages from the outbox to the service. Texts and uploaded files both take this way. */
 
 import { holdAlone } from '../../platform/page-locks';
+import { isOutboxDiscarded } from './cancelled-messages';
 import {
-  forgetDiscard,
   hasContent,
   isCurrentUserRecord,
   isGoneElsewhere,
-  isOutboxDiscarded,
   type OutboxEntry,
   persistOutboxRecord,
   sendsInFlight,
@@ -14,7 +13,7 @@ import {
 } from './outbox';
 import { resolveRealChatId } from './real-chat';
 import { postMessage } from './sending-api';
-import { confirmMessage, forgetMessage, keepUnsentMessage, withdrawMessage } from './settle-send';
+import { confirmMessage, forgetMessage, keepUnsentMessage } from './settle-send';
 import { tryInTurn } from './waiting-line';
 
 /** Stores an entry on this device, calls `onQueued`, and sends the entry. */
@@ -30,10 +29,7 @@ export function sendOutboxMessageOnce(entry: OutboxEntry, options: { toastOnErro
   if (running) return running;
   const send = holdAlone(sendingLock(clientId))
     .then((release) => release !== null && sendOutboxMessage(entry, options).finally(release))
-    .finally(() => {
-      sendsInFlight.delete(clientId);
-      forgetDiscard(clientId);
-    });
+    .finally(() => sendsInFlight.delete(clientId));
   sendsInFlight.set(clientId, send);
   return send;
 }
@@ -60,10 +56,10 @@ async function sendOutboxMessage(entry: OutboxEntry, { toastOnError }: { toastOn
     if (chatId) placed = { ...entry, chatId };
     const sent = chatId && (await tryInTurn(chatId, { attempt: () => postMessage(placed), isWanted }));
     if (sent && !isDiscarded()) {
-      await confirmMessage(placed, sent);
+      if (sent === 'deleted') forgetMessage(placed);
+      else await confirmMessage(placed, sent);
       return true;
     }
-    if (sent) withdrawMessage(placed, sent);
   } catch (error) {
     if (isWanted()) await keepUnsentMessage(placed, error as Error, toastOnError);
   }

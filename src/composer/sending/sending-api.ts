@@ -1,16 +1,21 @@
 /** Requests for sending messages. */
 
+import { errorStatus } from '../../core/api/api-errors';
 import { unwrapMessageReply } from '../../core/api/message-changes';
 import { apiFetch } from '../../core/api/api-fetch';
+import type { DeleteScope } from '../../core/api/message-deletion';
+import { fetchMessagesPage } from '../../core/api/message-pages';
 import { chatPath } from '../../core/api/paths';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Attachment } from '../../core/records/message';
 import { messagesOf } from '../../core/stores/chat-store';
-import { asRecord } from '../../core/text/values';
+import { compareMessageIds } from '../../core/text/ids';
+import { asRecord, recordsOf, toText } from '../../core/text/values';
 import { withRefreshToken } from '../../location/stored-shares';
+import { type CancelledMessage, isOutboxDiscarded } from './cancelled-messages';
 import { prepareMessageBody } from './message-body';
 import { mediaGroupIdOf, messageKindForAttachment } from './optimistic-message';
-import { isOutboxDiscarded, type OutboxEntry } from './outbox';
+import type { OutboxEntry } from './outbox';
 import { isBrowserOffline } from './send-retry';
 
 const SOCKET_LIMIT_MS = 2500;
@@ -26,9 +31,10 @@ export interface SentMessage {
 
 /**
  * Makes one try to post a message. Fails when the service does not confirm it. The other people in the chat get an event,
- * which `handleMessageNew` handles on their side.
+ * which `handleMessageNew` handles on their side. "deleted" means that an earlier try had stored the message, and that
+ * another device has deleted it since.
  */
-export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
+export async function postMessage(entry: OutboxEntry): Promise<SentMessage | 'deleted'> {
   if (isBrowserOffline()) throw new Error('offline');
   const body = await buildRequest(entry);
   const reply = await socketApiRequest({
@@ -40,17 +46,43 @@ export async function postMessage(entry: OutboxEntry): Promise<SentMessage> {
     // The service stores each client id only once, so repeated requests are harmless.
     fallbackOnSocketFailure: true,
     canSend: () => !isOutboxDiscarded(entry.clientId),
+  }).catch((error: unknown) => {
+    if (errorStatus(error) === 410) return 'deleted' as const;
+    throw error;
   });
+  if (reply === 'deleted') return reply;
   const message = unwrapMessageReply(reply);
   if (!message?.id) throw new Error('Сервер не подтвердил сохранение сообщения');
   const { chat, data } = asRecord(reply);
   return { message, chat: chat ?? asRecord(data).chat, isScheduled: body.scheduledAt !== undefined };
 }
 
-/** Deletes a message that has arrived after the user cancelled it. */
-export async function withdrawSentMessage(chatId: string, messageId: string): Promise<void> {
-  const body = { scope: 'all', chatId, cleanupMedia: true };
-  const path = `/messages/${messageId}?scope=all`;
+/** The id under which the service has stored a message. Null if it has none. */
+export async function findStoredMessage(sought: CancelledMessage): Promise<string | null> {
+  const { clientId, chatId, parentMessageId, writtenAfterId } = sought;
+  const idIn = (messages: readonly { id?: unknown; clientId?: unknown }[]) =>
+    toText(messages.find((message) => message.clientId === clientId)?.id) ?? null;
+  if (sought.isScheduled) {
+    const { messages } = asRecord(await socketApiRequest({ path: chatPath(chatId, 'scheduled') }));
+    const id = idIn(recordsOf(messages));
+    if (id) return id;
+  }
+  let before: string | null = null;
+  for (;;) {
+    const page = await fetchMessagesPage(chatId, { parentMessageId, before, httpOnly: true });
+    const id = idIn(page.messages);
+    const [oldest] = page.messages;
+    // Earlier messages are older than this one.
+    const isEnd = !oldest || !writtenAfterId || compareMessageIds(oldest.id, writtenAfterId) <= 0;
+    if (id || isEnd || !page.prevCursor) return id;
+    before = page.prevCursor;
+  }
+}
+
+/** Deletes a message that has reached the service although the user had cancelled it. */
+export async function withdrawSentMessage(chatId: string, messageId: string, scope: DeleteScope): Promise<void> {
+  const body = { scope, chatId, cleanupMedia: scope === 'all' };
+  const path = `/messages/${messageId}?scope=${scope}`;
   await socketApiRequest({ method: 'DELETE', path, body, fallbackOnSocketFailure: true });
 }
 

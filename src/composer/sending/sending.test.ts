@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { ApiError } from '../../core/api/api-errors';
+import { apiFetch } from '../../core/api/api-fetch';
 import { type SocketRequestOptions, socketApiRequest } from '../../core/api/socket-request';
 import { onAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
@@ -9,9 +10,10 @@ import { useAuthStore } from '../../core/stores/auth-store';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
-import { discardOutboxMessage, dropOutboxRecord, listOutbox, persistOutboxRecord } from './outbox';
+import { dropOutboxRecord, listOutbox, persistOutboxRecord } from './outbox';
 import { restorePersistentOutbox, retryFailedOutboxMessages } from './outbox-retry';
 import { sendConversationMessage } from './send-conversation-message';
+import { discardOutboxMessage } from './withdrawals';
 
 vi.mock('../../core/connection/socket', () => ({
   getSocket: () => ({ on: vi.fn(), off: vi.fn() }),
@@ -152,13 +154,66 @@ test('a refused message is not repeated, shows the reason, and holds up no other
   expect(listOutbox()).toMatchObject([{ text: 'раз', autoRetry: false }]);
 });
 
-test('a message that is cancelled while being sent is deleted on the service', async () => {
-  request.mockImplementationOnce(async (call) => {
-    discardOutboxMessage(findChat('7')?.messages?.[0]?.id ?? '');
-    return store(call, { id: 99 });
+describe('a cancelled message', () => {
+  let known: unknown[];
+  let scheduled: unknown[];
+  const cancel = () => discardOutboxMessage(findChat('7')?.messages?.[0]?.id ?? '');
+  const deleted = () => request.mock.calls.flatMap(([{ method, path }]) => (method === 'DELETE' ? path : []));
+
+  beforeEach(() => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+    [known, scheduled] = [[], []];
+    vi.mocked(apiFetch).mockImplementation(async (path) => {
+      if (!path.includes('/messages?')) return { logged: true };
+      // The newest page holds only messages of other people.
+      return path.includes('before=') ? { messages: known } : { messages: [{ id: 900 }], prevCursor: 'older' };
+    });
+    request.mockImplementation(async (call) => {
+      if (call.path.endsWith('/scheduled')) return { messages: scheduled };
+      if (call.method === 'DELETE') [known, scheduled] = [[], []];
+      return call.method === 'POST' ? store(call) : {};
+    });
+    return () => vi.useRealTimers();
   });
-  expect(await write('ой')).toBe(false);
-  expect(request.mock.lastCall?.[0]).toMatchObject({ method: 'DELETE', path: '/messages/99?scope=all' });
+
+  test.each([
+    { when: 'while it is being sent', options: {} },
+    { when: 'after its answer was lost', options: {} },
+    { when: 'after its answer was lost', options: { scheduledAt: '2030-01-01T10:00:00.000Z' } },
+  ])('is deleted on the service when the user cancels it $when: $options', async ({ when, options }) => {
+    const isUnderWay = when.startsWith('while');
+    request.mockImplementationOnce(async (call) => {
+      const { message } = store(call, { id: 99 });
+      (options.scheduledAt ? scheduled : known).push(message);
+      if (!isUnderWay) throw new ApiError('Ответ потерян', 400);
+      cancel();
+      return { message };
+    });
+    expect(await write('ой', options)).toBe(false);
+    if (!isUnderWay) cancel();
+    await vi.advanceTimersByTimeAsync(100);
+    expect(deleted()).toEqual(['/messages/99?scope=all']);
+    expect([texts(), listOutbox()]).toEqual([[], []]);
+  });
+
+  test('stays away when it reaches the service later, until that can no longer happen', async () => {
+    request.mockRejectedValueOnce(new ApiError('Ответ потерян', 400));
+    await write('ой');
+    const clientId = findChat('7')?.messages?.[0]?.id;
+    cancel();
+    await vi.advanceTimersByTimeAsync(5000);
+    useChatStore.getState().addMessage('7', transformMessage({ id: 99, clientId, body: 'ой' }, ME));
+    expect([texts(), deleted()]).toEqual([[], ['/messages/99?scope=all']]);
+    await vi.advanceTimersByTimeAsync(90_000);
+    vi.mocked(apiFetch).mockClear();
+    await vi.advanceTimersByTimeAsync(90_000);
+    expect(apiFetch).not.toHaveBeenCalled();
+  });
+});
+
+test('a message that another device has deleted leaves the chat, although its answer was lost', async () => {
+  request.mockRejectedValueOnce(new ApiError('Сообщение уже удалено', 410));
+  expect(await write('уже удалено')).toBe(true);
   expect([texts(), listOutbox()]).toEqual([[], []]);
 });
 

@@ -10,22 +10,15 @@ import type { Message } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { prepareMessages } from '../../core/secret/prepare-messages';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import { isNumericId } from '../../core/text/ids';
 import { isRecord } from '../../core/text/values';
 import { showInAppToast } from '../../ui/layers/in-app-toast';
+import { isOutboxDiscarded } from './cancelled-messages';
 import { SecretTextError } from './message-body';
 import { buildOptimisticMessage } from './optimistic-message';
-import {
-  dropOutboxRecord,
-  isCurrentUserRecord,
-  isOutboxDiscarded,
-  type OutboxEntry,
-  persistOutboxRecord,
-  wantsAutoRetry,
-} from './outbox';
+import { dropOutboxRecord, isCurrentUserRecord, type OutboxEntry, persistOutboxRecord, wantsAutoRetry } from './outbox';
 import { reportSendFailure } from './send-failures';
 import { announceSent } from './sent-messages';
-import { type SentMessage, withdrawSentMessage } from './sending-api';
+import type { SentMessage } from './sending-api';
 
 /** Replaces the message on screen by the service's copy. */
 export async function confirmMessage(entry: OutboxEntry, sent: SentMessage): Promise<void> {
@@ -91,17 +84,6 @@ async function completeMessage(entry: OutboxEntry, chatId: string, record: objec
 export function forgetMessage({ chatId, clientId }: OutboxEntry): void {
   dropOutboxRecord(clientId);
   useChatStore.getState().removeMessage(chatId, clientId);
-}
-
-/** Deletes the service's copy of a message that the user has cancelled while it was being sent. */
-export function withdrawMessage(entry: OutboxEntry, { message }: SentMessage): void {
-  const id = String(message.id);
-  if (isNumericId(id)) {
-    withdrawSentMessage(entry.chatId, id).catch(() => {
-      // The message then appears in the chat, and the user can delete it there.
-    });
-  }
-  forgetMessage(entry);
 }
 
 /** Marks a message as failed, keeps it for another attempt, and tells the user why. */

@@ -3,7 +3,7 @@ import type { Chat } from '../records/chat';
 import type { Message } from '../records/message';
 import { transformChat } from '../records/transform-chat';
 import { REMOVED, setMuted, setPinned } from './chat-changes';
-import { chatChanges, setChatCacheSaver, useChatStore } from './chat-store';
+import { chatChanges, setChatCacheSaver, settleUnreadMark, useChatStore } from './chat-store';
 
 const START = Date.parse('2025-01-01T00:00:00Z');
 const store = useChatStore.getState();
@@ -265,13 +265,29 @@ test('the open chat stays when it is changed while a list without it arrives', a
   expect([chatIds(), find().muted]).toEqual([['1', '2'], true]);
 });
 
-test('a chat marked unread stays unread until the user opens it', () => {
+test('a chat marked unread stays unread until the user opens it, here or on another device', () => {
+  vi.useFakeTimers();
+  const list = (unread: number) => store.setChats([chat(1, { unread }), chat(2)]);
+  const read = { unread: 0, manualUnread: undefined };
   store.markUnread('1');
-  store.setChats([chat(1, { unread: 0 }), chat(2)]);
+  vi.advanceTimersByTime(600_000);
+  list(0);
   expect(find()).toMatchObject({ unread: 1, manualUnread: true });
   store.markRead('1');
-  store.setChats([chat(1, { unread: 0 }), chat(2)]);
-  expect(find()).toMatchObject({ unread: 0, manualUnread: undefined });
+  list(0);
+  expect(find()).toMatchObject(read);
+
+  store.markUnread('1');
+  settleUnreadMark('1');
+  // This list was asked for before the mark.
+  list(0);
+  expect(find()).toMatchObject({ unread: 1, manualUnread: true });
+  vi.advanceTimersByTime(30_000);
+  list(1);
+  expect(find()).toMatchObject({ unread: 1, manualUnread: true });
+  list(0);
+  expect(find()).toMatchObject(read);
+  vi.useRealTimers();
 });
 
 test('a preview for visitors does not end a membership', () => {

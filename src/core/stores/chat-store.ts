@@ -104,8 +104,10 @@ export const useChatStore = create<ChatState>()((set, get) => {
       const mark = Math.max(findChat(chatId)?.lastReadMessageId ?? 0, isNumericId(upToId) ? Number(upToId) : 0);
       patchChat(chatId, { unread: Math.max(0, unread), manualUnread: undefined, lastReadMessageId: mark || null });
     },
-    markUnread: (chatId) =>
-      patchChat(chatId, { unread: Math.max(1, findChat(chatId)?.unread ?? 0), manualUnread: true }),
+    markUnread: (chatId) => {
+      unreadMarks.set(chatId, Infinity);
+      patchChat(chatId, { unread: Math.max(1, findChat(chatId)?.unread ?? 0), manualUnread: true });
+    },
     archiveChat: (chatId) => chatChanges.confirm(chatId, setArchived(true)),
     unarchiveChat: (chatId) => chatChanges.confirm(chatId, setArchived(false)),
     muteChat: (chatId) => chatChanges.confirm(chatId, setMuted(true)),
@@ -210,9 +212,18 @@ function mergeListedChat(known: Chat | undefined, chat: Chat): Chat {
   return known.messages && hasFieldsOf(known, merged) ? known : merged;
 }
 
-/** A chat that the user marked unread stays unread until the user opens it, whatever the service counts. */
+/** Until when a mark as unread holds, whatever the service counts. By chat. */
+const unreadMarks = new Map<string, number>();
+/** For this long after it has the mark, the service may still send older records. */
+const UNREAD_MS = 30_000;
+
+/** Call this when the service has answered a mark as unread. The user may then read the chat on another device. */
+export const settleUnreadMark = (chatId: string): unknown => unreadMarks.set(chatId, Date.now() + UNREAD_MS);
+
 function keepManualUnread(known: Chat, chat: Chat): Chat {
   if (!known.manualUnread) return chat;
+  const isWaiting = Date.now() < (unreadMarks.get(chat.id) ?? 0);
+  if (!isWaiting) return chat.unread > 0 ? { ...chat, manualUnread: true } : chat;
   return { ...chat, manualUnread: true, unread: Math.max(chat.unread, known.unread, 1) };
 }
 

@@ -48,7 +48,7 @@ test('two people see and hear each other, and can write at the same time', async
   await lev.getByRole('textbox', { name: 'Сообщение' }).fill('Пишу и слушаю');
   await lev.keyboard.press('Enter');
   await expect(lev.locator('[data-msg-id]', { hasText: 'Пишу и слушаю' })).toBeVisible();
-  expect(await loudness(lev)).toBeGreaterThan(0.02);
+  await expect.poll(() => loudness(lev)).toBeGreaterThan(0.02);
   await button(lev, 'Завершить звонок').click();
 
   // The message disappears by itself, so both pages are checked at the same time.

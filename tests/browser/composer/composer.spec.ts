@@ -3,6 +3,7 @@ import { expect, test } from '../support/fixtures.ts';
 
 const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
 const message = (page: Page, text: string) => page.getByRole('log').getByText(text, { exact: true });
+const retry = (page: Page) => page.getByRole('log').getByRole('button', { name: 'Повторить' });
 
 async function openChat(page: Page, name: string): Promise<void> {
   await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
@@ -20,6 +21,30 @@ async function editLast(page: Page, text: string): Promise<void> {
     await editor(page).press('ArrowUp');
     await expect(editor(page)).toHaveValue(text, { timeout: 500 });
   }).toPass();
+}
+
+/**
+ * Loses the answers to what a page writes: the service stores the messages, but the page hears nothing of it until the
+ * returned function is called.
+ */
+async function loseAnswers(page: Page): Promise<() => Promise<void>> {
+  await page.routeWebSocket(/./, () => {});
+  await page.route(/socket\.io/, (route) => route.abort());
+  await page.reload();
+  const paths = /\/chats\/(\d+\/)?(messages|scheduled)/;
+  await page.route(paths, async (route) => {
+    const isWritten = route.request().method() === 'POST' && !route.request().url().includes('bulk');
+    if (isWritten) await route.fetch().catch(() => undefined);
+    // After a refusal there are no further attempts.
+    await route.fulfill({ status: isWritten ? 400 : 503, json: { message: 'Ответ потерян' } });
+  });
+  return () => page.unroute(paths);
+}
+
+async function deleteMessage(page: Page, text: string): Promise<void> {
+  await message(page, text).click({ button: 'right' });
+  await page.getByRole('menuitem', { name: 'Удалить' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
 }
 
 test('a message is on screen as soon as it is sent, and the user can write the next one', async ({ openAs }) => {
@@ -121,10 +146,9 @@ test('a message arrives exactly once, no matter when its page was closed', async
     await expect(message(lev, text)).toHaveCount(1);
     await expect(editor(lev)).toHaveValue('');
   }
-  const retry = lev.getByRole('log').getByRole('button', { name: 'Повторить' });
   await expect(async () => {
     // A button can disappear meanwhile, when the service confirms that it has the message.
-    for (const button of await retry.all()) await button.click({ timeout: 2000 }).catch(() => undefined);
+    for (const button of await retry(lev).all()) await button.click({ timeout: 2000 }).catch(() => undefined);
     for (const text of texts) await expect(message(anna, text)).toBeVisible({ timeout: 1000 });
   }).toPass();
   for (const page of [anna, lev]) {
@@ -132,7 +156,7 @@ test('a message arrives exactly once, no matter when its page was closed', async
   }
   await lev.reload();
   for (const text of texts) await expect(message(lev, text)).toHaveCount(1);
-  await expect(retry).toHaveCount(0);
+  await expect(retry(lev)).toHaveCount(0);
 });
 
 test('a refused message says why, and can be sent again', async ({ openAs, service }) => {
@@ -141,8 +165,8 @@ test('a refused message says why, and can be sent again', async ({ openAs, servi
   await service.disturb({ method: 'POST', path: '/messages$', status: 400, message: 'Слишком много петель' });
   await write(page, 'Петли привезу');
   await expect(page.getByText('Не отправлено: Слишком много петель')).toBeVisible();
-  await page.getByRole('log').getByRole('button', { name: 'Повторить' }).click();
-  await expect(page.getByRole('log').getByRole('button', { name: 'Повторить' })).toHaveCount(0);
+  await retry(page).click();
+  await expect(retry(page)).toHaveCount(0);
   await expect(message(page, 'Петли привезу')).toHaveCount(1);
 });
 
@@ -152,21 +176,49 @@ test('two tabs share unsent messages: deleting or sending one changes both tabs'
   await service.disturb({ method: 'POST', path: '/messages$', status: 400, times: 2 });
   for (const text of ['Возьму рубанок', 'Возьму стамеску']) {
     await write(first, text);
-    await expect(first.getByRole('log').getByRole('button', { name: 'Повторить' }).last()).toBeVisible();
+    await expect(retry(first).last()).toBeVisible();
   }
   const second = await first.context().newPage();
   await second.goto(first.url());
-  const waiting = second.getByRole('log').getByRole('button', { name: 'Повторить' });
-  await expect(waiting).toHaveCount(2);
+  await expect(retry(second)).toHaveCount(2);
 
-  await message(first, 'Возьму рубанок').click({ button: 'right' });
-  await first.getByRole('menuitem', { name: 'Удалить' }).click();
-  await first.getByRole('dialog').getByRole('button', { name: 'Удалить' }).click();
+  await deleteMessage(first, 'Возьму рубанок');
   await expect(message(second, 'Возьму рубанок')).toHaveCount(0);
-  await first.getByRole('log').getByRole('button', { name: 'Повторить' }).click();
-  await expect(waiting).toHaveCount(0);
+  await retry(first).click();
+  await expect(retry(second)).toHaveCount(0);
   await expect(message(second, 'Возьму стамеску')).toHaveCount(1);
   await second.reload();
   await expect(message(second, 'Возьму стамеску')).toHaveCount(1);
   await expect(message(second, 'Возьму рубанок')).toHaveCount(0);
+});
+
+test('a message that was not sent, as far as its writer knows, disappears for everybody when it is deleted', async ({
+  openAs,
+}) => {
+  const [anna, lev] = await Promise.all([openAs('anna'), openAs('olshansky')]);
+  await openChat(anna, 'Лев Ольшанский');
+  await openChat(lev, 'Анна Вересова');
+  const findAnswers = await loseAnswers(lev);
+  await write(lev, 'Не туда');
+  await expect(message(anna, 'Не туда')).toBeVisible();
+  await expect(retry(lev)).toBeVisible();
+  await deleteMessage(lev, 'Не туда');
+  await lev.reload();
+  await findAnswers();
+  await expect(message(anna, 'Не туда')).toHaveCount(0);
+  await expect(message(lev, 'Не туда')).toHaveCount(0);
+});
+
+test('an unsent message that was deleted on another device does not wait for ever', async ({ openAs }) => {
+  const [desk, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
+  await openChat(desk, 'Анна Вересова');
+  await openChat(phone, 'Анна Вересова');
+  const findAnswers = await loseAnswers(desk);
+  await write(desk, 'Лишнее');
+  await expect(retry(desk)).toBeVisible();
+  await deleteMessage(phone, 'Лишнее');
+  await expect(message(phone, 'Лишнее')).toHaveCount(0);
+  await findAnswers();
+  await retry(desk).click();
+  await expect(message(desk, 'Лишнее')).toHaveCount(0);
 });

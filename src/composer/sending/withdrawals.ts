@@ -1,0 +1,77 @@
+/**
+ * Cancels messages. The service may have a cancelled message all the same: its answer was lost, or the message is still
+ * on its way. So the service is asked, and what turns up there is deleted.
+ */
+
+import { errorStatus } from '../../core/api/api-errors';
+import type { DeleteScope } from '../../core/api/message-deletion';
+import { isRecent } from '../../core/is-recent';
+import { isPlaceholderId } from '../../core/records/chat-id';
+import { messagesOf, useChatStore } from '../../core/stores/chat-store';
+import { getSignedInUserId } from '../../core/stores/signed-in-user';
+import { type CancelledMessage, forgetCancelled, listCancelled, noteCancelled } from './cancelled-messages';
+import { dropOutboxRecord, findOutboxEntry, sendsInFlight } from './outbox';
+import { deleteOutboxRecord } from './outbox-db';
+import { isRetryableSendError } from './send-retry';
+import { findStoredMessage, withdrawSentMessage } from './sending-api';
+import { pauseUntilConnected } from './waiting-line';
+
+/** A request that was under way when the user cancelled can reach the service this much later. */
+const LATEST_ARRIVAL_MS = 60_000;
+const ASK_AGAIN_MS = 10_000;
+
+/**
+ * Called when the user cancels a message. If it is being sent, the next step notices this. With the scope "me", the
+ * others keep a message that has already reached them.
+ */
+export function discardOutboxMessage(clientId: string, scope: DeleteScope = 'all'): void {
+  const entry = findOutboxEntry(clientId);
+  if (!entry) return;
+  const { chatId, myId, writtenAfterId, opts = {} } = entry;
+  const { parentMessageId, scheduledAt } = opts;
+  const isScheduled = scheduledAt !== undefined;
+  const cancelledAt = Date.now();
+  const cancelled = { clientId, chatId, myId, cancelledAt, scope, isScheduled, writtenAfterId, parentMessageId };
+  // This makes room for the mark.
+  dropOutboxRecord(clientId);
+  noteCancelled(cancelled);
+  useChatStore.getState().removeMessage(chatId, clientId);
+  void withdraw(cancelled);
+}
+
+/** Goes on with the messages that were cancelled before the page was closed. */
+export function withdrawLeftMessages(): void {
+  for (const cancelled of listCancelled(getSignedInUserId())) void withdraw(cancelled);
+}
+
+/** Resolves when the message can no longer turn up. */
+async function withdraw(cancelled: CancelledMessage): Promise<void> {
+  const { clientId, chatId, scope } = cancelled;
+  const takeBack = async (messageId: string) => {
+    useChatStore.getState().removeMessage(chatId, messageId);
+    await withdrawSentMessage(chatId, messageId, scope).catch((error: unknown) => {
+      // Another page has deleted it, or the service has just published it under another id.
+      if (errorStatus(error) !== 404) throw error;
+    });
+  };
+  const stopWatching = useChatStore.subscribe(() => {
+    const arrived = messagesOf(chatId).find((message) => message.clientId === clientId && message.id !== clientId);
+    // After a failure, the next question to the service finds the message again.
+    if (arrived) takeBack(arrived.id).catch(() => null);
+  });
+  const isOver = async () => {
+    const mayArrive = isRecent(cancelled.cancelledAt, LATEST_ARRIVAL_MS);
+    await deleteOutboxRecord(clientId);
+    // Without a chat on the service, nothing was sent.
+    const messageId = isPlaceholderId(chatId) ? null : await findStoredMessage(cancelled);
+    if (messageId) await takeBack(messageId);
+    return !messageId && !mayArrive;
+  };
+
+  await sendsInFlight.get(clientId);
+  // A refusal is final: the user may have left the chat.
+  const isRefused = (error: unknown) => errorStatus(error) !== undefined && !isRetryableSendError(error);
+  while (!(await isOver().catch(isRefused))) await pauseUntilConnected(ASK_AGAIN_MS);
+  stopWatching();
+  forgetCancelled(clientId);
+}

@@ -1,0 +1,71 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+
+const editor = (page: Page) => page.getByRole('textbox', { name: 'Сообщение' });
+const article = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text });
+
+async function openChat(page: Page, name: string): Promise<void> {
+  await page.locator('.list-pane').getByRole('group', { name, exact: true }).click();
+  await expect(editor(page)).toBeVisible();
+}
+
+/** Sends a picture over a slow connection: the code that stores its message is still loading. */
+async function sendSlowly(page: Page, text: string, answer: 'late' | 'none'): Promise<void> {
+  await page.route(/queue-operations/, async (route) => {
+    await page.waitForTimeout(6000);
+    await (answer === 'none' ? route.abort() : route.continue()).catch(() => undefined);
+  });
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  await page.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/sea.webp');
+  await editor(page).fill(text);
+  await editor(page).press('Enter');
+}
+
+test('texts that two devices write in one chat at the same time are both kept', async ({ openAs, service }) => {
+  const devices = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
+  const texts = ['Лодка течёт', 'Вёсла у меня'];
+  for (const device of devices) await openChat(device, 'Глеб Осокин');
+  await service.disturb({ method: 'PUT', path: '/draft$', delayMs: 1500 });
+  await service.disturb({ method: 'PUT', path: '/draft$', status: 503 });
+  await Promise.all(
+    devices.map((device, index) => editor(device).pressSequentially(texts[index] ?? '', { delay: 60 })),
+  );
+  for (const device of devices) {
+    for (const text of texts) await expect(editor(device)).toHaveValue(new RegExp(text));
+    await openChat(device, 'Марина Снежина');
+    await openChat(device, 'Глеб Осокин');
+    await expect.poll(async () => (await editor(device).inputValue()).split('\n').length).toBe(2);
+  }
+  const [desk, phone] = devices;
+  await editor(desk).press('Enter');
+  await expect(editor(phone)).toHaveValue('');
+});
+
+test('a second tab does not take a text that is being sent for a draft', async ({ openAs }) => {
+  const [first, phone] = await Promise.all([openAs('olshansky'), openAs('olshansky')]);
+  await openChat(phone, 'Глеб Осокин');
+  await openChat(first, 'Глеб Осокин');
+  await sendSlowly(first, 'Вид с мыса', 'late');
+  const second = await first.context().newPage();
+  await second.goto(first.url());
+  await expect(article(phone, 'Вид с мыса')).toHaveCount(1);
+  await second.waitForTimeout(1500); // Long enough for a draft to reach the service.
+  for (const page of [first, second, phone]) await expect(editor(page)).toHaveValue('');
+});
+
+test('a message that could not be sent does not mix with the one that is being edited', async ({ openAs }) => {
+  const page = await openAs('olshansky');
+  await openChat(page, 'Ольга Лунина');
+  await editor(page).fill('Ключи у вахтёра');
+  await editor(page).press('Enter');
+  await sendSlowly(page, 'Вид с мыса', 'none');
+  await expect(async () => {
+    await editor(page).press('ArrowUp');
+    await expect(editor(page)).toHaveValue('Ключи у вахтёра', { timeout: 500 });
+  }).toPass();
+  await expect(page.getByText('Текст и вложения сохранены в поле ввода')).toBeVisible();
+  await expect(editor(page)).toHaveValue('Ключи у вахтёра');
+  await editor(page).press('Escape');
+  await expect(editor(page)).toHaveValue('Вид с мыса');
+  await expect(page.getByRole('list', { name: 'Вложения' }).getByRole('listitem')).toHaveCount(1);
+});
