@@ -1,4 +1,3 @@
-import { createDocument } from '@tiptap/core';
 import { type Editor, EditorContent, useEditor } from '@tiptap/react';
 import StarterKit from '@tiptap/starter-kit';
 import { type Ref, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
@@ -6,6 +5,7 @@ import { openExternalUrl } from '../platform/external-links';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { FormatToolbar } from './FormatToolbar';
 import { noteTextToHtml } from './note-text';
+import { showText } from './show-text';
 import styles from './NoteEditor.module.css';
 
 export interface BodyEditor {
@@ -16,8 +16,8 @@ interface NoteBodyProps {
   /** HTML or plain text. The editor shows only the formats that it supports. */
   body: string;
   startsFocused: boolean;
-  /** Called with HTML; empty when the note has no text. */
-  onChange: (html: string) => void;
+  /** Called with the new HTML, empty when the note has no text, and with the body from which it was made. */
+  onChange: (html: string, shown: string) => void;
   ref: Ref<BodyEditor>;
 }
 
@@ -54,8 +54,9 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
       const html = htmlOf(update.editor);
       if (html === shown.current) return;
       shown.current = html;
+      const before = known.current;
       known.current = html;
-      onChange(html);
+      onChange(html, before);
     },
   });
 
@@ -63,7 +64,7 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
   useLayoutEffect(() => {
     if (body === known.current) return;
     known.current = body;
-    takeOver(editor, body);
+    showText(editor, noteTextToHtml(body));
     shown.current = htmlOf(editor);
   }, [editor, body]);
   useImperativeHandle(ref, () => ({ focusStart: () => void editor.commands.focus('start') }), [editor]);
@@ -78,22 +79,6 @@ export function NoteBody({ body, startsFocused, onChange, ref }: NoteBodyProps) 
 
 /** Leaves out empty paragraphs at the end: the editor adds one below a list, a quote or code for the cursor. */
 const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.getHTML().replace(/(?:<p><\/p>)+$/, ''));
-
-/**
- * Shows a text that was written elsewhere. It does not count as a change of this editor, and undo does not remove it.
- * Only the differing part is replaced, so that the cursor stays in its place.
- */
-function takeOver({ state, view }: Editor, body: string): void {
-  const { doc, schema, tr } = state;
-  const next = createDocument(noteTextToHtml(body), schema);
-  const start = doc.content.findDiffStart(next.content);
-  const end = doc.content.findDiffEnd(next.content);
-  if (start === null || end === null) return;
-  // In a text that repeats itself, the equal parts at the beginning and at the end can overlap.
-  const overlap = Math.max(0, start - Math.min(end.a, end.b));
-  const change = tr.replace(start, end.a + overlap, next.slice(start, end.b + overlap));
-  view.dispatch(change.setMeta('addToHistory', false).setMeta('preventUpdate', true));
-}
 
 /** Notes hold only text. The editor leaves out pictures without a word. */
 function tellLostPictures({ clipboardData }: ClipboardEvent): false {

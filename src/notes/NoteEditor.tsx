@@ -16,7 +16,7 @@ export function NoteEditor({ note }: { note: Note }) {
   const { id, title, updatedAt, refusal } = note;
   const body = useRef<BodyEditor>(null);
   const [isReminding, setReminding] = useState(false);
-  const { updateNote, addReminder } = useNotesStore.getState();
+  const { updateNote, writeNote, addReminder } = useNotesStore.getState();
 
   return (
     <article className={cn(styles.sheet, noteColorClass(note.color))}>
@@ -48,7 +48,7 @@ export function NoteEditor({ note }: { note: Note }) {
         ref={body}
         body={note.body}
         startsFocused={isBlank(note)}
-        onChange={(html) => updateNote(id, { body: html })}
+        onChange={(html, shown) => writeNote(id, html, shown)}
       />
       {refusal && (
         <p role="alert" className={styles.refusal}>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { mergeTexts } from './merge-texts';
+import { holdsChanges, mergeTexts } from './merge-texts';
 
 const text = (...paragraphs: string[]) => paragraphs.map((paragraph) => `<p>${paragraph}</p>`).join('');
 const list = (...items: string[]) => `<ul>${items.map((item) => `<li><p>${item}</p></li>`).join('')}</ul>`;
@@ -7,23 +7,37 @@ const list = (...items: string[]) => `<ul>${items.map((item) => `<li><p>${item}<
 test.each([
   ['both write at the end', text('а'), text('а', 'б'), text('а', 'в'), text('а', 'в', 'б')],
   ['one continues the last paragraph', text('а'), text('а и б'), text('а', 'в'), text('а и б', 'в')],
+  ['one deletes what the other leaves', text('а', 'б'), text('б'), text('а', 'б', 'в'), text('б', 'в')],
+  ['one deletes what the other continues', text('а', 'б'), text('б'), text('а в', 'б'), text('а в', 'б')],
   [
-    'one deletes what the other leaves',
+    'both change several places',
     text('а', 'б', 'в'),
-    text('б', 'в'),
-    text('а', 'б', 'в', 'г'),
-    text('б', 'в', 'г'),
+    text('я а', 'б', 'в', 'г'),
+    text('а', 'б и', 'в'),
+    text('я а', 'б и', 'в', 'г'),
   ],
   ['both begin an empty note', '', text('а'), text('б'), text('б', 'а')],
   ['both add to a list', list('а'), list('а', 'б'), list('а', 'в'), list('а', 'в', 'б')],
   ['both continue one paragraph', text('а'), text('а б'), text('а в'), text('а в б')],
-  ['both change one word', text('а', 'б'), text('а!', 'б'), text('а?', 'б'), text('а!', 'б')],
+  ['both change one word', text('кот'), text('котик'), text('пёс'), text('пёс котик')],
+  ['both make the same change', text('а'), text('а', 'б'), text('а', 'б', 'в'), text('а', 'б', 'в')],
+  [
+    'one makes bold what the other makes a list',
+    text('а'),
+    text('<strong>а</strong>'),
+    list('а'),
+    list('<strong>а</strong>'),
+  ],
 ])('%s', (_, base, own, theirs, merged) => {
-  expect(mergeTexts([base], own, theirs)).toBe(merged);
+  expect(mergeTexts(base, own, theirs)).toBe(merged);
 });
 
-test('a text that was sent without an answer, and continued elsewhere, is not added twice', () => {
-  const bases = [text('а'), text('а б')];
-  expect(mergeTexts(bases, text('а б'), text('а б в'))).toBe(text('а б в'));
-  expect(mergeTexts(bases, text('а б г'), text('а б в'))).toBe(text('а б в г'));
+test.each([
+  ['the words are there, although the text went on', text('а'), text('а б'), text('в', 'а б г'), true],
+  ['the words are missing', text('а'), text('а б'), text('а в'), false],
+  ['a removed word is still there', text('а б'), text('а'), text('а б в'), false],
+  ['a removed word is gone', text('а б'), text('а'), text('а в'), true],
+  ['a new format is missing', text('а'), text('<em>а</em>'), text('а б'), false],
+])('whether a text without an answer was stored: %s', (_, base, sent, current, isHeld) => {
+  expect(holdsChanges(current, sent, base)).toBe(isHeld);
 });

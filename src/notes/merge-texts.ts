@@ -1,42 +1,77 @@
-/** A paragraph, an item or another block of an HTML text, up to its closing tag. */
-const BLOCK = /[\s\S]*?(?:<\/(?:p|li|ul|ol|h[1-6]|pre|blockquote)>|$)/gi;
-const WORD = /<[^>]*>|\s+|[^<\s]+/g;
+/**
+ * Merges the texts of two devices. Both texts are HTML and were made from the same earlier text, `base`. No word that
+ * either device has written is lost.
+ */
+
+import { joinParts, mergeParts, type Parts, type Versions } from './merge-parts';
+
+/** An item, a paragraph or another block with its tags, or a single tag of the lists and quotes around them. */
+const BLOCK = /<li(?:\s[^>]*)?>(?:(?!<\/?li[\s>])[^])*<\/li>|<(p|h[1-6]|pre)(?:\s[^>]*)?>[^]*?<\/\1>|<[^>]*>|[^<]+|</gi;
+const WORD = /<[^>]*>|\s+|[^<\s]+|</g;
 
 /**
- * Merges two HTML texts of two devices. Both keep the paragraphs that they have changed, and in the same paragraph the
- * words. If both have changed the same words, `own` stays as it is. `bases` are the earlier texts from which both can
- * have been made; the one most similar to `theirs` counts.
+ * Merges by blocks, and by words in a block that both have changed. If both have changed the same words, both versions
+ * stay, one after the other.
  */
-export function mergeTexts(bases: readonly string[], own: string, theirs: string): string {
-  const sizeOf = ({ start, end, parts }: Change) => end - start + parts.length;
-  const changedWords = (base: string) => sizeOf(changeOf(partsOf(WORD, base), partsOf(WORD, theirs)));
-  const [base = ''] = bases.toSorted((a, b) => changedWords(a) - changedWords(b));
-  return mergeParts(BLOCK, base, own, theirs) ?? mergeParts(WORD, base, own, theirs) ?? own;
+export const mergeTexts = (base: string, own: string, theirs: string): string =>
+  mergeParts({ base: split(base, BLOCK), own: split(own, BLOCK), theirs: split(theirs, BLOCK) }, mergeBlocks).join('');
+
+/**
+ * Whether `current` holds the changes that were made to `base` in `sent`. The words that were added are the best proof,
+ * because another device may have changed the text since. In doubt the answer is no.
+ */
+export function holdsChanges(current: string, sent: string, base: string): boolean {
+  const [now, after, before] = [counterOf(current), counterOf(sent), counterOf(base)];
+  const isAdded = (part: string) => after(part) > before(part);
+  const parts = [...new Set([...split(sent, WORD), ...split(base, WORD)])];
+  const changed = parts.filter((part) => part.trim() && after(part) !== before(part));
+  const added = changed.filter(isAdded);
+  const words = added.filter((part) => !part.startsWith('<'));
+  const proof = [words, added, changed].find(({ length }) => length > 0) ?? [];
+  return (
+    proof.length > 0 && proof.every((part) => (isAdded(part) ? now(part) >= after(part) : now(part) <= after(part)))
+  );
 }
 
-function mergeParts(part: RegExp, base: string, own: string, theirs: string): string | null {
-  const before = partsOf(part, base);
-  const changes = [theirs, own].map((text) => changeOf(before, partsOf(part, text)));
-  const [first, second] = changes.sort((a, b) => a.start - b.start || a.end - b.end) as [Change, Change];
-  if (first.end > second.start) return null;
-  const between = before.slice(first.end, second.start);
-  return [before.slice(0, first.start), first.parts, between, second.parts, before.slice(second.end)].flat().join('');
+/** The parts together are the whole text. */
+const split = (text: string, part: RegExp): Parts => text.match(part) ?? [];
+
+function counterOf(text: string): (part: string) => number {
+  const counts = new Map<string, number>();
+  for (const part of split(text, WORD)) counts.set(part, (counts.get(part) ?? 0) + 1);
+  return (part) => counts.get(part) ?? 0;
 }
 
-const partsOf = (part: RegExp, text: string): string[] => (text.match(part) ?? []).filter(Boolean);
-
-/** The parts that replace those from `start` to `end` of the text before. */
-interface Change {
-  start: number;
-  end: number;
-  parts: readonly string[];
+function mergeBlocks({ base, own, theirs }: Versions): Parts {
+  if (base.length > 0) {
+    const wordsOf = (blocks: Parts) => split(blocks.join(''), WORD);
+    const merged = mergeParts({ base: wordsOf(base), own: wordsOf(own), theirs: wordsOf(theirs) }, mergeWords);
+    if (isWellFormed(merged)) return merged;
+  }
+  return joinParts(theirs, own);
 }
 
-function changeOf(before: readonly string[], after: readonly string[]): Change {
-  const shorter = Math.min(before.length, after.length);
-  let start = 0;
-  while (start < shorter && before[start] === after[start]) start += 1;
-  let equalAtEnd = 0;
-  while (equalAtEnd < shorter - start && before.at(-1 - equalAtEnd) === after.at(-1 - equalAtEnd)) equalAtEnd += 1;
-  return { start, end: before.length - equalAtEnd, parts: after.slice(start, after.length - equalAtEnd) };
+function mergeWords({ own, theirs }: Versions): Parts {
+  if (isWithin(own, theirs)) return theirs;
+  if (isWithin(theirs, own)) return own;
+  const isOneWord = /[^\s>]$/.test(theirs.at(-1) ?? '') && /^[^\s<]/.test(own[0] ?? '');
+  return isOneWord ? [...theirs, ' ', ...own] : [...theirs, ...own];
+}
+
+/** Whether a text contains all parts of another one, one after the other. */
+function isWithin(parts: Parts, text: Parts): boolean {
+  const [inner, outer] = [parts, text].map((list) => ['', ...list, ''].join('\0'));
+  return outer?.includes(inner ?? '') ?? false;
+}
+
+/** Whether each tag is closed in its turn. */
+function isWellFormed(parts: Parts): boolean {
+  const open: string[] = [];
+  for (const part of parts) {
+    const [, slash, name] = /^<(\/?)([a-z][a-z0-9]*)/i.exec(part) ?? [];
+    if (!name || /^(?:br|hr)$/i.test(name)) continue;
+    if (!slash) open.push(name);
+    else if (open.pop() !== name) return false;
+  }
+  return open.length === 0;
 }

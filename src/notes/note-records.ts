@@ -26,10 +26,13 @@ export interface Note {
   reminder?: Reminder | null;
   /** The title, body, colour or pin has changes that the service does not have yet. */
   dirty: boolean;
-  /** The fields of a changed note as the service last had them, so that only the differences are sent. */
+  /**
+   * The fields of a changed note as the service last had them. Only the differences are sent, and the changes of other
+   * devices are found by comparing with them.
+   */
   saved?: NoteFields;
-  /** The text that is being sent, or was sent without an answer. */
-  sentBody?: string;
+  /** Changes that are being sent, or were sent without an answer. The service may have them. */
+  sent?: Partial<NoteFields>;
   /** Why the service has refused the last changes. */
   refusal?: string;
   reminderDirty?: boolean;
@@ -39,6 +42,8 @@ export interface Note {
 
 /** The fields that are sent to the service. */
 export type NoteFields = Pick<Note, 'title' | 'body' | 'color' | 'pinned'>;
+
+export const EMPTY_FIELDS: NoteFields = { title: '', body: '', color: 'default', pinned: false };
 
 export const fieldsOf = ({ title, body, color, pinned }: Note): NoteFields => ({ title, body, color, pinned });
 

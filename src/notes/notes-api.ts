@@ -1,5 +1,6 @@
 /** The requests for notes. */
 
+import { createAnswerOrder } from '../core/answer-order';
 import { notesApiRequest } from '../core/api/service-client';
 import { asRecord, recordsOf, toText } from '../core/text/values';
 import { type Note, type NoteFields, readServerNote, type Reminder } from './note-records';
@@ -20,7 +21,31 @@ interface NotesPage {
   nextCursor: string | null;
 }
 
+const pageOrder = createAnswerOrder();
+
+/** Loads a page. What it holds is never older than the pages that were loaded before. */
 export async function fetchNotesPage(cursor: string | null): Promise<NotesPage> {
+  for (;;) {
+    const isNewest = pageOrder.ask();
+    const page = await requestNotesPage(cursor);
+    if (isNewest()) return page;
+  }
+}
+
+/** Loads the latest state of a note. Resolves with null when the service no longer has the note. */
+export async function fetchNote(serverId: string): Promise<Note | null> {
+  let cursor: string | null = null;
+  do {
+    // The service tells notes only by pages. Those with the latest changes come first.
+    const page: NotesPage = await fetchNotesPage(cursor);
+    const note = page.notes.find(({ id }) => id === serverId);
+    if (note) return note;
+    cursor = page.nextCursor;
+  } while (cursor !== null);
+  return null;
+}
+
+async function requestNotesPage(cursor: string | null): Promise<NotesPage> {
   const from = cursor === null ? '' : `&cursor=${encodeURIComponent(cursor)}`;
   const reply = asRecord(await notesApiRequest('GET', `/notes?limit=${NOTES_PAGE_SIZE}${from}`));
   const notes = recordsOf(reply.notes)

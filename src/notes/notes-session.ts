@@ -1,8 +1,10 @@
 import { takeBackNotes } from './left-notes';
 import { watchReminders, withdrawReminders } from './note-reminders';
 import { NOTES_KEY } from './notes-storage';
-import { followOtherPages, isUnread, onNotesChange, useNotesStore } from './notes-store';
+import { followOtherPages, hasUnsentChanges, isUnread, onNotesChange, useNotesStore } from './notes-store';
 import { loadAllNotes, scheduleNotesSync, syncPendingNotes } from './notes-sync';
+
+const RETRY_EVERY_MS = 10_000;
 
 /**
  * Synchronises the notes with the service and with other pages, and rings reminders. Returns the function that stops
@@ -19,6 +21,10 @@ export function startNotes(): () => void {
   const handleStorage = ({ key }: StorageEvent) => {
     if (key === NOTES_KEY) followOtherPages();
   };
+  // Sending may have failed, here or on a page that has closed since.
+  const retry = setInterval(() => {
+    if (hasUnsentChanges(useNotesStore.getState())) void syncPendingNotes();
+  }, RETRY_EVERY_MS);
   window.addEventListener('online', handleOnline);
   window.addEventListener('storage', handleStorage);
   document.addEventListener('visibilitychange', handleVisibility);
@@ -27,6 +33,7 @@ export function startNotes(): () => void {
   void takeBackNotes().then(() => loadAllNotes());
   return () => {
     for (const stop of stops) stop();
+    clearInterval(retry);
     window.removeEventListener('online', handleOnline);
     window.removeEventListener('storage', handleStorage);
     document.removeEventListener('visibilitychange', handleVisibility);

@@ -5,8 +5,9 @@
 
 import { isSameData } from '../core/text/same-data';
 import { asRecord, entryOf, toText } from '../core/text/values';
+import { markNoteChanged } from './note-freshness';
 import { adoptServerNote, isUnsent, type Note, type Reminder } from './note-records';
-import { afterSending } from './unsent-changes';
+import { afterReminding, afterSending, unsentFields } from './unsent-changes';
 
 export interface NotesSnapshot {
   /** The user who owns these notes. */
@@ -100,7 +101,9 @@ export function mergeStoredNotes<S extends NotesSnapshot>(own: S, base: StoredNo
     // The other page has sent the note, or has deleted it before the service knew it.
     const serverId = note.serverId ?? entryOf(theirs.sentIds, note.id) ?? null;
     if (!serverId) return [];
-    return [withReminderOf({ ...afterSending(note, before), serverId }, base.reminders, theirs.reminders)];
+    markNoteChanged(serverId);
+    const sent = afterReminding(afterSending(note, before, unsentFields(before)), before);
+    return [withReminderOf({ ...sent, serverId }, base.reminders, theirs.reminders)];
   });
   const added = theirs.notes.filter((note) => !findOwn(note) && !findBefore(note));
   const notes = [...added, ...merged];

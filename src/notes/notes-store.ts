@@ -1,9 +1,10 @@
 import { create } from 'zustand';
 import { useAuthStore } from '../core/stores/auth-store';
 import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
-import { fieldsOf, newNoteId, type Note, type Reminder } from './note-records';
+import { fieldsOf, isUnsent, newNoteId, type Note, type Reminder } from './note-records';
 import type { NotesSnapshot } from './notes-snapshot';
 import { loadNotesOfOwner, loadStoredNotes, mergeOtherPages, storeNotes, storeNotesOfOwner } from './notes-storage';
+import { mergeBodies } from './unsent-changes';
 
 export interface NotesState extends NotesSnapshot {
   /** The cursor of the service's next page. */
@@ -17,6 +18,8 @@ export interface NotesState extends NotesSnapshot {
 interface NotesActions {
   addNote: (fields: { title: string; body: string; color?: string }) => Note;
   updateNote: (id: string, fields: Partial<Pick<Note, 'title' | 'body' | 'color'>>) => void;
+  /** Saves a text that was made from `shown`. Another page may have changed the note since. */
+  writeNote: (id: string, body: string, shown: string) => void;
   pinNote: (id: string, pinned: boolean) => void;
   deleteNote: (id: string) => void;
   addReminder: (noteId: string, label: string, at: string) => Reminder;
@@ -51,12 +54,12 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
     set(read(get()));
     for (const listener of changeListeners) listener();
   };
-  const changeNote = (id: string, patch: Partial<Note>) =>
+  const changeNote = (id: string, edit: (note: Note) => Partial<Note>) =>
     change(({ notes }) => ({
       notes: notes.map((note) => {
         if (note.id !== id) return note;
         const saved = note.dirty || !note.serverId ? note.saved : fieldsOf(note);
-        return { ...note, ...patch, dirty: true, saved };
+        return { ...note, ...edit(note), dirty: true, saved, refusal: undefined };
       }),
     }));
 
@@ -71,8 +74,13 @@ export const useNotesStore = create<NotesState & NotesActions>()((set, get) => {
       change(({ notes }) => ({ notes: [added, ...notes] }));
       return added;
     },
-    updateNote: (id, fields) => changeNote(id, { ...fields, updatedAt: new Date().toISOString() }),
-    pinNote: (id, pinned) => changeNote(id, { pinned }),
+    updateNote: (id, fields) => changeNote(id, () => ({ ...fields, updatedAt: new Date().toISOString() })),
+    writeNote: (id, body, shown) =>
+      changeNote(id, (note) => ({
+        body: mergeBodies(shown, body, note.body),
+        updatedAt: new Date().toISOString(),
+      })),
+    pinNote: (id, pinned) => changeNote(id, () => ({ pinned })),
     deleteNote: (id) =>
       change(({ notes, reminders, pendingDeletes, doubtfulDeletes }) => {
         const note = notes.find((one) => one.id === id);
@@ -122,6 +130,10 @@ export function onNotesChange(listener: () => void): () => void {
 
 /** Whether nothing has been loaded from the service yet. */
 export const isUnread = ({ hasMore, nextCursor }: NotesState): boolean => hasMore && nextCursor === null;
+
+/** Whether anything waits to be sent. A refused note waits until the user changes it. */
+export const hasUnsentChanges = ({ notes, pendingDeletes, doubtfulDeletes }: NotesState): boolean =>
+  notes.some((note) => isUnsent(note) && !note.refusal) || pendingDeletes.length + doubtfulDeletes.length > 0;
 
 /** Makes sure that the store holds the notes of the signed-in user, and returns the user's id. */
 export function ensureNotesOwner(): string | null {

@@ -57,7 +57,9 @@ beforeEach(async () => {
 
 const notes = (): readonly Note[] => store.getState().notes;
 const first = (): Note => notes()[0] as Note;
-const calls = () => asked.map((call) => call.split(' ').slice(0, 2).join(' '));
+/** The requests that change something. */
+const changes = () => asked.filter((call) => !call.startsWith('GET'));
+const calls = () => changes().map((call) => call.split(' ').slice(0, 2).join(' '));
 
 test('a note written offline survives a reload, and is created only once even when the answer was lost', async () => {
   vi.stubGlobal('navigator', { onLine: false });
@@ -114,13 +116,7 @@ test('a note that the service has lost is created again, with its pin and its re
   store.getState().addReminder('5', 'пора', '2099-01-01T00:00:00.000Z');
   asked = [];
   await sync.syncPendingNotes();
-  expect(calls()).toEqual([
-    'PATCH /notes/5',
-    'POST /notes',
-    'PATCH /notes/7',
-    'POST /notes/7/reminder',
-    'GET /notes?limit=40',
-  ]);
+  expect(calls()).toEqual(['PATCH /notes/5', 'POST /notes', 'PATCH /notes/7', 'POST /notes/7/reminder']);
   expect(first()).toMatchObject({ id: '5', serverId: '7', pinned: true, dirty: false, reminderDirty: false });
 });
 
@@ -135,6 +131,7 @@ test('a deleted note does not return, neither while its deletion is running nor 
   expect(notes().map(({ id }) => id)).toEqual(['6']);
 
   answers['GET /notes?limit=40'] = async () => {
+    answers['GET /notes?limit=40'] = { notes: [stored('6')], nextCursor: null };
     answers['DELETE /notes/5'] = {};
     store.getState().updateNote('6', { title: 'новое' });
     await sync.syncPendingNotes();
@@ -284,7 +281,7 @@ test('a change of one part of a note leaves what another device has written in t
   store.getState().pinNote('5', true);
   asked = [];
   await sync.syncPendingNotes();
-  expect(asked).toEqual(['PATCH /notes/5 {"pinned":true}']);
+  expect(changes()).toEqual(['PATCH /notes/5 {"pinned":true}']);
   answers['GET /notes?limit=40'] = { notes: [{ ...written, pinned: true }], nextCursor: null };
   await sync.loadNotesFromServer();
   expect(first()).toMatchObject({ body: written.body, pinned: true, dirty: false });
@@ -312,6 +309,67 @@ test('two devices that write in the same note both keep their paragraphs, even a
   await sync.syncPendingNotes();
   expect(held.body).toBe(`${bread}${salt}<p>молоко и сыр</p>`);
   expect(first()).toMatchObject({ body: held.body, color: 'red', dirty: false });
+});
+
+test('a text waits while the latest one cannot be loaded, and the colour does not', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('5', { body: '<p>хлеб</p>' })], nextCursor: null };
+  await sync.loadNotesFromServer();
+  const body = '<p>хлеб</p><p>молоко</p>';
+  store.getState().updateNote('5', { body, color: 'red' });
+  answers['GET /notes?limit=40'] = () => {
+    throw refusal(503);
+  };
+  await sync.syncPendingNotes();
+  expect(changes()).toEqual(['PATCH /notes/5 {"color":"red"}']);
+
+  // The latest state of an older note is on a later page.
+  answers['GET /notes?limit=40'] = { notes: [stored('6')], nextCursor: 'x' };
+  const written = stored('5', { body: '<p>соль</p><p>хлеб</p>', color: 'red' });
+  answers['GET /notes?limit=40&cursor=x'] = { notes: [written], nextCursor: null };
+  await sync.syncPendingNotes();
+  expect(changes().at(-1)).toBe(`PATCH /notes/5 ${JSON.stringify({ body: `<p>соль</p>${body}` })}`);
+  expect(first().dirty).toBe(false);
+});
+
+test('a new note whose answer was lost keeps what another device has added to it', async () => {
+  const { id } = store.getState().addNote({ title: 'Купить', body: '<p>хлеб</p>' });
+  answers['POST /notes'] = () => {
+    throw new Error('lost');
+  };
+  await sync.syncPendingNotes();
+  store.getState().updateNote(id, { body: '<p>белый хлеб</p>' });
+  const onPhone = stored('7', { title: 'Купить на дачу', body: '<p>хлеб</p><p>соль</p>' });
+  answers['GET /notes?limit=40'] = { notes: [onPhone], nextCursor: null };
+  await sync.loadNotesFromServer();
+  // The list shows the note twice until its creation is answered. The user may write in either.
+  expect(notes()).toHaveLength(2);
+  store.getState().updateNote('7', { body: '<p>хлеб</p><p>соль</p><p>чай</p>' });
+
+  answers['POST /notes'] = { note: { id: 7 } };
+  await sync.syncPendingNotes();
+  const body = '<p>белый хлеб</p><p>соль</p><p>чай</p>';
+  expect(changes().at(-1)).toBe(`PATCH /notes/7 ${JSON.stringify({ body })}`);
+  expect(notes()).toMatchObject([{ id, title: 'Купить на дачу', body, dirty: false }]);
+});
+
+test('a page that was asked for earlier than another one does not replace it', async () => {
+  const page = (title: string) => ({ notes: [stored('5', { title })], nextCursor: null });
+  answers['GET /notes?limit=40'] = async () => {
+    answers['GET /notes?limit=40'] = page('новое');
+    vi.stubGlobal('document', { hidden: false });
+    await sync.catchUpWithNotes();
+    return page('старое');
+  };
+  await sync.loadNotesFromServer();
+  expect(first().title).toBe('новое');
+});
+
+test('a text typed on one page keeps what another page has loaded a moment before', async () => {
+  answers['GET /notes?limit=40'] = { notes: [stored('5', { body: '<p>хлеб</p>' })], nextCursor: null };
+  await sync.loadNotesFromServer();
+  store.getState().updateNote('5', { body: '<p>хлеб</p><p>соль</p>' });
+  store.getState().writeNote('5', '<p>хлеб!</p>', '<p>хлеб</p>');
+  expect(first().body).toBe('<p>хлеб!</p><p>соль</p>');
 });
 
 test('a refused note keeps its text and says why, until the service takes it', async () => {

@@ -9,7 +9,6 @@ import { fetchNotesPage, type NoteInvite, postInviteAcceptance, postNoteShare } 
 import { collectReminders, renameNotes } from './notes-snapshot';
 import { ensureNotesOwner, followOtherPages, type NotesState, useNotesStore } from './notes-store';
 import { sendPendingNotes } from './send-notes';
-import { hasUnsentText } from './unsent-changes';
 
 const NOTES_SYNC_DELAY_MS = 800;
 /** How long loading waits for unsent changes to be sent. */
@@ -63,8 +62,6 @@ async function sendAlone(): Promise<void> {
   try {
     followOtherPages();
     if (!ensureNotesOwner()) return;
-    // Another device may have changed the same text. Sending this device's text would delete those changes.
-    if (read().notes.some(hasUnsentText)) await readLatestNotes();
     // After sending reminders, loads their new ids from the service. A push with the same id then replaces the page's
     // own notification.
     if (await sendPendingNotes()) await readLatestNotes();

@@ -1,12 +1,13 @@
-import { errorStatus, messageOf } from '../core/api/api-errors';
+import { errorStatus, isUnanswered, messageOf } from '../core/api/api-errors';
 import { markNoteChanged } from './note-freshness';
-import { fieldsOf, isBlank, isUnsent, type Note } from './note-records';
-import { deleteStoredNote, patchStoredNote, postNote, putReminder } from './notes-api';
+import { EMPTY_FIELDS, fieldsOf, isBlank, isUnsent, type Note } from './note-records';
+import { deleteStoredNote, fetchNote, patchStoredNote, postNote, putReminder } from './notes-api';
 import { useNotesStore, withId } from './notes-store';
-import { afterSending, unsentFields } from './unsent-changes';
+import { afterReminding, afterSending, joinCopies, unsentFields, withChangesOfOthers } from './unsent-changes';
 
 const { getState: read, setState: write } = useNotesStore;
 
+const SLOW_ANSWER_MS = 700;
 const REFUSED = 'Сервер не принял изменения';
 
 /**
@@ -33,8 +34,8 @@ async function attempt(task: () => Promise<void>): Promise<void> {
 
 /** A refused note stays as it is, and shows why. Other failures pass by themselves. */
 function explainRefusal({ id }: Note, error: unknown): void {
-  const status = errorStatus(error) ?? 0;
-  if (status >= 400 && status < 500 && status !== 404) patchNote(id, { refusal: messageOf(error, REFUSED) });
+  if (isUnanswered(error) || errorStatus(error) === 404) return;
+  changeNote(id, (note) => ({ ...note, sent: undefined, refusal: messageOf(error, REFUSED) }));
 }
 
 /**
@@ -42,7 +43,7 @@ function explainRefusal({ id }: Note, error: unknown): void {
  * create a second note.
  */
 async function resolveDoubt(clientId: string): Promise<void> {
-  const { serverId } = await postNote(clientId, { title: '', body: '', color: 'default', pinned: false });
+  const { serverId } = await postNote(clientId, EMPTY_FIELDS);
   deleteCreated(clientId, serverId);
 }
 
@@ -63,74 +64,100 @@ async function deleteNote(serverId: string): Promise<void> {
   write(({ pendingDeletes }) => ({ pendingDeletes: pendingDeletes.filter((id) => id !== serverId) }));
 }
 
-async function sendNote(note: Note): Promise<void> {
-  if (isBlank(note) && !note.serverId && !note.mayBeStored) return patchNote(note.id, { dirty: false });
-  const serverId = note.dirty ? await storeNote(note) : note.serverId;
-  if (!serverId) return;
-  if (note.reminderDirty) await sendReminder(note, serverId);
-  markNoteChanged(serverId);
-  write(({ notes }) => ({
-    notes: notes.map((now) => {
-      const isSent = now.id === note.id || now.serverId === serverId;
-      return isSent ? { ...afterSending(now, note), serverId } : now;
-    }),
-  }));
+async function sendNote({ id }: Note): Promise<void> {
+  const note = findNote(id);
+  if (!note) return;
+  if (isBlank(note) && !note.serverId && !note.mayBeStored) return changeNote(id, (now) => ({ ...now, dirty: false }));
+  if (note.dirty) await sendFields(note);
+  await sendReminder(id);
 }
 
-/**
- * Sends a note and resolves with its id at the service. A note that the service does not have, or has lost, is created.
- */
-async function storeNote(note: Note): Promise<string> {
-  const { id, serverId, pinned } = note;
-  const changes = unsentFields(note);
-  const hasChanges = Object.keys(changes).length > 0;
+/** Sends the changed fields of a note. A note that the service does not have, or has lost, is created. */
+async function sendFields({ id, serverId }: Note): Promise<void> {
   if (serverId) {
     try {
-      if (!hasChanges) return serverId;
-      patchNote(id, { sentBody: changes.body });
-      await patchStoredNote(serverId, changes);
-      return serverId;
+      return await sendChanges(id, serverId);
     } catch (error) {
       if (errorStatus(error) !== 404) throw error;
     }
   }
-  const isRepeated = serverId !== null || note.mayBeStored;
-  // After attempts with different contents nobody knows which one the service has stored.
-  patchNote(id, { mayBeStored: true, saved: isRepeated && hasChanges ? undefined : fieldsOf(note) });
-  const created = await postNote(id, fieldsOf(note));
-  adoptCreated(note, created);
-  // The answer to a repeated request contains the note as it was first created.
-  if (serverId !== null) await patchStoredNote(created.serverId, fieldsOf(note));
-  else if (isRepeated && hasChanges) await patchStoredNote(created.serverId, changes);
-  else if (pinned) await patchStoredNote(created.serverId, { pinned });
-  return created.serverId;
+  await createNote(id);
 }
 
-function adoptCreated(sent: Note, { serverId, createdAt, updatedAt }: Awaited<ReturnType<typeof postNote>>): void {
-  if (!read().notes.some(({ id }) => id === sent.id)) return deleteCreated(sent.id, serverId);
-  write(({ notes }) => ({
-    notes: notes
-      // A loaded page may already contain the note, before its creation was answered.
-      .filter((note) => note.id === sent.id || note.serverId !== serverId)
-      .map((note) => {
-        if (note.id !== sent.id) return note;
-        const isEdited = note.updatedAt !== sent.updatedAt;
-        const time = isEdited ? note.updatedAt : (updatedAt ?? note.updatedAt);
-        return { ...note, serverId, createdAt: createdAt ?? note.createdAt, updatedAt: time };
-      }),
-  }));
-}
-
-async function sendReminder({ id, reminder }: Note, serverId: string): Promise<void> {
-  try {
-    await putReminder(serverId, reminder);
-  } catch (error) {
-    if (errorStatus(error) === 404 && !reminder) return;
-    // The service has lost the note. The next pass creates it again, and then sets the reminder.
-    if (errorStatus(error) === 404) patchNote(id, { dirty: true, saved: undefined });
-    throw error;
+/**
+ * Sends the differences from the service's latest state. If that state cannot be loaded, the text waits, because it would
+ * delete what other devices have written. The other fields are single choices, of which the last one wins.
+ */
+async function sendChanges(id: string, serverId: string): Promise<void> {
+  const latest = await fetchFreshNote(serverId).catch(() => undefined);
+  if (latest) changeNote(id, (note) => withChangesOfOthers(note, latest));
+  const note = findNote(id);
+  if (!note) return;
+  const { body, ...choices } = unsentFields(note);
+  // Another page may have changed the note at this moment.
+  const isTextMerged = latest === null || note.saved?.body === latest?.body;
+  const changes = isTextMerged && body !== undefined ? { ...choices, body } : choices;
+  if (Object.keys(changes).length > 0) {
+    // Without the latest state, a later difference might be older than this change.
+    if (latest) changeNote(id, (now) => ({ ...now, sent: changes }));
+    await patchStoredNote(serverId, changes);
+    markNoteChanged(serverId);
+    changeNote(id, (now) => afterSending(now, note, changes));
   }
 }
 
-const patchNote = (id: string, patch: Partial<Note>): void =>
-  write(({ notes }) => ({ notes: notes.map((note) => (note.id === id ? { ...note, ...patch } : note)) }));
+/** What others save between this answer and the next request is lost. So a slow answer is asked for once more. */
+async function fetchFreshNote(serverId: string): Promise<Note | null> {
+  const askedAt = Date.now();
+  const note = await fetchNote(serverId);
+  return Date.now() - askedAt < SLOW_ANSWER_MS ? note : fetchNote(serverId);
+}
+
+async function createNote(id: string): Promise<void> {
+  const note = findNote(id);
+  if (!note) return;
+  const fields = fieldsOf(note);
+  const isRepeated = note.serverId !== null || note.mayBeStored === true;
+  const attempt = isRepeated ? { sent: { body: fields.body } } : { saved: fields };
+  changeNote(id, (now) => ({ ...now, ...attempt, mayBeStored: true }));
+  const created = await postNote(id, fields);
+  adoptCreated(note, created);
+  // The service may have the note from an earlier attempt, and other devices may have changed it.
+  if (isRepeated) return sendChanges(id, created.serverId);
+  if (fields.pinned) await patchStoredNote(created.serverId, { pinned: true });
+  markNoteChanged(created.serverId);
+  changeNote(id, (now) => afterSending(now, { ...note, saved: fields }, fields));
+}
+
+/** Takes over the service's id. A loaded page may have brought the note already, as a second one. */
+function adoptCreated(sent: Note, { serverId, createdAt, updatedAt }: Awaited<ReturnType<typeof postNote>>): void {
+  if (!findNote(sent.id)) return deleteCreated(sent.id, serverId);
+  const second = read().notes.find((note) => note.id !== sent.id && note.serverId === serverId);
+  write(({ notes }) => ({ notes: notes.filter((note) => note !== second) }));
+  changeNote(sent.id, (note) => {
+    const isEdited = note.updatedAt !== sent.updatedAt;
+    const time = isEdited ? note.updatedAt : (updatedAt ?? note.updatedAt);
+    const whole = second ? joinCopies(note, second) : note;
+    return { ...whole, serverId, mayBeStored: undefined, createdAt: createdAt ?? note.createdAt, updatedAt: time };
+  });
+}
+
+async function sendReminder(id: string): Promise<void> {
+  const note = findNote(id);
+  if (!note?.serverId || !note.reminderDirty) return;
+  try {
+    await putReminder(note.serverId, note.reminder);
+  } catch (error) {
+    const isLost = errorStatus(error) === 404;
+    // The next pass creates the note again, and then sets the reminder.
+    if (isLost && note.reminder) changeNote(id, (now) => ({ ...now, dirty: true, saved: undefined }));
+    if (!isLost || note.reminder) throw error;
+  }
+  markNoteChanged(note.serverId);
+  changeNote(id, (now) => afterReminding(now, note));
+}
+
+const findNote = (id: string): Note | undefined => read().notes.find((note) => note.id === id);
+
+const changeNote = (id: string, change: (note: Note) => Note): void =>
+  write(({ notes }) => ({ notes: notes.map((note) => (note.id === id ? change(note) : note)) }));

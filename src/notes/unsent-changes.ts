@@ -1,47 +1,80 @@
 /** The changes of a note that the service does not have yet, and how they join the changes of other devices. */
 
 import { isSameData } from '../core/text/same-data';
-import { mergeTexts } from './merge-texts';
-import { fieldsOf, type Note, type NoteFields } from './note-records';
+import { holdsChanges, mergeTexts } from './merge-texts';
+import { EMPTY_FIELDS, fieldsOf, type Note, type NoteFields } from './note-records';
 import { noteTextToHtml } from './note-text';
 
 /** The changed fields. All of them count as changed while it is unknown what the service has. */
-export function unsentFields(note: Note): Partial<NoteFields> {
-  if (!note.dirty) return {};
-  const fields = Object.entries(fieldsOf(note));
-  return Object.fromEntries(fields.filter(([name, value]) => value !== note.saved?.[name as keyof NoteFields]));
-}
+export const unsentFields = (note: Note): Partial<NoteFields> =>
+  note.dirty ? pickFields(fieldsOf(note), (name, value) => value !== note.saved?.[name]) : {};
 
-/** Whether the text has changes. Another device may have changed the same text. */
-export const hasUnsentText = ({ serverId, saved, body, sentBody }: Note): boolean =>
-  serverId !== null && saved !== undefined && (body !== saved.body || sentBody !== undefined);
-
-/** Adds the changes of other devices, which `stored` has, to a changed note. A field changed on both sides stays. */
+/**
+ * Adds the changes of other devices, which `stored` has, to a changed note. Texts are merged. In the other fields, the
+ * last choice wins.
+ */
 export function withChangesOfOthers(note: Note, stored: Note): Note {
+  if (!note.dirty) return note;
+  const { saved = EMPTY_FIELDS, sent = {} } = note;
   const current = fieldsOf(stored);
-  if (!note.dirty || !note.saved || isSameData(current, note.saved)) return note;
-  return { ...note, ...current, ...unsentFields(note), body: mergeBodies(note, note.saved, current), saved: current };
-}
-
-function mergeBodies({ body, sentBody }: Note, saved: NoteFields, current: NoteFields): string {
-  if (body === current.body || (body === saved.body && sentBody === undefined)) return current.body;
-  // When an answer was lost, other devices may already have continued the text that was sent.
-  const bases = [saved.body, sentBody ?? saved.body].map(noteTextToHtml);
-  return mergeTexts(bases, noteTextToHtml(body), noteTextToHtml(current.body));
-}
-
-/** The note after an earlier state of it, `sent`, has reached the service. Later changes are still unsent. */
-export function afterSending(note: Note, sent: Note): Note {
-  const saved = { ...fieldsOf(sent), ...note.saved, ...unsentFields(sent) };
-  const dirty = note.dirty && !isSameData(fieldsOf(note), saved);
-  const isReminderSent = note.reminder?.id === sent.reminder?.id;
-  return {
+  // After a lost answer, the service may have the changes that were sent, and other devices may have continued them.
+  const arrived = pickFields(sent, (name, value) =>
+    name === 'body' ? holdsText(current, String(value), saved) : current[name] !== saved[name],
+  );
+  const base = { ...saved, ...arrived };
+  const own = pickFields(fieldsOf(note), (name, value) => value !== base[name]);
+  return settle({
     ...note,
-    dirty,
-    saved: dirty ? saved : undefined,
-    sentBody: undefined,
-    mayBeStored: undefined,
-    refusal: undefined,
-    reminderDirty: !isReminderSent && note.reminderDirty,
-  };
+    ...current,
+    ...own,
+    body: mergeBodies(base.body, note.body, current.body),
+    saved: current,
+    sent: pickFields(sent, (name) => !(name in arrived)),
+  });
+}
+
+/** Joins two copies of the same note, which this device has taken for different ones. */
+export function joinCopies(note: Note, copy: Note): Note {
+  const stored = { ...copy, ...copy.saved };
+  const merged = withChangesOfOthers(note, stored);
+  const body = mergeBodies(stored.body, merged.body, copy.body);
+  return { ...merged, ...unsentFields(copy), body, dirty: true, saved: fieldsOf(stored) };
+}
+
+/**
+ * The note after `changes` of an earlier state of it, `before`, have reached the service. If a page of the service was
+ * merged in the meantime, it may be older or newer than the changes. Then the next page has to show what became of them.
+ */
+export function afterSending(note: Note, before: Note, changes: Partial<NoteFields>): Note {
+  const answered = { ...note, refusal: undefined, mayBeStored: undefined };
+  if (!note.dirty || !isSameData(note.saved, before.saved)) return answered;
+  const sent = pickFields(note.sent ?? {}, (name) => !(name in changes));
+  return settle({ ...answered, saved: { ...EMPTY_FIELDS, ...before.saved, ...changes }, sent });
+}
+
+/** The note after the service has heard of the reminder of an earlier state of it. */
+export const afterReminding = (note: Note, before: Note): Note =>
+  note.reminder?.id === before.reminder?.id ? { ...note, reminderDirty: false } : note;
+
+/** Merges two texts of notes that were both made from `base`. */
+export function mergeBodies(base: string, own: string, theirs: string): string {
+  if (own === base || own === theirs) return theirs;
+  return theirs === base ? own : mergeTexts(noteTextToHtml(base), noteTextToHtml(own), noteTextToHtml(theirs));
+}
+
+/** A note without differences from the service has nothing to send. */
+const settle = (note: Note): Note =>
+  isSameData(fieldsOf(note), note.saved)
+    ? { ...note, dirty: false, saved: undefined, sent: undefined, refusal: undefined }
+    : note;
+
+const holdsText = (current: NoteFields, sent: string, saved: NoteFields): boolean =>
+  holdsChanges(noteTextToHtml(current.body), noteTextToHtml(sent), noteTextToHtml(saved.body));
+
+function pickFields(
+  fields: Partial<NoteFields>,
+  isWanted: (name: keyof NoteFields, value: unknown) => boolean,
+): Partial<NoteFields> {
+  const entries = Object.entries(fields) as [keyof NoteFields, unknown][];
+  return Object.fromEntries(entries.filter(([name, value]) => isWanted(name, value)));
 }

@@ -15,8 +15,10 @@ export const profileRequest = createServiceRequest({
   describeRefusal: describeBy('message', 'error'),
 });
 
+/** Notes are sent one after another, so that a request without an answer would hold up all others. */
 export const notesApiRequest = createServiceRequest({
   base: getProductsBase,
+  timeoutMs: 30_000,
   readResult: unwrapOnce,
   describeRefusal: describeBy('error', 'message'),
 });

@@ -89,6 +89,50 @@ test('a note that is open on two devices keeps what is written on both', async (
   await expect.poll(body).toBe('<p>хлеб и масло!</p><p>соль?</p>');
 });
 
+test('nothing that two devices write in one note is lost over a bad line', async ({ openAs }) => {
+  const laptop = await openAs('pavel');
+  const data = { clientId: 'list', title: 'Купить', body: '<p>хлеб</p><p>чай</p>' };
+  await laptop.request.post('/api/products/notes', { data });
+  const phone = await openAs('pavel', { path: NOTES });
+  const openNote = async (page: Page, key: string) => {
+    await page.goto(NOTES);
+    await noteIn(page, 'Купить').getByRole('button').first().click();
+    await bodyOf(page).press(key);
+  };
+  await openNote(laptop, 'Control+End');
+  await openNote(phone, 'Control+Home');
+
+  const faults = ['lost answer', 'none', 'refusal', 'late answer'];
+  let calls = 0;
+  await laptop.route('**/api/products/notes**', async (route) => {
+    const fault = faults[(calls += 1) % faults.length];
+    if (fault === 'refusal') return route.fulfill({ status: 503, json: {} });
+    const response = await route.fetch();
+    if (fault === 'lost answer') return route.abort();
+    if (fault === 'late answer') await new Promise((resolve) => setTimeout(resolve, 2000));
+    await route.fulfill({ response });
+  });
+  // Each word is saved by itself.
+  const write = async (page: Page, words: string[]) => {
+    for (const word of words) {
+      await page.keyboard.type(word);
+      await page.waitForTimeout(1000);
+    }
+  };
+  await write(laptop, [' соль', ' сыр']);
+  await write(phone, ['рис ', 'лук ']);
+  await write(laptop, [' мёд', ' сок']);
+  await write(phone, ['мак ']);
+  await laptop.keyboard.type(' лёд');
+  await laptop.goto('about:blank');
+  await write(phone, ['суп ']);
+  await laptop.unrouteAll({ behavior: 'ignoreErrors' });
+  await openNote(laptop, 'Control+End');
+  for (const page of [laptop, phone]) {
+    await expect(bodyOf(page)).toHaveText('рис лук мак суп хлебчай соль сыр мёд сок лёд', { timeout: 40_000 });
+  }
+});
+
 test('a note that the service refuses keeps its text and says why', async ({ openAs }) => {
   const page = await openAs('vera', { path: NOTES });
   await page.getByTitle('Новая заметка').click();

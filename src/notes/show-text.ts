@@ -1,0 +1,58 @@
+import { createDocument, type Editor } from '@tiptap/core';
+import { changesOf } from './merge-parts';
+
+type Block = Editor['state']['doc'];
+type Transaction = Editor['state']['tr'];
+
+/**
+ * Shows a text in the editor that was written elsewhere. It does not count as a change of this editor, and undo does not
+ * remove it. Only what differs is replaced, so that the cursor stays in its place.
+ */
+export function showText({ state, view }: Editor, html: string): void {
+  const { doc, schema, tr } = state;
+  const next = createDocument(html, schema);
+  showBlocks({ tr, next }, doc, next, 0);
+  if (tr.docChanged) view.dispatch(tr.setMeta('addToHistory', false).setMeta('preventUpdate', true));
+}
+
+/** `next` is the whole new document. Up to the place of a change, the editor's document is the same by then. */
+interface Work {
+  tr: Transaction;
+  next: Block;
+}
+
+/** Replaces the blocks inside `before`, which begin at `place`, with those inside `after`. */
+function showBlocks(work: Work, before: Block, after: Block, place: number): void {
+  const textsOf = ({ children }: Block) => children.map((block) => JSON.stringify(block));
+  let growth = 0;
+  for (const { start, end, parts } of changesOf(textsOf(before), textsOf(after))) {
+    const first = start + growth;
+    growth += parts.length - (end - start);
+    const old = before.children.slice(start, end);
+    const fresh = after.children.slice(first, first + parts.length);
+    let at = place + sizeOf(after.children.slice(0, first));
+    if (old.length !== fresh.length) {
+      showDifference(work, at, sizeOf(old), sizeOf(fresh));
+      continue;
+    }
+    for (const [index, block] of fresh.entries()) {
+      const known = old[index];
+      // The items of a list are blocks too.
+      if (known?.sameMarkup(block) && !block.isTextblock && !block.isLeaf) showBlocks(work, known, block, at + 1);
+      else showDifference(work, at, known?.nodeSize ?? 0, block.nodeSize);
+      at += block.nodeSize;
+    }
+  }
+}
+
+const sizeOf = (blocks: readonly Block[]): number => blocks.reduce((size, { nodeSize }) => size + nodeSize, 0);
+
+function showDifference({ tr, next }: Work, at: number, oldSize: number, newSize: number): void {
+  const old = tr.doc.slice(at, at + oldSize).content;
+  const fresh = next.slice(at, at + newSize).content;
+  const [start, end] = [old.findDiffStart(fresh), old.findDiffEnd(fresh)];
+  if (start === null || end === null) return;
+  // In a text that repeats itself, the equal parts at the beginning and at the end can overlap.
+  const overlap = Math.max(0, start - Math.min(end.a, end.b));
+  tr.replace(at + start, at + end.a + overlap, next.slice(at + start, at + end.b + overlap));
+}
