@@ -123,7 +123,7 @@ async function openSealedDrafts(stored: readonly StoredText[]): Promise<void> {
   sealed = opening;
   for (const draft of stored) {
     const text = await readSealedDraft(draft).catch(() => undefined);
-    if (opening !== sealed) return; // Another user has signed in.
+    if (opening !== sealed) return; // The user has left.
     if (text !== undefined) takeOpened(draft, text);
   }
 }

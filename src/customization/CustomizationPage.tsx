@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { useSettingsActions } from '../core/api/use-settings-actions';
 import { customizationPatch, defaultCustomization, normalizeCustomization } from '../core/stores/customization';
-import { useAuthStore } from '../core/stores/auth-store';
 import { Btn } from '../ui/controls/Btn';
 import { Card, CardColumns } from '../ui/controls/Card';
 import { Notice } from '../ui/controls/Notice';
@@ -27,14 +26,12 @@ interface CustomizationPageProps {
 export function CustomizationPage({ onCustomizationChoice }: CustomizationPageProps) {
   const { settings, updateSetting, isSaving } = useSettingsActions();
   useFreshCustomization();
-  const userId = useAuthStore((state) => state.user?.id);
-  // The editor closes when another user signs in.
-  const [editorOwner, setEditorOwner] = useState<string | null>(null);
+  const [isEditing, setEditing] = useState(false);
   const stored = settings?.extendedSettings?.customization;
   const block = normalizeCustomization(stored);
   const save = (change: CustomizationChange) => updateSetting(customizationPatch(change));
 
-  if (editorOwner && editorOwner === userId) return <ThemeEditorPage onBack={() => setEditorOwner(null)} />;
+  if (isEditing) return <ThemeEditorPage onBack={() => setEditing(false)} />;
   // A choice made before the settings are loaded would overwrite the choices from the user's other devices.
   if (!settings) return <Notice state="loading" icon="brush" />;
   if (!stored?.configured) {
@@ -60,7 +57,7 @@ export function CustomizationPage({ onCustomizationChoice }: CustomizationPagePr
             tone="neutral"
             title="Конструктор темы"
             note="Настройте цвета, шрифты и тени"
-            onClick={() => setEditorOwner(userId ?? null)}
+            onClick={() => setEditing(true)}
           />
         </Card>
         <BottomBarCard block={block} isSaving={isSaving} onChange={save} />

@@ -137,7 +137,7 @@ function writeStored({ items, messages }: StoredUploads): boolean {
   return storeLocalValue(UPLOADS_KEY, isEmpty ? null : JSON.stringify({ version: 1, items, messages }));
 }
 
-/** Stores everything and releases all messages, because another user signs in. */
+/** Stores everything and releases all messages, because their user leaves. */
 export function releaseUploads(): void {
   storeUploads();
   for (const clientMessageId of claims.keys()) releaseMessage(clientMessageId);

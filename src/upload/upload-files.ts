@@ -74,7 +74,7 @@ export function forgetUploadFile(uploadId: string): void {
   });
 }
 
-/** Called when another user signs in. Stored files wait for their owner. */
+/** Called when the user leaves. Stored files wait for them. */
 export const forgetPickedFiles = (): void => [...pickedFiles.keys()].forEach(letGo);
 
 function letGo(uploadId: string): void {

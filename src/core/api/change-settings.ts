@@ -23,8 +23,8 @@ export const changePrivacy = (patch: Partial<PrivacySettings>): Promise<void> =>
   );
 
 /**
- * Tells the user when a change fails, unless another user has signed in meanwhile. The service may have saved a change
- * whose answer got lost, so the settings are then loaded again.
+ * Tells the user when a change fails. The service may have saved a change whose answer got lost, so the settings are then
+ * loaded again.
  */
 export async function tellRefusal(change: Promise<unknown>): Promise<void> {
   try {
