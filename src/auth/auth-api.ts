@@ -95,5 +95,7 @@ export async function redirectToSso(): Promise<void> {
       // The web view can show the page too.
     }
   }
+  // Somebody else may come back. While the service fails, they must not be let in as the remembered user.
+  forgetRememberedUser();
   location.assign(url);
 }

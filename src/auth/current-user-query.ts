@@ -6,10 +6,11 @@ import { ME_QUERY_KEY, queryClient } from '../core/api/query-client';
 import { awaitOwner, doubtOwner, watchDoubts } from '../core/connection/connection-owner';
 import { leavePage } from '../core/connection/leave-page';
 import { isRecent } from '../core/is-recent';
+import { isPageOver } from '../core/page-end';
 import { addSocketHandlers } from '../core/realtime/realtime-sync';
 import { runAccountResetHandlers } from '../core/session';
 import { rememberedUser, USER_KEY } from '../core/stores/auth-store';
-import { getSignedInUserId } from '../core/stores/signed-in-user';
+import { getRememberedUserId, getSignedInUserId } from '../core/stores/signed-in-user';
 import { storeTabValue } from '../platform/local-storage';
 import { getMe, type Me } from './auth-api';
 import { getLastAccountId, LAST_ACCOUNT_KEY } from './last-account';
@@ -51,12 +52,22 @@ export function followOtherPages(): void {
     // A new page may sign in another user, and learns this late.
     if (key === PAGE_START_KEY) doubtOwner();
     if (key === LAST_ACCOUNT_KEY && newValue && newValue !== getSignedInUserId()) confirmCurrentUser();
-    if (key === USER_KEY && newValue === null && getSignedInUserId() !== null) {
-      isSignedOutElsewhere = true;
-      useSessionState.setState({ gate: 'loading' });
-      confirmCurrentUser();
-    }
+    if (key === USER_KEY && newValue === null && getSignedInUserId() !== null) shutUserOut();
   });
+  window.addEventListener('pageshow', ({ persisted }) => {
+    if (!persisted) return;
+    // The browser has kept this page while others were open. It has heard nothing of them, or had ended before.
+    const ownId = getSignedInUserId();
+    if (isPageOver()) void leavePage();
+    else if (ownId !== null && ownId !== getRememberedUserId()) shutUserOut();
+  });
+}
+
+/** Hides the chats until the service lets the user in again. */
+function shutUserOut(): void {
+  isSignedOutElsewhere = true;
+  useSessionState.setState({ gate: 'loading' });
+  confirmCurrentUser();
 }
 
 /** Checks the same when the connection ends or is renewed. */

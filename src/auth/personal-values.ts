@@ -1,5 +1,6 @@
 import { listStoredAccounts } from '../core/account/stored-accounts';
 import { localKeys, storeLocalValue } from '../platform/local-storage';
+import { getLastAccountId } from './last-account';
 
 /**
  * How the keys in local storage begin under which the app remembers something of its user: whom they know, what they
@@ -32,7 +33,9 @@ const PERSONAL = [
 const OWNED = ['chat-seen-ahead:', 'chat-seen-in-topic:', 'chat:user-profile-cache:', 'friendreq-notice:'];
 
 export function forgetPersonalValues(leftUserId: string | null): void {
+  // A page may end long after the next user has come. By then, the values without an owner are theirs.
+  const personal = (getLastAccountId() ?? leftUserId) === leftUserId ? PERSONAL : [];
   const isRemembered = listStoredAccounts().some(({ id }) => id === leftUserId);
   const owned = isRemembered ? [] : OWNED.map((start) => `${start}${leftUserId}:`);
-  for (const key of [...PERSONAL, ...owned].flatMap(localKeys)) storeLocalValue(key, null);
+  for (const key of [...personal, ...owned].flatMap(localKeys)) storeLocalValue(key, null);
 }

@@ -32,10 +32,10 @@ export const onAccountReset = (handler: ResetHandler) => register(resetHandlers,
 /** Runs when realtime starts for a signed-in user. A returned function runs when that session ends. */
 export const onSessionStart = (handler: StartHandler) => register(startHandlers, handler);
 
-let leaving: Promise<void> | null = null;
+let leaving: Promise<unknown> | null = null;
 
 /** Runs the sign-out handlers once, however many causes there are to leave. */
-export function runSignOutHandlers(kind: LeaveKind): Promise<void> {
+export function runSignOutHandlers(kind: LeaveKind): Promise<unknown> {
   leaving ??= settleSoon([...leaveHandlers].map(async (handler) => handler(kind)));
   return leaving;
 }
@@ -45,13 +45,14 @@ export function forgetSignOutHandlers(): void {
   leaving = null;
 }
 
-export const runAccountResetHandlers = (leftUserId: string | null): Promise<void> =>
+/** Resolves with whether everything is put away. Slow handlers go on, but may end with the page. */
+export const runAccountResetHandlers = (leftUserId: string | null): Promise<boolean> =>
   settleSoon([...resetHandlers].map(async (handler) => handler(leftUserId)));
 
 /** All handlers share one short time limit, so that a hanging handler cannot block the sign-out. */
-async function settleSoon(runs: readonly Promise<void>[]): Promise<void> {
-  const limit = new Promise<void>((resolve) => setTimeout(resolve, LEAVE_TIME_LIMIT_MS));
-  await Promise.race([Promise.allSettled(runs), limit]);
+function settleSoon(runs: readonly Promise<void>[]): Promise<boolean> {
+  const limit = new Promise<false>((resolve) => setTimeout(() => resolve(false), LEAVE_TIME_LIMIT_MS));
+  return Promise.race([Promise.allSettled(runs).then(() => true), limit]);
 }
 
 let isStarted = false;

@@ -1,6 +1,7 @@
 /** Ends the session of this device. The page of its user ends with it. */
 
 import { storeTabValue } from '../../platform/local-storage';
+import { holdPage } from '../../platform/page-hold';
 import { clearAuthToken } from '../account/auth-token';
 import { isAccountSwitchInProgress } from '../account/stored-accounts';
 import { emitAppEvent } from '../events';
@@ -53,6 +54,8 @@ interface SignOut {
 export async function leaveSession({ reason, end, goOn: next = leavePage }: SignOut): Promise<void> {
   // The service may tell of the end before it answers the request.
   goOn = next;
+  // Whoever closes the page before the service has answered would still be signed in.
+  void holdPage(true, 'sign-out');
   try {
     await runSignOutHandlers('sign-out');
     await end();
@@ -60,6 +63,7 @@ export async function leaveSession({ reason, end, goOn: next = leavePage }: Sign
     // The answer was lost, but the session has ended, and the page with it.
     if (usePageEnd.getState().isCovered) return new Promise(() => {});
     goOn = leavePage;
+    void holdPage(false, 'sign-out');
     forgetSignOutHandlers();
     throw error;
   }

@@ -114,6 +114,19 @@ it('a user who has come back in another tab keeps everything', async () => {
   expect([putAway.mock.calls.length, stored.has('chat:left-user')]).toEqual([0, false]);
 });
 
+it('what could not be put away in time is left to the page after the next', async () => {
+  stored.set('chat:left-user', '2');
+  const slow = await openPage();
+  slow.onAccountReset(() => new Promise(() => {}));
+  void slow.cleanUpAfterFormerUser();
+  await vi.advanceTimersByTimeAsync(3001);
+  const next = await openPage();
+  const putAway = vi.fn();
+  next.onAccountReset(putAway);
+  await next.cleanUpAfterFormerUser();
+  expect([putAway.mock.calls, stored.has('chat:left-user')]).toEqual([[['2']], false]);
+});
+
 it('the end of a session takes the data off the screen at once, also when a step fails', async () => {
   const page = await openPage('/m/17');
   page.runSessionStartHandlers('1');

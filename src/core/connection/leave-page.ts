@@ -114,6 +114,7 @@ export async function cleanUpAfterFormerUser(): Promise<void> {
   const leftId = readLocalValue(LEFT_USER_KEY);
   if (leftId === null) return;
   // The user may be back already, in another tab.
-  if (leftId !== rememberedUser()?.id) await runAccountResetHandlers(leftId);
-  if (readLocalValue(LEFT_USER_KEY) === leftId) storeLocalValue(LEFT_USER_KEY, null);
+  const isDone = leftId === rememberedUser()?.id || (await runAccountResetHandlers(leftId));
+  // Otherwise the next page tries again.
+  if (isDone && readLocalValue(LEFT_USER_KEY) === leftId) storeLocalValue(LEFT_USER_KEY, null);
 }

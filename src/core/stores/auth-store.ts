@@ -34,6 +34,6 @@ export function rememberedUser(): User | null {
 export const rememberUser = (user: User): void => void storeLocalValue(USER_KEY, JSON.stringify(user));
 
 /** Makes the device forget the user, unless another page has remembered somebody else since. */
-export function forgetRememberedUser(userId: string): void {
+export function forgetRememberedUser(userId = rememberedUser()?.id): void {
   if (rememberedUser()?.id === userId) storeLocalValue(USER_KEY, null);
 }

@@ -24,6 +24,9 @@ async function stand(page: Page): Promise<void> {
   await page.context().setGeolocation({ latitude: 59.93, longitude: 30.33 });
 }
 
+/** Anna has no chat with Тимур. */
+const seesIgorsChats = (page: Page) => expect(page.locator('.list-pane')).toContainText('Тимур Рахманов');
+
 const signInAs = async (context: BrowserContext, login: string): Promise<void> =>
   void (await context.request.post('/__control/sign-in', { data: { login } }));
 
@@ -161,7 +164,7 @@ for (const [name, { held, begin }] of Object.entries(LONG_ACTIONS)) {
     await expect(app(igor)).toBeVisible();
     letGo();
     await service.letGo();
-    await expect(page.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+    await seesIgorsChats(page);
     await page.waitForTimeout(3000);
     expect((await service.changesBy('igor')).filter((change) => !OWN_START.test(change))).toEqual([]);
   });
@@ -185,7 +188,7 @@ test('a text and a photo that were under way wait for their writer, who was neve
   await signInAs(context, 'igor');
   await editor(page).fill('Написано в последний миг');
   await igor.goto('/m');
-  await expect(page.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+  await seesIgorsChats(page);
   expect(questions).toEqual([]);
 
   await service.calm();
@@ -216,9 +219,61 @@ test('the tabs of a former user each begin anew once, and then all keep still', 
   await signInAs(context, 'igor');
   const igor = await context.newPage();
   await igor.goto('/m');
-  for (const tab of [...tabs, igor]) await expect(tab.locator('.list-pane')).toContainText('Мастерская «Ольха»');
+  for (const tab of [...tabs, igor]) await seesIgorsChats(tab);
   await igor.waitForTimeout(20_000);
   expect([...tabs, igor].map((tab) => loads.get(tab))).toEqual([1, 1, 1, 1]);
+});
+
+test('a page that ends late leaves the next user what is theirs', async ({ openAs }) => {
+  const page = await openAs('anna');
+  await expect(app(page)).toBeVisible();
+  let letGo = () => {};
+  const isLate = new Promise<void>((resolve) => (letGo = resolve));
+  await page.route('**/api/chat/me', async (route) => {
+    await isLate;
+    await route.continue();
+  });
+  await page.evaluate(() => localStorage.setItem('chat-recent-emoji', 'Анны'));
+  await signInAs(page.context(), 'igor');
+  const igor = await page.context().newPage();
+  await igor.goto('/m');
+  await seesIgorsChats(igor);
+  const readRecent = () => igor.evaluate(() => localStorage.getItem('chat-recent-emoji'));
+  expect(await readRecent()).toBeNull();
+  await igor.evaluate(() => localStorage.setItem('chat-recent-emoji', 'Игоря'));
+  letGo();
+  await seesIgorsChats(page);
+  expect(await readRecent()).toBe('Игоря');
+});
+
+test('whoever comes from the sign-in page while the service fails does not meet the former user', async ({
+  openAs,
+  service,
+}) => {
+  const page = await openAs('anna');
+  await expect(app(page)).toBeVisible();
+  await page.goto('/login');
+  await button(page, 'Войти').click();
+  await service.disturb({ path: '^/me$', status: 502, times: 99 });
+  await page.getByRole('button', { name: '@igor' }).click();
+  await expect(page.getByRole('alert')).toContainText('Нет связи с сервером');
+  await service.calm();
+  await button(page, 'Попробовать снова').click();
+  await seesIgorsChats(page);
+});
+
+test('a page of somebody who has signed out is of use again when the browser brings it back', async ({ openAs }) => {
+  const page = await openAs('anna');
+  // The page stays, as browsers keep it for the way back.
+  await page.route('**/identity/**', (route) => route.fulfill({ status: 204 }));
+  await button(page, 'Настройки').click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: /^Выйти/ }).click();
+  const isLeft = page.waitForRequest('**/identity/**');
+  await button(page, 'Выйти').last().click();
+  await isLeft;
+  await page.evaluate(() => window.dispatchEvent(new PageTransitionEvent('pageshow', { persisted: true })));
+  await expect(button(page, 'Войти')).toBeVisible();
 });
 
 for (const { trouble, fault } of [
