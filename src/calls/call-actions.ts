@@ -5,7 +5,7 @@ import { makeDeviceId } from '../core/text/ids';
 import { toTrimmedString } from '../core/text/values';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 import { connectPeers } from './call-connection';
-import { callSocketRequest, emitCallEvent } from './call-events';
+import { emitCallEvent } from './call-events';
 import { describeCallError, isCaptureRefusal, openCallMedia, stopMediaTracks } from './call-media';
 import { type CallPayload, readCallId, readIceServers, readRingEnd, RING_MS } from './call-payload';
 import { beginPlatformCall, dismissPlatformIncomingCall, ensureCallPermissions } from './call-platform';
@@ -17,7 +17,7 @@ import {
   placingId,
   type RunningCall,
   scheduleRingTimeout,
-  silencePlayer,
+  silencePlayers,
   tellService,
 } from './current-call';
 
@@ -26,6 +26,12 @@ export interface CallRequest {
   kind: CallKind;
   peer: CallPeer;
 }
+
+/**
+ * The request of the latest call. If the user has hung up meanwhile, the service can only cancel that call once it has
+ * answered. Until then, the other person would be busy for the next call.
+ */
+let placing: Promise<unknown> = Promise.resolve();
 
 /**
  * Calls somebody. Resolves when the call rings, or when the user has already hung up. Fails with a message for the
@@ -44,11 +50,13 @@ export async function startCall({ chatId, kind, peer }: CallRequest): Promise<vo
     peer,
     expiresAt: Date.now() + RING_MS,
   });
-  silencePlayer();
+  silencePlayers();
   try {
     await openMedia(call);
-    const request = callSocketRequest('call:initiate', { chatId, clientCallId, kind, type: kind }, cancelOnService);
-    const reply = await call.during(request, cancelOnService);
+    await call.during(placing);
+    const request = call.ask('call:initiate', { chatId, clientCallId, kind, type: kind }, cancelOnService);
+    placing = request.catch(() => {});
+    const reply = await request;
     const id = readCallId(reply);
     if (!id) throw new Error('Сервер не вернул идентификатор звонка.');
     call.iceServers = readIceServers(reply);
@@ -75,11 +83,11 @@ export async function acceptCall(): Promise<void> {
   if (!call || session?.phase !== 'incoming') return;
   call.timers.stop('ring');
   useCallStore.getState().patchSession({ phase: 'connecting', error: null });
-  silencePlayer();
+  silencePlayers();
   void dismissPlatformIncomingCall(session.id);
   try {
     await openMedia(call);
-    const reply = await call.during(callSocketRequest('call:accept', { callId: session.id }));
+    const reply = await call.ask('call:accept', { callId: session.id });
     call.resumeToken = toTrimmedString(reply.resumeToken);
     takeIceServers(call, reply);
     void connectPeers(call, session);

@@ -1,6 +1,5 @@
 /** Connects the two sides of a call, and reconnects them after an interruption. */
 
-import { callSocketRequest } from './call-events';
 import { FALLBACK_ICE_SERVERS, getCallIceServers } from './calls-api';
 import { type CallSession, liveSession, useCallStore } from './call-store';
 import {
@@ -103,7 +102,7 @@ function handleConnected(call: RunningCall): void {
   emitMediaState();
   if (call.isConnectionReported) return;
   call.isConnectionReported = true;
-  callSocketRequest('call:connected', { callId: session.id }).catch(() => {
+  call.ask('call:connected', { callId: session.id }).catch(() => {
     call.isConnectionReported = false; // The next connection reports again.
   });
 }

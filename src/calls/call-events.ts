@@ -7,22 +7,28 @@ import { asRecord, firstOf, toTrimmedString } from '../core/text/values';
 import { type CallPayload, mergeCallPayload } from './call-payload';
 
 const ANSWER_LIMIT_MS = 10_000;
+export const CALL_IS_OVER = 'Звонок уже завершён.';
 const NO_CONNECTION = 'Нет соединения с сервером звонков.';
 
-/**
- * Sends a request and resolves with its answer as one flat record. An answer after the time limit goes to
- * `onLateAnswer`, because the service may have started something that must be cancelled.
- */
+interface CallRequestOptions {
+  /** Asked when the connection is ready, which can take long. Otherwise the other phone would ring for nobody. */
+  isWanted?: () => boolean;
+  /** Gets an answer after the time limit, because the service may have started something that must be cancelled. */
+  onLateAnswer?: (answer: CallPayload) => void;
+}
+
+/** Sends a request and resolves with its answer as one flat record. Requests of a call go through `RunningCall.ask`. */
 export async function callSocketRequest(
   event: string,
   payload: CallPayload,
-  onLateAnswer?: (answer: CallPayload) => void,
+  { isWanted = () => true, onLateAnswer }: CallRequestOptions = {},
 ): Promise<CallPayload> {
   // If the connection breaks while the sender is being confirmed, the next one may belong to another user.
   do {
     await waitForCallSocket();
     await confirmSender(ANSWER_LIMIT_MS);
   } while (!getSocket().connected);
+  if (!isWanted()) throw new Error(CALL_IS_OVER);
   return new Promise((resolve, reject) => {
     let isLate = false;
     const timer = setTimeout(() => {

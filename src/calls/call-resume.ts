@@ -2,7 +2,6 @@
 
 import { ApiError } from '../core/api/api-errors';
 import { resumeConnection, waitForService } from './call-connection';
-import { callSocketRequest } from './call-events';
 import { liveSession } from './call-store';
 import { currentCall, failConnection, isPlacing } from './current-call';
 import { recoverIncomingCall } from './incoming-calls';
@@ -26,7 +25,7 @@ export async function onSocketConnect(): Promise<void> {
   call.timers.stop('resume');
   call.isResuming = true;
   try {
-    await call.during(callSocketRequest('call:resume', { callId: session.id, resumeToken: call.resumeToken }));
+    await call.ask('call:resume', { callId: session.id, resumeToken: call.resumeToken });
     resumeConnection(call);
   } catch (error) {
     if (call.isOver) return;

@@ -3,11 +3,13 @@
 import { emitAppEvent } from '../core/events';
 import { getSignedInUserId } from '../core/stores/signed-in-user';
 import { useAudioPlayerStore } from '../message/audio/audio-player';
+import { claimPlayback } from '../message/audio/playback-registry';
 import type { CameraFacing } from '../platform/camera';
-import { emitCallEvent } from './call-events';
+import { CALL_IS_OVER, callSocketRequest, emitCallEvent } from './call-events';
 import { describeCallError, stopMediaTracks } from './call-media';
 import { CallNegotiation } from './call-negotiation';
 import { dismissPlatformIncomingCall, endPlatformCall } from './call-platform';
+import type { CallPayload } from './call-payload';
 import { type CallSession, liveSession, useCallStore } from './call-store';
 import { CallTimers } from './call-timers';
 import { FeedbackGuard } from './feedback-guard';
@@ -18,7 +20,6 @@ const SHOW_END_MS = 1800;
 const SHORTEST_RING_MS = 250;
 /** Why a ringing call ends when nobody answers or declines it. */
 const UNANSWERED = ['missed', 'timeout', 'cancelled'];
-const CALL_IS_OVER = 'Звонок уже завершён.';
 
 /** All resources of a call on this device. They are released together. Steps that are still running then fail. */
 export class RunningCall {
@@ -63,6 +64,12 @@ export class RunningCall {
     if (!this.isOver) return result;
     discard?.(result);
     throw new Error(CALL_IS_OVER);
+  }
+
+  /** Sends a request of this call, unless the call has ended by then. `discard` gets an answer that comes too late. */
+  ask(event: string, payload: CallPayload, discard?: (late: CallPayload) => void): Promise<CallPayload> {
+    const isWanted = () => !this.isOver;
+    return this.during(callSocketRequest(event, payload, { isWanted, onLateAnswer: discard }), discard);
   }
 
   /** Replaces the present track of the same kind, and stops the old one. */
@@ -175,8 +182,11 @@ export const placingId = (clientCallId: string): string => PLACING + clientCallI
 /** Whether the service has not yet sent an id for the call. */
 export const isPlacing = ({ id }: CallSession): boolean => id.startsWith(PLACING);
 
-/** Stops voice messages and music, which would disturb the call. */
-export const silencePlayer = (): void => useAudioPlayerStore.getState().stop();
+/** Ends voice messages and music, and pauses films. They would disturb the call. */
+export function silencePlayers(): void {
+  useAudioPlayerStore.getState().stop();
+  claimPlayback('call');
+}
 
 /** Both sides compare the same two ids, so exactly one of them is polite. */
 function yieldsTo(peerId: string): boolean | null {

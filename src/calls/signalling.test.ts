@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest';
 import { awaitOwner } from '../core/connection/connection-owner';
 import { useAuthStore } from '../core/stores/auth-store';
 import type { User } from '../core/records/user';
+import { registerPauser } from '../message/audio/playback-registry';
 import { acceptCall, endCall, startCall } from './call-actions';
 import { toggleMicrophone } from './call-devices';
 import { onSocketConnect } from './call-resume';
@@ -20,6 +21,11 @@ const socket = vi.hoisted(() => ({
     this.sent.push({ event, payload, answer });
   },
   opened: 0,
+  reportConnection: () => {},
+  on(event: string, handler: () => void) {
+    if (event === 'connect') this.reportConnection = handler;
+  },
+  off: () => {},
 }));
 vi.mock('../core/connection/socket', () => ({
   getSocket: () => socket,
@@ -87,6 +93,30 @@ it('cancels a call that the service has started after the user hung up', async (
   expect(await unanswered).toBe('Сервер звонков не ответил вовремя.');
   socket.sent.findLast(({ event }) => event === 'call:initiate')?.answer?.({ ok: true, callId: 'late-2' });
   expect(sentOf('call:cancel').at(-1)).toEqual({ callId: 'late-2', reason: 'cancelled' });
+});
+
+it('does not call after the user has hung up, and cancels the former call before it calls again', async () => {
+  socket.connected = false;
+  const neverSent = startCall({ chatId: '1', kind: 'audio', peer });
+  await vi.waitUntil(() => socket.opened);
+  endCall();
+  socket.connected = true;
+  socket.reportConnection();
+  await neverSent;
+  expect(socket.sent).toEqual([]);
+
+  const hungUp = startCall({ chatId: '1', kind: 'audio', peer });
+  const first = await request('call:initiate');
+  endCall();
+  const again = startCall({ chatId: '1', kind: 'audio', peer });
+  await vi.advanceTimersByTimeAsync(500);
+  expect(sentOf('call:initiate')).toHaveLength(1);
+  first?.answer?.({ ok: true, callId: 'first' });
+  await vi.waitUntil(() => sentOf('call:initiate').length === 2);
+  expect(socket.sent.map(({ event }) => event)).toEqual(['call:initiate', 'call:cancel', 'call:initiate']);
+  socket.sent.at(-1)?.answer?.({ ok: true, callId: 'second' });
+  await Promise.all([hungUp, again]);
+  expect(useCallStore.getState().session?.id).toBe('second');
 });
 
 it('reports the other person as busy when both call at once, even before the call has an id', async () => {
@@ -175,6 +205,15 @@ it('can still mute and stop a microphone that was chosen while the camera opened
   expect(tracks[0]).toMatchObject({ enabled: false });
   endCall();
   for (const { stop } of tracks) expect(stop).toHaveBeenCalled();
+});
+
+it('pauses films when the user answers', async () => {
+  const pause = vi.fn();
+  registerPauser('film', pause);
+  hear('call:incoming', { callId: 'c', peer: { id: 9, name: 'Анна' } });
+  expect(pause).not.toHaveBeenCalled();
+  void acceptCall();
+  expect(pause).toHaveBeenCalled();
 });
 
 it('answers only once, and tells the caller when answering has failed', async () => {

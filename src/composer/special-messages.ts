@@ -37,9 +37,10 @@ export const mayShareLiveLocation = ({ kind }: Chat): boolean => kind === 'dm' |
 
 /**
  * Sends the card of a live position that lasts for this many minutes. 0 means until the user stops it. The points
- * follow when the service has the card. The user sees an error message before this fails.
+ * follow when the service has the card. The user sees an error message before this fails, and can give up until the
+ * position is known.
  */
-export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promise<void> {
+export async function sendLiveLocation(tools: ComposerTools, minutes: number, isGivenUp: () => boolean): Promise<void> {
   if (!mayShareLiveLocation(tools.chat)) {
     const refusal = new Error('Онлайн-геолокацией можно делиться только в личном чате');
     tools.setError(refusal.message);
@@ -51,6 +52,7 @@ export async function sendLiveLocation(tools: ComposerTools, minutes = 0): Promi
     await prepareLiveLocation();
     // The position may be old after the questions about permissions.
     if (isAndroidApp()) fix = await getCurrentLocation(FRESH);
+    if (isGivenUp()) return;
     const { lat, lng, accuracy, measuredAt } = fix;
     const shareId = crypto.randomUUID();
     const expiresAt = minutes === 0 ? ENDLESS : new Date(Date.now() + minutes * 60_000).toISOString();

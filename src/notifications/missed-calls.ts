@@ -1,11 +1,12 @@
 /** Tells the user about missed calls. The app may stand open while nobody sits in front of it. */
 
 import { isUserLooking } from '../auth/lock/user-looking';
+import { useCallStore } from '../calls/call-store';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { chatListTimeLabel } from '../core/text/times';
 import { asRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
-import { showInAppToast } from '../ui/layers/in-app-toast';
+import { showInAppToast, toastRoom } from '../ui/layers/in-app-toast';
 import { useNotifHistory } from './notif-history';
 
 interface MissedCall {
@@ -30,9 +31,10 @@ export function watchMissedCalls(): () => void {
     for (const sign of SIGNS) window.removeEventListener(sign, tell, true);
   };
   const tell = () => {
-    if (!isUserLooking()) return;
-    stopWaiting();
-    takeMissedCalls().forEach(showMissedCall);
+    // The screen of a call would cover the toasts, and one toast too many would replace the first.
+    if (!isUserLooking() || useCallStore.getState().session || toastRoom() <= 0) return;
+    takeMissedCalls(toastRoom()).forEach(showMissedCall);
+    if (Object.keys(readMissedCalls()).length === 0) stopWaiting();
   };
   const stopListening = onAppEvent('chat-call-missed', (call) => {
     keepMissedCall(call);
@@ -53,12 +55,15 @@ function keepMissedCall({ callId, chatId, name }: AppEvents['chat-call-missed'])
   storeLocalValue(STORAGE_KEY, JSON.stringify({ ...readMissedCalls(), [callId]: call }));
 }
 
-function takeMissedCalls(): MissedCall[] {
-  const calls = Object.values(readMissedCalls());
-  if (calls.length > 0) storeLocalValue(STORAGE_KEY, null);
-  return calls;
+/** Takes the calls of this many people. Several calls of one person share a toast, which tells of the last one. */
+function takeMissedCalls(people: number): MissedCall[] {
+  const calls = Object.entries(readMissedCalls());
+  const latest = new Map(calls.map(([, call]) => [call.chatId, call] as const));
+  const told = new Map([...latest].slice(0, people));
+  const left = calls.filter(([, { chatId }]) => !told.has(chatId));
+  if (calls.length > 0) storeLocalValue(STORAGE_KEY, left.length > 0 ? JSON.stringify(Object.fromEntries(left)) : null);
+  return [...told.values()];
 }
 
-/** Several calls of one person share a toast, which tells of the last one. */
 const showMissedCall = ({ chatId, name, at }: MissedCall): void =>
   showInAppToast({ id: `missed-call-${chatId}`, title: TITLE, body: `${name}, ${chatListTimeLabel(at)}`, chatId });

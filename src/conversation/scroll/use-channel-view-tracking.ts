@@ -1,5 +1,6 @@
 import { type RefObject, useEffect } from 'react';
-import { isPageForeground } from '../../core/connection/foreground';
+import { useLockStore } from '../../auth/lock/lock-store';
+import { isUserLooking } from '../../auth/lock/user-looking';
 import { isRecent } from '../../core/is-recent';
 import { messagesOf, useChatStore } from '../../core/stores/chat-store';
 import { isNumericId } from '../../core/text/ids';
@@ -36,7 +37,7 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     const now = Date.now();
     if (isSending || now < pausedUntil) return;
     const list = listRef.current;
-    if (!list || !isPageForeground() || useChatStore.getState().activeChatId !== channelId) {
+    if (!list || !isUserLooking() || useChatStore.getState().activeChatId !== channelId) {
       firstSeen.clear();
       return;
     }
@@ -65,13 +66,13 @@ function startTracking(channelId: string, listRef: ListRef, scroller: ListScroll
     isSending = false;
   };
 
-  const stopListening = scroller.onMove(schedule);
+  const stops = [scroller.onMove(schedule), useLockStore.subscribe(schedule)];
   document.addEventListener('visibilitychange', schedule);
   schedule();
   return () => {
     isStopped = true;
     clearTimeout(timer);
-    stopListening();
+    for (const stop of stops) stop();
     document.removeEventListener('visibilitychange', schedule);
   };
 }

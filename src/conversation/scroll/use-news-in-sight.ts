@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useLockStore } from '../../auth/lock/lock-store';
 import { useChatStore } from '../../core/stores/chat-store';
 import type { ConversationView } from '../view/conversation-view';
 
@@ -7,14 +8,16 @@ export function useNewsInSight({ scroller, comments, dates, history }: Conversat
   useEffect(() => {
     const tell = () => {
       const isElsewhere = comments.state.getState().postId !== null || dates.state.getState().range !== null;
-      const seesNewMessages = scroller.state.getState().isAtBottom && !isElsewhere;
+      const isHidden = isElsewhere || useLockStore.getState().locked;
+      const seesNewMessages = scroller.state.getState().isAtBottom && !isHidden;
       const { topicId: shownTopicId } = history.state.getState();
       const before = useChatStore.getState();
       if (before.seesNewMessages !== seesNewMessages || before.shownTopicId !== shownTopicId) {
         useChatStore.setState({ seesNewMessages, shownTopicId });
       }
     };
-    const stops = [scroller.state, comments.state, dates.state, history.state].map((state) => state.subscribe(tell));
+    const states = [scroller.state, comments.state, dates.state, history.state, useLockStore];
+    const stops = states.map((state) => state.subscribe(tell));
     tell();
     return () => {
       for (const stop of stops) stop();

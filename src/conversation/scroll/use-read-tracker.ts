@@ -1,6 +1,7 @@
 import { type RefObject, useEffect } from 'react';
+import { useLockStore } from '../../auth/lock/lock-store';
+import { isUserLooking } from '../../auth/lock/user-looking';
 import { sendReadMark } from '../../chats/read-mark';
-import { isPageForeground } from '../../core/connection/foreground';
 import type { Chat } from '../../core/records/chat';
 import { findChat, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
@@ -32,7 +33,7 @@ export function useReadTracker(
 
 /** Whether the user is looking at this chat. */
 const isChatOnScreen = (chatId: string, list: HTMLElement): boolean =>
-  isPageForeground() && useChatStore.getState().activeChatId === chatId && isElementVisibleEnough(list);
+  isUserLooking() && useChatStore.getState().activeChatId === chatId && isElementVisibleEnough(list);
 
 /** Whether enough of an element is inside the window to have been looked at. */
 function isElementVisibleEnough(element: HTMLElement): boolean {
@@ -118,6 +119,7 @@ function startTracking(
       if (chats !== before.chats && hasNews(before.chats.find(find), chats.find(find))) measureSoon();
     }),
     onReturn(measure),
+    useLockStore.subscribe(measure),
   ];
   measureSoon();
 

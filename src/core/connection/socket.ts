@@ -13,6 +13,7 @@ import { useWsLog } from '../stores/ws-log';
 import { makeDeviceId } from '../text/ids';
 import { type Connection, createConnection } from './connection';
 import { startPresence } from './presence';
+import { surviveBrokenUpgrades } from './upgrade';
 
 const DEVICE_ID_KEY = 'chat-socket-device-id';
 /** Without the socket nothing new arrives, so the connection does not wait long for a busy page. */
@@ -86,6 +87,7 @@ function createSocket(io: typeof IoFunction): Socket {
     forceNew: true,
     ...credentials(getAuthTokenSync()),
   });
+  surviveBrokenUpgrades(created);
   startPresence(created, () => connection);
   created.onAny((event: string, ...args: unknown[]) => record('↓ in', event, args));
   created.onAnyOutgoing((event: string, ...args: unknown[]) => record('↑ out', event, args));

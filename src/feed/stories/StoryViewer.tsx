@@ -1,4 +1,6 @@
 import { type TouchEvent, useEffect, useEffectEvent, useMemo, useRef, useState, useSyncExternalStore } from 'react';
+import { useLockStore } from '../../auth/lock/lock-store';
+import { useCallStore } from '../../calls/call-store';
 import { entryOf } from '../../core/text/values';
 import { useCachedMediaUrl } from '../../message/media/media-urls';
 import { cn } from '../../ui/cn';
@@ -40,7 +42,8 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
   const player = useStoryPlayer(stories, startId, close);
   const { index, isPaused, isExpanded, next, previous } = player;
   const isInSight = useSyncExternalStore(watchSight, () => document.visibilityState === 'visible');
-  const isHeld = isPaused || isExpanded || !isInSight;
+  const isLocked = useLockStore(({ locked }) => locked);
+  const isHeld = isPaused || isExpanded || !isInSight || isLocked;
   const story = stories[index] as Story;
   const group = groups.find((one) => one.includes(story)) ?? [story];
 
@@ -54,6 +57,10 @@ export function StoryViewer({ groups, startId, onSeen, onDelete, onClose }: Stor
     onProgress: showProgress,
     onEnd: next,
   });
+
+  // A call covers the stories.
+  const pause = useEffectEvent(() => player.hold(true));
+  useEffect(() => useCallStore.subscribe(({ session }, before) => void (session && !before.session && pause())), []);
 
   const tellSeen = useEffectEvent(() => onSeen(story));
   useEffect(() => tellSeen(), [story.id]);

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { messageOf } from '../../core/api/api-errors';
 import { startLiveLocation, stopLiveLocation } from '../../location/live-location';
+import { useIsGone } from '../../ui/hooks/use-is-gone';
 import { type AlertPosition, findAlertPosition } from './alert-position';
 import type { AlertLocationShare } from './emergency-alert';
 import { type EmergencyTemplate, getEmergencyAlertTemplates, sendEmergencyAlert } from './emergency-alerts-api';
@@ -49,16 +50,10 @@ export function useAlertSending(recipientId: string) {
   const [isLocationMissing, setLocationMissing] = useState(false);
   const [sent, setSent] = useState<SentAlert | null>(null);
   const { progress, run } = useProgress();
+  const isClosed = useIsGone();
 
   useEffect(() => {
-    let isGone = false;
-    getEmergencyAlertTemplates().then(
-      (list) => !isGone && setTemplates(list),
-      () => !isGone && setError(NO_TEMPLATES),
-    );
-    return () => {
-      isGone = true;
-    };
+    getEmergencyAlertTemplates().then(setTemplates, () => setError(NO_TEMPLATES));
   }, []);
   const templateId = draft.templateId ?? (templates ? (templates[0]?.id ?? OTHER) : null);
 
@@ -88,7 +83,8 @@ export function useAlertSending(recipientId: string) {
       setError('');
       if (draft.sharesLocation) tell('Определяем местоположение…');
       const location = draft.sharesLocation ? await locate() : undefined;
-      if (location === null || !templateId) return;
+      // Closing the dialog during the search is the way to call it off.
+      if (location === null || !templateId || isClosed()) return;
       tell('Отправка…');
       const { title, description } = draft;
       const { requestId } = attempt;

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { SettingsActions } from '../../core/api/use-settings-actions';
 import { readLocalValue, storeLocalValue } from '../../platform/local-storage';
 import { setNativeAppIcon } from '../../platform/screen-mode';
@@ -17,8 +17,12 @@ export function useAppIcon({ settings, updateExtended }: SettingsActions): [AppI
     if (saved) storeLocalValue(APP_ICON_KEY, saved);
   }, [saved]);
 
+  // A refused change is undone, which must not lead to the next attempt.
+  const isSent = useRef(false);
   useEffect(() => {
-    if (isUnsaved) updateExtended('appIcon', remembered);
+    if (!isUnsaved || isSent.current) return;
+    isSent.current = true;
+    updateExtended('appIcon', remembered);
   }, [isUnsaved, remembered, updateExtended]);
 
   useEffect(() => {

@@ -32,6 +32,9 @@ export function showInAppToast(toast: InAppToast): void {
   });
 }
 
+/** How many more toasts can be shown before the oldest one has to go. */
+export const toastRoom = (): number => MAX_SHOWN - useInAppToasts.getState().toasts.length;
+
 export function hideInAppToast(toast: ShownToast): void {
   useInAppToasts.setState(({ toasts }) => ({ toasts: toasts.filter((shown) => shown !== toast) }));
 }

@@ -110,6 +110,9 @@ test('both sides see how a ringing call has ended', async ({ openAs, service }) 
   await button(annasPhone, 'Завершить').click();
   await expect(status(lev)).toHaveText('Звонок завершён');
   for (const count of openDevices.slice(1)) expect(await count()).toBe(0);
+  await expect(lev.getByRole('dialog')).toBeHidden();
+  await lev.mouse.move(300, 300);
+  await expect(lev.getByRole('button', { name: /Пропущенный звонок/ })).toContainText('Игорь Ладогин');
 });
 
 test('a missed call is told to the user who returns, even after a reload', async ({ openAs }) => {

@@ -1,6 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
+import { usePasscode } from '../support/passcode.ts';
 import type { ServiceControl } from '../support/service-control.ts';
-import { openGroup, read, record, writeRecords } from './message-log.ts';
+import { log, openGroup, read, record, writeRecords } from './message-log.ts';
 
 test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all'); // The title counts the unread messages of all chats.
@@ -62,6 +63,24 @@ test('if a page closes before it could report read messages, the next page repor
   await expect
     .poll(async () => ((await service.as('igor', `GET /chats/${chatId}`)) as { chat: object }).chat)
     .toMatchObject({ unreadCount: 0 });
+});
+
+test('messages that arrive behind the passcode lock stay unread until it opens', async ({ openAs, service }) => {
+  await service.as('igor', 'POST /dev/read-all');
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const unread = async () => ((await service.as('igor', `GET /chats/${chatId}`)).chat as Unread).unreadCount;
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await usePasscode(page);
+  await expect(page.getByRole('heading', { name: 'Введите код-пароль' })).toBeVisible();
+  await expect(log(page)).toBeAttached();
+
+  await writeRecords(service, 'anna', chatId, [1, 2]);
+  await expect(page).toHaveTitle('(2) Таво.Чат');
+  await page.waitForTimeout(1000); // Long enough for a read mark to be sent.
+  expect(await unread()).toBe(2);
+  await page.keyboard.type('1234');
+  await expect(page).toHaveTitle('Таво.Чат');
+  await expect.poll(unread).toBe(0);
 });
 
 interface Unread {

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/fixtures.ts';
+import { holdPosition } from '../support/position.ts';
 
 const FERRY = { latitude: 60.16952, longitude: 29.70418, accuracy: 12 };
 
@@ -62,6 +63,27 @@ test('a live position moves for the other person, survives a reload, and can be 
   await button(phone, 'Остановить').click();
   await expect(card(timur, 'Передача завершена')).toContainText('60.300');
   await expect.poll(shares).toBeNull();
+});
+
+test('closing the dialog while it looks for the position keeps a live position from starting', async ({
+  openAs,
+  service,
+}) => {
+  const igor = await openAs('igor');
+  await stand(igor);
+  await openChat(igor, 'Тимур Рахманов');
+  await openPlaces(igor);
+  const dialog = igor.getByRole('dialog', { name: 'Место' });
+  await igor.getByRole('checkbox', { name: 'Онлайн-геолокация' }).check();
+  await expect(igor.getByRole('button', { name: 'Начать передачу геопозиции' })).toBeEnabled();
+  const letPositionCome = await holdPosition(igor);
+  await igor.getByRole('button', { name: 'Начать передачу геопозиции' }).click();
+  await igor.keyboard.press('Escape');
+  await expect(dialog).toHaveCount(0);
+  await letPositionCome();
+  await igor.waitForTimeout(1000); // Long enough for a message.
+  await expect(card(igor, 'Геолокация онлайн')).toHaveCount(0);
+  expect((await service.changesBy('igor')).filter((change) => change.endsWith('/messages'))).toEqual([]);
 });
 
 test('the phone’s background service shares a position, and stops when the user signs out', async ({

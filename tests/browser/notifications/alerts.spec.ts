@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 import { openAlertForm } from '../support/alert-form.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { holdPosition } from '../support/position.ts';
 import { PushWorker } from '../support/push-worker.ts';
 
 const alarmOf = (page: Page) => page.getByRole('alertdialog', { name: 'Аварийная тревога' });
@@ -45,6 +46,22 @@ test('an emergency alert arrives once even if its answer was lost, and closing i
   await otherTab.reload();
   await expect(otherTab.locator('.list-pane').getByText('Геопозиция')).toBeVisible();
   await expect(alarmOf(otherTab)).toBeHidden();
+});
+
+test('closing the dialog of a call for help while it looks for the position calls it off', async ({
+  openAs,
+  service,
+}) => {
+  await service.as('olga', 'PUT /privacy', { emergencyAlertsVisibility: 'everyone' });
+  const gleb = await openAs('gleb');
+  const { form, send } = await openAlertForm(gleb, service, 'olga');
+  const letPositionCome = await holdPosition(gleb);
+  await send.click();
+  await expect(form.getByText('Определяем местоположение…')).toBeVisible();
+  await form.getByRole('button', { name: 'Закрыть' }).click();
+  await letPositionCome();
+  await gleb.waitForTimeout(1000); // Long enough for a request.
+  expect(await service.changesBy('gleb')).not.toContain('POST /emergency-alerts');
 });
 
 test('two calls for help both wait to be closed, also if the clock of the device is hours ahead', async ({

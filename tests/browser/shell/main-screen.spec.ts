@@ -1,24 +1,14 @@
 import type { Page } from '@playwright/test';
 import { findAxeFaults } from '../support/axe.ts';
 import { expect, test } from '../support/fixtures.ts';
+import { watchCalls } from '../support/watch-calls.ts';
 
 const list = (page: Page) => page.locator('.list-pane');
 
-/** The first calls of a page to the service in their order, by HTTP or by the socket. */
+/** The first calls of a page to the service in their order. */
 function listenToCalls(page: Page): string[] {
   const calls: string[] = [];
-  const note = (call: string) => calls.includes(call) || calls.push(call);
-  const noteSent = (packets: string) => {
-    const sent = packets.matchAll(/"api:request",\{"method":"(\w+)","path":"([^"?]+)/g);
-    for (const [, method, path] of sent) note(`${method} ${path}`);
-  };
-  page.on('request', (request) => {
-    const [, path] = /\/(?:api|v2)\/chat(\/[^?]+)/.exec(request.url()) ?? [];
-    // A new connection sends its messages by HTTP at first.
-    if (path?.startsWith('/socket.io')) noteSent(request.postData() ?? '');
-    else if (path) note(`${request.method()} ${path}`);
-  });
-  page.on('websocket', (socket) => socket.on('framesent', ({ payload }) => noteSent(String(payload))));
+  watchCalls(page, (call) => calls.includes(call) || calls.push(call));
   return calls;
 }
 
