@@ -1,5 +1,6 @@
 /** Messages that are sent at once, without the text field: places, contacts, stickers and polls. */
 
+import { findTopicFor } from '../chats/topics-api';
 import { createMessageOnce } from '../core/api/create-once';
 import { readMessage } from '../core/api/read-messages';
 import type { Chat } from '../core/records/chat';
@@ -125,7 +126,8 @@ export async function createPoll({ chat, sendContext, setMode }: ComposerTools, 
     wish: ['poll', poll, sendContext?.topicId],
     pick: (messages) => messages.find((one) => one.poll?.question === poll.question),
     create: async () => {
-      const reply = await postPoll(realChat.id, { ...poll, ...sendContext });
+      const topicId = (await findTopicFor(realChat.id, { ...sendContext })) ?? undefined;
+      const reply = await postPoll(realChat.id, { ...poll, ...sendContext, topicId });
       const created = readMessage(reply.message);
       return { ...created, poll: created.poll ?? reply.poll };
     },

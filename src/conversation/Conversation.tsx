@@ -77,7 +77,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
 
   const isVisitor = isPublicPreviewOnly(chat);
   const isThreadOpen = postId !== null;
-  const topics = useChatTopics(chat, view.history);
+  const topics = useChatTopics(view, chat.kind);
   const openTopic = useOpenTopic(topics, topicId);
   // A reader of comments does not see the posts, so the posts stay unread.
   useReadTracker(isVisitor || isThreadOpen ? null : chat.id, list, view.scroller, openTopic);
@@ -107,7 +107,7 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
           onOpen={(messageId) => void jumpToMessage(view, messageId, { removeMissingPin: true })}
           onUnpin={mayPin(details) ? (messageId) => askAbout(view.state, { about: 'unpin', messageId }) : undefined}
         />
-        {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={view.history.selectTopic} />}
+        {!isThreadOpen && <TopicBar {...topics} activeTopicId={topicId} onSelect={(id) => showTopic(view, id)} />}
         <SearchPlace view={view} />
         {!isThreadOpen && !isSelecting && <GlobalAudioBar chatId={view.chatId} />}
       </>
@@ -183,6 +183,12 @@ function OpenConversation({ chat: given, onBack, ...props }: ConversationProps &
       <ConversationOverlay view={view} chat={details} onBack={onBack} onOpenUserProfile={props.onOpenUserProfile} />
     </div>
   );
+}
+
+/** The reader's place in another topic means nothing in this one. */
+function showTopic({ history, scroller }: ConversationView, topicId: string | null): void {
+  history.selectTopic(topicId);
+  scroller.goTo(0);
 }
 
 /** Whether this is a bot's chat without any messages, where "start" is the first thing to say. */

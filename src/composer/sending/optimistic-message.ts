@@ -1,5 +1,6 @@
 /** Shows the user's own message until the service answers. It already looks as it will after that. */
 
+import { knownTopicFor } from '../../chats/topics-api';
 import type { Attachment, Message, MessageKind, ReplyInfo } from '../../core/records/message';
 import { transformMessage } from '../../core/records/transform-message';
 import { useAuthStore } from '../../core/stores/auth-store';
@@ -9,7 +10,7 @@ import type { OutboxEntry } from './outbox';
 
 /** The message for an outbox entry, in the state of being sent. */
 export function buildOptimisticMessage(entry: OutboxEntry): Message {
-  const { clientId, text, attachments, opts = {}, myId } = entry;
+  const { clientId, chatId, text, attachments, opts = {}, myId } = entry;
   const record = {
     id: clientId,
     clientId,
@@ -17,7 +18,7 @@ export function buildOptimisticMessage(entry: OutboxEntry): Message {
     attachments,
     createdAt: entry.writtenAt ?? new Date().toISOString(),
     mediaGroupId: mediaGroupIdOf(entry),
-    topicId: opts.topicId || undefined,
+    topicId: knownTopicFor(chatId, opts),
     parentMessageId: opts.parentMessageId || undefined,
     linkPreviewDisabled: opts.linkPreviewDisabled,
     senderId: myId,

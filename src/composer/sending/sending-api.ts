@@ -1,5 +1,6 @@
 /** Requests for sending messages. */
 
+import { findTopicFor } from '../../chats/topics-api';
 import { errorStatus } from '../../core/api/api-errors';
 import { unwrapMessageReply } from '../../core/api/message-changes';
 import { apiFetch } from '../../core/api/api-fetch';
@@ -95,7 +96,7 @@ export async function logSendFailure(report: object): Promise<boolean> {
 async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>> {
   const { chatId, text, attachments, clientId, replyToId, opts = {} } = entry;
   const [file, second] = attachments;
-  const { replyQuote, silent, scheduledAt, topicId, parentMessageId, linkPreviewDisabled } = opts;
+  const { replyQuote, silent, scheduledAt, parentMessageId, linkPreviewDisabled } = opts;
   return withoutGaps({
     body: await prepareMessageBody(chatId, text),
     attachments: attachments.map(withRefreshToken),
@@ -107,7 +108,7 @@ async function buildRequest(entry: OutboxEntry): Promise<Record<string, unknown>
     silent,
     // If the time has passed meanwhile, the message is sent now.
     scheduledAt: scheduledAt && Date.parse(scheduledAt) > Date.now() ? scheduledAt : undefined,
-    topicId,
+    topicId: await findTopicFor(chatId, opts),
     parentMessageId,
     linkPreviewDisabled,
   });

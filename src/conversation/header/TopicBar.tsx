@@ -1,8 +1,8 @@
+import type { TopicList } from '../../core/records/chat-topics';
 import { cn } from '../../ui/cn';
-import type { TopicState } from './use-chat-topics';
 import styles from './HeaderBars.module.css';
 
-interface TopicBarProps extends TopicState {
+interface TopicBarProps extends TopicList {
   activeTopicId: string | null;
   onSelect: (topicId: string | null) => void;
 }

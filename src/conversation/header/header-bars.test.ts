@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
+import { keptTopic } from '../../chats/topics-api';
 import type { Chat, PinnedMessageRef } from '../../core/records/chat';
 import { pinnedIndexFor, pinnedLine, pinnedMessagesForThread } from './pinned-messages';
-import { keptTopic } from './use-chat-topics';
 
 const pin = (id: string, fields: Partial<PinnedMessageRef> = {}): PinnedMessageRef => ({
   id,

@@ -1,72 +1,93 @@
 import { useEffect, useMemo, useState } from 'react';
+import { keptTopic, knownTopics, loadShownTopics, noteTopics } from '../../chats/topics-api';
 import { onAppEvent } from '../../core/events';
+import { onReturn } from '../../core/on-return';
 import type { Chat } from '../../core/records/chat';
 import type { Message } from '../../core/records/message';
-import { type ChatTopic, readChatTopics } from '../../core/records/chat-topics';
+import { type ChatTopic, readChatTopics, type TopicList } from '../../core/records/chat-topics';
 import { createChanges } from '../../core/stores/changes';
-import { loadTopics } from '../../group-settings/labels/labels-api';
-import type { ChatHistory } from '../history/chat-history';
+import { findMessage } from '../../core/stores/chat-store';
+import { retryDelay } from '../history/history-recovery';
+import { jumpToMessage } from '../scroll/jump-to-message';
 import type { OpenTopic } from '../scroll/topic-reads';
+import type { ConversationView } from '../view/conversation-view';
 
-export interface TopicState {
-  /** The topics that the user has not hidden, in the group's order. */
-  topics: readonly ChatTopic[];
-  /** True when there is no view of all topics together. Then one topic is always active. */
-  allHidden: boolean;
-}
-
-interface KnownTopics extends TopicState {
+interface KnownTopics extends TopicList {
   /** False until the service has answered for a group. The view of all messages may have to go then. */
   isKnown: boolean;
 }
 
-const NO_TOPICS: TopicState = { topics: [], allHidden: false };
-
-/** The topic that is active after the list of topics has changed. */
-export function keptTopic({ topics, allHidden }: TopicState, activeId: string | null): string | null {
-  if (topics.some(({ id }) => id === activeId)) return activeId;
-  return allHidden ? (topics[0]?.id ?? null) : null;
-}
+const NO_TOPICS: TopicList = { topics: [], allHidden: false };
 
 /** The topics of an open group. When the active topic disappears, the history changes to another one. */
-export function useChatTopics({ id: chatId, kind }: Pick<Chat, 'id' | 'kind'>, history: ChatHistory): KnownTopics {
-  const [state, setState] = useState<KnownTopics>({ ...NO_TOPICS, isKnown: kind !== 'group' });
+export function useChatTopics(view: ConversationView, kind: Chat['kind']): KnownTopics {
+  const { chatId } = view;
+  const [state, setState] = useState<KnownTopics>(() => ({
+    ...(knownTopics(chatId) ?? NO_TOPICS),
+    isKnown: kind !== 'group',
+  }));
 
   useEffect(() => {
     if (kind !== 'group') return;
-    let present = NO_TOPICS;
+    let failures = 0;
+    let nextTry: ReturnType<typeof setTimeout> | undefined;
     let isOver = false;
-    const changes = createChanges<TopicState>({
-      read: () => present,
+    const changes = createChanges<TopicList>({
+      read: () => knownTopics(chatId) ?? NO_TOPICS,
       show: (next) => {
+        noteTopics(chatId, next);
         if (isOver) return;
-        present = next;
         setState({ ...next, isKnown: true });
-        history.selectTopic(keptTopic(next, history.state.getState().topicId));
+        showKeptTopic(view, next);
       },
     });
     const reload = async () => {
+      clearTimeout(nextTry);
+      nextTry = undefined;
       const take = changes.ask();
-      const { topics, allHidden } = await loadTopics(chatId).catch(() => NO_TOPICS);
-      take({ topics: topics.filter(isShown), allHidden });
+      try {
+        take(await loadShownTopics(chatId));
+        failures = 0;
+      } catch {
+        // The known topics stay on screen.
+        failures += 1;
+        if (!isOver) nextTry = setTimeout(reload, retryDelay(failures));
+      }
     };
 
     void reload();
-    const stop = onAppEvent('chat-topics-updated', (detail) => {
-      if (detail.chatId !== chatId) return;
-      if (!detail.topics && detail.allHidden === undefined) return void reload();
-      changes.confirm(({ topics, allHidden }) => ({
-        topics: detail.topics ? readChatTopics(detail.topics).filter(isShown) : topics,
-        allHidden: detail.allHidden ?? allHidden,
-      }));
-    });
+    const stops = [
+      onReturn(() => nextTry !== undefined && reload()),
+      onAppEvent('chat-topics-updated', (detail) => {
+        if (detail.chatId !== chatId) return;
+        if (!detail.topics && detail.allHidden === undefined) return void reload();
+        changes.confirm(({ topics, allHidden }) => ({
+          topics: detail.topics ? readChatTopics(detail.topics).filter(isShown) : topics,
+          allHidden: detail.allHidden ?? allHidden,
+        }));
+      }),
+    ];
     return () => {
       isOver = true;
-      stop();
+      clearTimeout(nextTry);
+      for (const stop of stops) stop();
     };
-  }, [chatId, kind, history]);
+  }, [view, chatId, kind]);
 
   return state;
+}
+
+/** Stays with the active topic. If the view of all messages goes, the reader stays with the message that they read. */
+function showKeptTopic(view: ConversationView, topics: TopicList): void {
+  const { chatId, history, scroller } = view;
+  const { topicId } = history.state.getState();
+  const place = scroller.place();
+  const isViewGone = topics.allHidden && topicId === null;
+  const read = isViewGone && typeof place !== 'number' ? findMessage(chatId, place[0]?.messageId ?? '') : undefined;
+  const keptId = keptTopic(topics, read?.topicId ?? topicId);
+  history.selectTopic(keptId);
+  // Of the new topic, only the newest messages are loaded.
+  if (read && read.topicId === keptId) void jumpToMessage(view, read.id);
 }
 
 /** The topic on screen; null for all messages, and undefined until the topics are known. */

@@ -1,4 +1,5 @@
 import { createStore, type StoreApi } from 'zustand/vanilla';
+import { keptTopic, knownTopics } from '../../chats/topics-api';
 import type { MessagesPage } from '../../core/api/message-pages';
 import { publicHistoryHandle } from '../../core/api/public-chats';
 import { cacheLoadMessages } from '../../core/cache/chat-cache';
@@ -36,7 +37,7 @@ const KEPT_MESSAGES = 160;
 
 /** The history of one open chat. The messages go into the chat store. */
 export function createChatHistory(chatId: string) {
-  const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, null));
+  const state: StoreApi<HistoryState> = createStore(() => startOf(chatId, topicAtOpening(chatId)));
   const topicId = () => state.getState().topicId;
   const messages = () => listedMessages(chatId, topicId());
   /** The newest load, which alone may still change something, and a promise for its end. */
@@ -137,6 +138,12 @@ function startOf(chatId: string, topicId: string | null): HistoryState {
     isKnown: !willLoad,
     peerHasWritten: isPlaceholderId(chatId) ? false : null,
   };
+}
+
+/** A group without a view of all messages opens with its first topic. */
+function topicAtOpening(chatId: string): string | null {
+  const topics = knownTopics(chatId);
+  return topics ? keptTopic(topics, null) : null;
 }
 
 function listedMessages(chatId: string, topicId: string | null): Message[] {

@@ -5,6 +5,10 @@ const REQUEST_DELAY_MS = 150;
 const FIRST_RETRY_MS = 2000;
 const LAST_RETRY_MS = 30_000;
 
+/** The pause after so many failures in a row. */
+export const retryDelay = (failures: number): number =>
+  Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(failures - 1, 4));
+
 interface RecoverySource {
   /** The newest known message. Read when the first run begins. */
   newestKnownId: () => string | null;
@@ -85,9 +89,6 @@ export function createHistoryRecovery({
 
   return { request, stop };
 }
-
-const retryDelay = (failures: number): number =>
-  Math.min(LAST_RETRY_MS, FIRST_RETRY_MS * 2 ** Math.min(failures - 1, 4));
 
 const reaches = ({ messages }: MessagesPage, knownId: string): boolean =>
   messages.some((message) => {

@@ -67,22 +67,25 @@ async function bringUp(jump: Jump): Promise<'shown' | Miss> {
 
 /** Shows a loaded message in its own list: the chat, a topic or the comments on a post. */
 async function showLoadedMessage({ view, messageId, isWanted }: Jump): Promise<boolean> {
-  const { chatId, history, comments } = view;
-  const message = findMessage(chatId, messageId);
+  const message = findMessage(view.chatId, messageId);
   if (!message || !isWanted()) return false;
-  openThreadOf(view, message);
-  const { topicId } = history.state.getState();
-  if (topicId && !comments.state.getState().postId && message.topicId !== topicId) {
-    history.selectTopic(message.topicId ?? null);
-    await history.waitForLatest();
-  }
-  return scrollToLoadedMessage(view, messageId, isWanted);
+  await openListOf(view, message);
+  // The newest page of another topic removes loaded messages that are not connected to it.
+  const isLoaded = findMessage(view.chatId, messageId) !== undefined;
+  return isLoaded && scrollToLoadedMessage(view, messageId, isWanted);
 }
 
-function openThreadOf({ comments }: ConversationView, { parentMessageId }: Message): void {
+/** Shows the list that has a message. Where all topics are shown together, they stay. */
+async function openListOf({ history, comments }: ConversationView, message: Message): Promise<void> {
+  const { parentMessageId, topicId = null } = message;
   const { postId } = comments.state.getState();
-  if (parentMessageId && parentMessageId !== postId) void comments.open(parentMessageId);
-  if (!parentMessageId && postId) comments.close();
+  if (parentMessageId) {
+    if (parentMessageId !== postId) void comments.open(parentMessageId);
+    return;
+  }
+  if (postId) comments.close();
+  if (history.state.getState().topicId) history.selectTopic(topicId);
+  await history.waitForLatest();
 }
 
 /** Waits until a message is rendered, then scrolls to it. Returns false when the message does not appear. */
@@ -105,15 +108,14 @@ export async function scrollToLoadedMessage(
 async function loadAround({ view, messageId, isWanted }: Jump): Promise<Miss> {
   const { chatId, history, comments } = view;
   if (!isNumericId(chatId) || !isNumericId(messageId)) return 'not-found';
-  const { topicId } = history.state.getState();
   try {
-    const page = await fetchContextPage(chatId, messageId, topicId).catch((error: unknown) => {
-      if (!topicId) throw error;
-      return fetchContextPage(chatId, messageId, null);
-    });
-    const message = page.messages.find(({ id }) => id === messageId);
+    const found = await fetchContextPage(chatId, messageId, null);
+    const message = found.messages.find(({ id }) => id === messageId);
     if (!message || !isWanted()) return 'not-found';
-    openThreadOf(view, message);
+    await openListOf(view, message);
+    const topicId = message.parentMessageId ? null : history.state.getState().topicId;
+    const page = topicId ? await fetchContextPage(chatId, messageId, topicId) : found;
+    if (!isWanted()) return 'not-found';
     const { pages } = message.parentMessageId ? comments : history;
     pages.noteContext(page);
     useChatStore.getState().mergeMessages(chatId, page.messages);

@@ -2,7 +2,7 @@
 
 import { readWrittenText } from '../text/repair-encoding';
 import { safeColor } from '../text/safe-color';
-import { firstOf, recordsOf, toText } from '../text/values';
+import { asRecord, firstOf, recordsOf, toText } from '../text/values';
 
 export interface ChatTopic {
   id: string;
@@ -11,6 +11,12 @@ export interface ChatTopic {
   createdAt?: string;
   /** This user has hidden the topic. */
   hidden: boolean;
+}
+
+/** The topics of a group as the user sees them. `allHidden` hides the entry "Все", which shows all topics together. */
+export interface TopicList {
+  topics: readonly ChatTopic[];
+  allHidden: boolean;
 }
 
 export interface ChatMessageStatus {
@@ -22,6 +28,11 @@ export interface ChatMessageStatus {
 
 export const readChatTopics = (list: unknown): ChatTopic[] =>
   readEntries(list, '#0075FF').map(({ entry, record }) => ({ ...entry, hidden: Boolean(record.hidden) }));
+
+export function readTopicList(reply: unknown): TopicList {
+  const { topics, allHidden } = asRecord(reply);
+  return { topics: readChatTopics(topics), allHidden: Boolean(allHidden) };
+}
 
 export const readChatMessageStatuses = (list: unknown): ChatMessageStatus[] =>
   readEntries(list, '#00A500').map(({ entry }) => entry);

@@ -1,25 +1,41 @@
 import { notificationKindLabel } from './kind-labels';
 
-const MARKER_PAIRS = [
-  /\*\*([\s\S]*?)\*\*/g,
-  /__([\s\S]*?)__/g,
-  /~~([\s\S]*?)~~/g,
-  /\|\|([\s\S]*?)\|\|/g,
-  /`([^`]*)`/g,
-  /_([\s\S]*?)_/g,
-];
-const LEFTOVER_MARKERS = /\*\*|__|~~|\|\||`/g;
+/**
+ * A formatted part, or a marker whose partner was cut off. Markers of words stand at their edges, so "file_name_v2.txt",
+ * "3*450*2", "*.*" and "a || b" have none.
+ */
+const FORMATTED = new RegExp(
+  [
+    /`(?<code>[^`]*)`/,
+    /(?<strong>\*\*\*?|~~)(?=\S)(?<inStrong>[\s\S]*?\S)\k<strong>/,
+    /(?<!\w)(?<edge>__|\|\|)(?=\S)(?<inEdge>[\s\S]*?\S)\k<edge>(?!\w)/,
+    /(?<![\p{L}\p{N}_*])(?<em>[_*])(?=[^\s.])(?<inEm>[\s\S]*?\S)\k<em>(?![\p{L}\p{N}_*])/u,
+    /(?<![\p{L}\p{N}])(?:\*\*|__|~~|\|\||`)(?=\S|$)/u,
+  ]
+    .map(({ source }) => source)
+    .join('|'),
+  'gu',
+);
+
+/** Longer texts have no formatting either where they are shown. */
+const MAX_FORMATTED_LENGTH = 10_000;
 
 /** The text without its formatting marks. */
 export function stripMarkdown(text: string | null | undefined): string {
   if (!text) return '';
-  const unpaired = MARKER_PAIRS.reduce((plain, pair) => plain.replace(pair, '$1'), text);
-  return unpaired.replace(LEFTOVER_MARKERS, '');
+  const start = text.slice(0, MAX_FORMATTED_LENGTH);
+  const plain = start.replace(FORMATTED, (...match) => {
+    const { code, inStrong, inEdge, inEm } = match.at(-1) as Record<string, string | undefined>;
+    return code ?? stripMarkdown(inStrong ?? inEdge ?? inEm);
+  });
+  return plain + text.slice(start.length);
 }
 
 /** The text in one line, without formatting, and cut to `limit` characters. 0 does not cut. */
 export function previewText(text: string | null | undefined, limit = 100): string {
-  const line = stripMarkdown(text).replace(/\s+/g, ' ').trim();
+  // Formatting takes little of a text, so no more than this is needed.
+  const start = limit > 0 ? text?.trimStart().slice(0, limit * 10) : text;
+  const line = stripMarkdown(start).replace(/\s+/g, ' ').trim();
   if (limit <= 0 || line.length <= limit) return line;
   return `${line.slice(0, limit).replace(HALF_CHARACTER, '').trimEnd()}…`;
 }

@@ -109,6 +109,10 @@ test('phone numbers are grouped when they are Russian', () => {
 test('previews lose their formatting, and no character is cut in two', () => {
   expect(previewText('**Важно**\n  __срочно__ `код` ~~нет~~ ||тайна|| **')).toBe('Важно срочно код нет тайна');
   expect(previewText('**слово** и дело', 6)).toBe('слово…');
+  expect(previewText('**жир**но, `a__b__`, _курсив_ и **обрыв')).toBe('жирно, a__b__, курсив и обрыв');
+  for (const text of ['file_name_v2.txt', '3*450*2 = 2700', '2**10 = 1024', 'a || b || c', 'C:\\*.*', 'a__b__']) {
+    expect(previewText(text)).toBe(text);
+  }
   expect(previewText('ab🙂', 3)).toBe('ab…');
   expect(truncateText('раз два три четыре', 12)).toBe('раз два три…');
   expect(truncateText('🙂🙂🙂', 2)).toBe('🙂🙂…');

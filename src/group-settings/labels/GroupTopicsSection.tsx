@@ -1,8 +1,9 @@
+import type { TopicList } from '../../core/records/chat-topics';
 import { Card } from '../../ui/controls/Card';
 import { Notice } from '../../ui/controls/Notice';
 import { LabelEditor } from './LabelEditor';
 import { LabelRow } from './LabelRow';
-import type { NewLabel, TopicList, TopicTarget } from './labels-api';
+import type { NewLabel, TopicTarget } from './labels-api';
 import { isLastTopicOn, isTopicOn } from './topics';
 
 interface GroupTopicsSectionProps {

@@ -1,5 +1,6 @@
 /** Requests about the topics of a group and the statuses for its messages. */
 
+import { loadTopics } from '../../chats/topics-api';
 import { orQuoteService, orRefuse } from '../../chats/refusals';
 import { chatPath } from '../../core/api/paths';
 import { createOnce, type Creation } from '../../core/api/create-once';
@@ -10,20 +11,13 @@ import {
   type ChatTopic,
   readChatMessageStatuses,
   readChatTopics,
+  readTopicList,
+  type TopicList,
 } from '../../core/records/chat-topics';
 import { asRecord } from '../../core/text/values';
 
-/** The topics as the user sees them. `allHidden` hides the entry "Все", which shows all topics together. */
-export interface TopicList {
-  topics: readonly ChatTopic[];
-  allHidden: boolean;
-}
-
 /** A topic's id, or the entry "Все". */
 export type TopicTarget = string | 'all';
-
-export const loadTopics = async (chatId: string): Promise<TopicList> =>
-  readTopicList(await socketApiRequest({ path: chatPath(chatId, 'topics') }));
 
 export const loadMessageStatuses = async (chatId: string): Promise<ChatMessageStatus[]> =>
   readChatMessageStatuses(asRecord(await socketApiRequest({ path: chatPath(chatId, 'statuses') })).statuses);
@@ -92,11 +86,6 @@ export async function removeTopic(chatId: string, topicId: string): Promise<void
 export async function removeMessageStatus(chatId: string, statusId: string): Promise<void> {
   const path = chatPath(chatId, 'statuses', statusId);
   await orRefuse('Не удалось удалить статус', socketApiRequest({ method: 'DELETE', path }));
-}
-
-function readTopicList(reply: unknown): TopicList {
-  const { topics, allHidden } = asRecord(reply);
-  return { topics: readChatTopics(topics), allHidden: Boolean(allHidden) };
 }
 
 const create = <Label, Known>(fallback: string, creation: Creation<Label, Known>): Promise<Label> =>

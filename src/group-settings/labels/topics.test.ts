@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { socketApiRequest } from '../../core/api/socket-request';
 import type { Chat } from '../../core/records/chat';
+import type { TopicList } from '../../core/records/chat-topics';
 import type { Message } from '../../core/records/message';
 import { findChat, useChatStore } from '../../core/stores/chat-store';
-import type { TopicList } from './labels-api';
 import { deleteMessageStatus, deleteTopic, isLastTopicOn } from './topics';
 
 vi.mock('../../core/api/socket-request', () => ({ socketApiRequest: vi.fn() }));

@@ -1,8 +1,9 @@
 /** Rules for the topics and message statuses of a group, and the immediate effects of deleting them. */
 
+import type { TopicList } from '../../core/records/chat-topics';
 import { findChat, findMessage, messagesOf, patchChat, useChatStore } from '../../core/stores/chat-store';
 import { noteKept, removeWhile } from '../../core/stores/message-removals';
-import { removeMessageStatus, removeTopic, type TopicList, type TopicTarget } from './labels-api';
+import { removeMessageStatus, removeTopic, type TopicTarget } from './labels-api';
 
 /** The colours of topics and statuses. */
 export const TOPIC_STATUS_COLORS = [

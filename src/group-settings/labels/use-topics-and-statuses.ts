@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { emitAppEvent } from '../../core/events';
 import type { Chat } from '../../core/records/chat';
-import type { ChatMessageStatus } from '../../core/records/chat-topics';
+import type { ChatMessageStatus, TopicList } from '../../core/records/chat-topics';
 import { useChanges } from '../../core/stores/use-changes';
 import { confirmAction } from '../../ui/layers/confirm-action';
 import { type Attempt, Refusal } from '../../chats/refusals';
@@ -11,7 +11,6 @@ import {
   loadTopicsAndStatuses,
   type NewLabel,
   setTopicVisibility,
-  type TopicList,
   type TopicTarget,
 } from './labels-api';
 import {

@@ -4,12 +4,14 @@ import { type LinkPreviewData, readLinkPreview, recallLinkPreview, rememberLinkP
 import styles from './LinkPreview.module.css';
 import { fetchLinkPreview } from '../message-api';
 import { openChatLink } from '../text/links';
+import type { PageLink } from '../text/page-link';
 import { useCachedMediaUrl } from '../media/media-urls';
 import { useMediaRecovery } from '../media/use-media-recovery';
 
 /** A card for the page behind a link. Use the address as the `key` of this component. */
-export const LinkPreview = memo(function LinkPreview({ url }: { url: string }) {
+export const LinkPreview = memo(function LinkPreview({ url, isGuess }: PageLink) {
   const preview = useLinkPreview(url);
+  if (isGuess && !preview) return null;
   const host = URL.canParse(url) ? new URL(url).host : url;
   const { siteName, title, description, image } = preview ?? { title: host, description: url };
   return (

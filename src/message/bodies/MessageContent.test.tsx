@@ -13,7 +13,7 @@ const cardsOf = (fields: object, props?: object): string[] =>
   Array.from(htmlOf(fields, props).matchAll(/<a href="([^"]*)"[^>]*><span/g), ([, url = '']) => url);
 
 const FILE = { kind: 'file', name: 'a.pdf' };
-const LINK = 'Смотри olha.example/stend, https://ya.example и olha.example/stend.';
+const LINK = 'Смотри https://olha.example/stend, https://ya.example и https://olha.example/stend.';
 
 test('only the first address of a text or album gets a card', () => {
   const card = ['https://olha.example/stend'];
@@ -27,7 +27,7 @@ test('only the first address of a text or album gets a card', () => {
 
 test('addresses in code and spoilers get no card', () => {
   expect(cardsOf({ text: '```js\nconsole.log(1)\n``` `a.length` ||https://secret.example||' })).toEqual([]);
-  expect(cardsOf({ text: '`a.length` __olha.example__' })).toEqual(['https://olha.example']);
+  expect(cardsOf({ text: '`a.length` __https://olha.example__' })).toEqual(['https://olha.example']);
 });
 
 test('addresses in secret chats are never sent out', () => {

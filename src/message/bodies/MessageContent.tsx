@@ -4,13 +4,12 @@ import { findChat } from '../../core/stores/chat-store';
 import { useSettingsStore } from '../../core/stores/settings-store';
 import { findChatOfMessage } from '../message-chat';
 import { MessageText } from '../text/MessageText';
-import { openTextOf } from '../text/text-segments';
+import { findPageLink, type PageLink } from '../text/page-link';
 import { AttachedFile } from './AttachedFile';
 import { BODY_PARTS, type BodyKind, bodyKindOf, captionOf } from './body-kinds';
 import { MessageBotButtons } from './BotButtons';
 import { ChatVideo } from './ChatVideo';
 import { ContactCard } from './ContactCard';
-import { previewUrlsOf } from './link-preview-cache';
 import { LinkPreview } from './LinkPreview';
 import { LocationBody } from './LocationBody';
 import { MediaGroup } from './MediaGroup';
@@ -57,7 +56,7 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
   const Body = BODIES[kind];
   const parts = BODY_PARTS[kind];
   const caption = parts.caption ? captionOf(msg, kind) : '';
-  const linkUrl = useLinkCardUrl(props, parts.hasLinkCard ? caption || msg.text : '');
+  const link = useCardLink(props, parts.hasLinkCard ? caption || msg.text : '');
   return (
     <>
       <Body {...props} />
@@ -66,17 +65,17 @@ export const MessageContent = memo(function MessageContent(props: MessageContent
           {parts.caption === 'markup' ? <MessageText raw={caption} /> : caption}
         </div>
       )}
-      {linkUrl && <LinkPreview key={linkUrl} url={linkUrl} />}
+      {link && <LinkPreview key={link.url} {...link} />}
       {parts.hasKeyboard && <MessageBotButtons msg={msg} chatId={chatId} />}
     </>
   );
 });
 
-/** The address that gets a card. In secret chats there is none, because the request would reveal the address. */
-function useLinkCardUrl({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string) {
+/** The link that gets a card. In secret chats there is none, because the request would reveal the address. */
+function useCardLink({ msg, chatId, allowLinkPreviews = true }: MessageContentProps, text: string): PageLink | null {
   const areWanted = useSettingsStore(({ settings }) => settings?.extendedSettings?.linkPreviews ?? true);
-  if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return undefined;
-  const [url] = text.includes('.') ? previewUrlsOf(openTextOf(text)) : [];
-  const chat = url && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));
-  return chat && chat.kind === 'secret' ? undefined : url;
+  if (!areWanted || !allowLinkPreviews || msg.linkPreviewDisabled) return null;
+  const link = findPageLink(text);
+  const chat = link && (chatId ? findChat(chatId) : findChatOfMessage(msg.id));
+  return chat && chat.kind === 'secret' ? null : link;
 }

@@ -30,12 +30,3 @@ test('foreign pages cannot fill the storage', async () => {
   rememberLinkPreview(`https://a.example/${flood}`, preview);
   expect(recallLinkPreview(`https://a.example/${flood}`)).toBeUndefined();
 });
-
-test.each([
-  ['Смотри a.example/1, https://b.example!', ['https://a.example/1', 'https://b.example']],
-  ['Пиши на anna.petrova-1@mail.example или ivan@b.example', []],
-  ['https://a.example/@anna и a.example/@ivan', ['https://a.example/@anna', 'https://a.example/@ivan']],
-])('%s', async (text, urls) => {
-  const { previewUrlsOf } = await import('./link-preview-cache');
-  expect(previewUrlsOf(text)).toEqual(urls);
-});

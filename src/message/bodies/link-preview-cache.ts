@@ -1,4 +1,4 @@
-/** Finds the addresses that get a card, and remembers the cards on this device. */
+/** Remembers the cards of links on this device. */
 
 import { isRecord } from '../../core/text/values';
 import { readLocalJson, storeLocalValue } from '../../platform/local-storage';
@@ -9,26 +9,6 @@ export interface LinkPreviewData {
   title?: string;
   description?: string;
   image?: string;
-}
-
-/** Full addresses, and site names without "https://". */
-const PREVIEW_URL_PATTERN =
-  /https?:\/\/[^\s<>"')\]]+|(?:[a-z\d](?:[a-z\d-]{0,61}[a-z\d])?\.){1,10}[a-z]{2,}(?::\d{2,5})?(?:\/[^\s<>"')\]]*)?/gi;
-
-function normalizePreviewUrl(match: string): string {
-  const address = match.replace(/[.,!?;:]+$/, '');
-  return /^https?:\/\//i.test(address) ? address : `https://${address}`;
-}
-
-/** The addresses of a text in their order, each once. */
-export function previewUrlsOf(text: string): string[] {
-  const pages = Array.from(text.matchAll(PREVIEW_URL_PATTERN)).filter((match) => !isPartOfMail(text, match));
-  return [...new Set(pages.map(([match]) => normalizePreviewUrl(match)))];
-}
-
-/** Both parts of a mail address look like the name of a site. */
-function isPartOfMail(text: string, { 0: match, index }: RegExpExecArray): boolean {
-  return !/^https?:/i.test(match) && (text[index - 1] === '@' || /^[\w.+-]*@/.test(text.slice(index + match.length)));
 }
 
 const LINK_PREVIEW_CACHE_KEY = 'chat:link-preview-cache:v1';

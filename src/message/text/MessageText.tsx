@@ -2,7 +2,7 @@ import { Fragment, type MouseEvent, type ReactNode, useMemo, useState } from 're
 import { CodeBlock } from './CodeBlock';
 import { type MarkupOptions, renderInlineMarkdown } from './markup';
 import { Spoiler } from './Spoiler';
-import { splitCodeFences, splitUnderlineSpoiler, type TextSegment } from './text-segments';
+import { formattedLength, readSegments, type TextSegment } from './text-segments';
 import { type TextMenu, TextMenus } from './TextMenus';
 
 interface MessageTextProps {
@@ -33,31 +33,15 @@ export function MessageText({ raw, emojiSize = 18 }: MessageTextProps) {
   );
 }
 
-/**
- * Only this many characters are formatted. Real messages rarely have more, and a malicious text cannot block the page.
- */
-const MAX_FORMATTED_LENGTH = 10_000;
-
 function renderText(raw: string, options: MarkupOptions): ReactNode[] {
-  if (raw.length <= MAX_FORMATTED_LENGTH) return renderSegments(raw, options);
-  const lastBlank = Math.max(...[' ', '\n'].map((blank) => raw.lastIndexOf(blank, MAX_FORMATTED_LENGTH - 1)));
-  const end = lastBlank + 1 || MAX_FORMATTED_LENGTH;
-  return [...renderSegments(raw.slice(0, end), options), raw.slice(end)];
+  const formatted = readSegments(raw).map((segment, index) => (
+    <Fragment key={index}>{renderSegment(segment, options)}</Fragment>
+  ));
+  return [...formatted, raw.slice(formattedLength(raw))];
 }
 
-function renderSegments(raw: string, options: MarkupOptions): ReactNode[] {
-  const segments = splitCodeFences(raw);
-  return segments.map(({ type, value, language }, index) => {
-    if (type === 'code') return <CodeBlock key={index} code={value} language={language} />;
-    // A code block has its own lines, so the line break after it is dropped.
-    const text = segments[index - 1]?.type === 'code' ? value.replace(/^\n/, '') : value;
-    return splitUnderlineSpoiler(text).map((segment, part) => (
-      <Fragment key={`${index}-${part}`}>{renderSegment(segment, options)}</Fragment>
-    ));
-  });
-}
-
-function renderSegment({ type, value }: TextSegment, options: MarkupOptions): ReactNode {
+function renderSegment({ type, value, language }: TextSegment, options: MarkupOptions): ReactNode {
+  if (type === 'code') return <CodeBlock code={value} language={language} />;
   const content = renderInlineMarkdown(value, options);
   if (type === 'underline') return <u>{content}</u>;
   return type === 'spoiler' ? <Spoiler>{content}</Spoiler> : content;

@@ -15,6 +15,9 @@ test.each([
   ['раз\n  два', 'раз<br/>  два'],
   ['a__b__ &lt;b&gt; &amp;', 'a__b__ &amp;lt;b&amp;gt; &amp;amp;'],
   ['__x__', '<u>x</u>'],
+  ['3*450*2 = 2700, 5*5*5', '3*450*2 = 2700, 5*5*5'],
+  ['*.txt и *курсив*.', '*.txt и <em>курсив</em>.'],
+  ['C:\\*.* \\_old', 'C:\\*.* \\_old'],
   ['', ''],
 ])('%j is formatted', (text, html) => {
   expect(htmlOf(text)).toBe(html);
@@ -47,6 +50,15 @@ test.each([
   '9123456789 ГБ.',
 ])('%j is not a link', (text) => {
   expect(htmlOf(text)).toBe(text);
+});
+
+test.each([
+  ['_https://olha.example/a_b_', 'em', '/a_b'],
+  ['~~https://olha.example/a~~', 's', '/a'],
+  ['**https://olha.example/a**', 'strong', '/a'],
+])('%j is a formatted link', (text, tag, path) => {
+  const address = `https://olha.example${path}`;
+  expect(htmlOf(text)).toBe(`<${tag}><a href="${address}">${address}</a></${tag}>`);
 });
 
 test('a link keeps its label, and the label contains no other links', () => {
@@ -94,7 +106,20 @@ test.each([
 });
 
 const OPENINGS = ['*a ', '**', '~~', '*_', '[', '![', '`', '``a`', '```', '||a ', '__a ', '<', '(', '\\', '&'];
-const ADDRESSES = ['http://', 'http://a.b/( ', '//a.b', 'a@', 'a@b.co ', 'a.', '#a', '@a', '1 ', '+7 912 345-67-89 '];
+const ADDRESSES = [
+  'http://',
+  '_http://a',
+  'http://_*',
+  'http://a.b/( ',
+  '//a.b',
+  'a@',
+  'a@b.co ',
+  'a.',
+  '#a',
+  '@a',
+  '1 ',
+  '+7 912 345-67-89 ',
+];
 
 test('a malicious text does not take long to render', () => {
   const texts = [...OPENINGS, ...ADDRESSES, '🎉', '👨‍👩‍👧', '\n'].flatMap((part) => [

@@ -2,7 +2,7 @@
  * Parses the inline markup of messages. HTML stays plain text, and links need an address that `LINK_ADDRESS` allows.
  */
 
-import MarkdownIt, { type Token } from 'markdown-it';
+import MarkdownIt, { type StateInline, type Token } from 'markdown-it';
 
 export type InlineToken = Token;
 
@@ -21,6 +21,12 @@ export function parseInlineMarkdown(text: string): readonly InlineToken[] {
   return tokens;
 }
 
+/** The address at the start of a text, as a link has it. Null if there is none. */
+export function completeAddress(text: string): string | null {
+  const address = messageMarkdown.linkify.matchAtStart(text)?.url;
+  return address ? messageMarkdown.normalizeLink(address) : null;
+}
+
 const MAX_PARSED_TEXTS = 1000;
 const parsedTexts = new Map<string, readonly InlineToken[]>();
 
@@ -35,8 +41,8 @@ function createParser() {
   parser.validateLink = (address) => LINK_ADDRESS.test(address.trim());
 
   const { ruler } = parser.inline;
-  // "&lt;" stays as the author wrote it.
-  ruler.disable(['entity', 'html_inline']);
+  // "&lt;" and "C:\_old" stay as the author wrote them.
+  ruler.disable(['entity', 'escape', 'html_inline']);
   // Spaces around a line break stay, for example in poems.
   ruler.at('newline', (state, silent) => {
     if (state.src[state.pos] !== '\n') return false;
@@ -51,5 +57,41 @@ function createParser() {
     state.pos += 2;
     return true;
   });
+  // In "3*450*2" and "*.*", the asterisk is a sign.
+  ruler.before('emphasis', 'asterisks', (state, silent) => {
+    const { src, pos } = state;
+    if (src[pos] !== '*' || !ASTERISK_SIGN.test(src.slice(Math.max(0, pos - 1), pos + 2))) return false;
+    if (!silent) state.pending += '*';
+    state.pos += 1;
+    return true;
+  });
+  ruler.at('linkify', readAddress);
   return parser;
 }
+
+/** An asterisk with the characters beside it. */
+const ASTERISK_SIGN = /^(?:[\p{L}\p{N}]\*[\p{L}\p{N}]|[\s\\/(«]?\*\.)$/u;
+
+/** Links an address without its closing markers: in "_https://site.example_" the last one belongs to the first. */
+function readAddress(state: StateInline, silent: boolean): boolean {
+  if (state.linkLevel > 0 || !state.src.startsWith('://', state.pos)) return false;
+  const [scheme = ''] = /[a-z]+$/i.exec(state.pending.slice(-10)) ?? [];
+  const start = state.pos - scheme.length;
+  const [written = ''] = /^\S+/.exec(state.src.slice(start)) ?? [];
+  const end = written.search(CLOSING_MARKERS);
+  const isMarked = end !== -1 && OPENING_MARKER.test(state.src.slice(0, start));
+  const address = scheme && state.md.linkify.matchAtStart(isMarked ? written.slice(0, end) : written)?.url;
+  const href = address ? state.md.normalizeLink(address) : '';
+  if (!address || !state.md.validateLink(href)) return false;
+  if (!silent) {
+    state.pending = state.pending.slice(0, -scheme.length);
+    state.push('link_open', 'a', 1).attrs = [['href', href]];
+    state.push('text', '', 0).content = state.md.normalizeLinkText(address);
+    state.push('link_close', 'a', -1);
+  }
+  state.pos = start + address.length;
+  return true;
+}
+
+const OPENING_MARKER = /(?<![\p{L}\p{N}_*~])[_*~]+(?=[^\s_*~]|$)/u;
+const CLOSING_MARKERS = /(?<![_*~])[_*~]+[^\p{L}\p{N}/_*~]*$/u;

@@ -7,6 +7,28 @@ export interface TextSegment {
   language?: string;
 }
 
+/**
+ * Only this many characters are formatted. Real messages rarely have more, and a malicious text cannot block the page.
+ */
+const MAX_FORMATTED_LENGTH = 10_000;
+
+/** All parts of a text in their order. The end of a very long text is not among them. */
+export function readSegments(text: string): TextSegment[] {
+  const fences = splitCodeFences(text.slice(0, formattedLength(text)));
+  return fences.flatMap((segment, index) => {
+    if (segment.type === 'code') return segment;
+    // A code block has its own lines, so the line break after it is dropped.
+    return splitUnderlineSpoiler(fences[index - 1]?.type === 'code' ? segment.value.replace(/^\n/, '') : segment.value);
+  });
+}
+
+/** How much of a text is formatted. The rest begins with a new word. */
+export function formattedLength(text: string): number {
+  if (text.length <= MAX_FORMATTED_LENGTH) return text.length;
+  const lastBlank = Math.max(...[' ', '\n'].map((blank) => text.lastIndexOf(blank, MAX_FORMATTED_LENGTH - 1)));
+  return lastBlank + 1 || MAX_FORMATTED_LENGTH;
+}
+
 const CODE_FENCE = /```(?:([^\n`]*)\n)?([\s\S]*?)```/g;
 
 export function splitCodeFences(text: string): TextSegment[] {
@@ -56,13 +78,6 @@ export function splitUnderlineSpoiler(text: string): TextSegment[] {
   return segments;
 }
 
-/** The text without code and without hidden parts. */
-export const openTextOf = (text: string): string =>
-  splitCodeFences(text)
-    .flatMap(({ type, value }) => (type === 'code' ? [] : splitUnderlineSpoiler(value)))
-    .map(({ type, value }) => (type === 'spoiler' ? '' : withoutCodeSpans(value)))
-    .join(' ');
-
 /**
  * Whether a marker stands at the edge of a word. An opening marker needs text right after it, a closing one right
  * before it.
@@ -100,9 +115,6 @@ function searchForward(text: string, marker: string): (from: number) => number {
 const CODE_OR_ADDRESS = /``[\s\S]*?``|`[^`]*`|(?:https?|ftp):\/\/[^\s<>]+|[a-z\d][\w.+-]{0,63}@[\w.-]+/gi;
 /** In "||https://site.example||" the last marker closes the first one and is not part of the address. */
 const CLOSING_BEHIND = /(?:__|\|\|)[.,!?;:)\]]*$/;
-
-const withoutCodeSpans = (text: string): string =>
-  text.replace(CODE_OR_ADDRESS, (part) => (part.startsWith('`') ? ' ' : part));
 
 /** Replaces the marker characters in code spans and addresses by others, so that they are not found as markers. */
 function maskCodeAndAddresses(text: string): string {

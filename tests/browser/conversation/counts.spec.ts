@@ -1,7 +1,7 @@
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
 import type { ServiceControl } from '../support/service-control.ts';
-import { log, openGroup, read, record, writeRecords } from './message-log.ts';
+import { createTopic, log, openGroup, read, record, writeRecords } from './message-log.ts';
 
 test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {
   await service.as('igor', 'POST /dev/read-all'); // The title counts the unread messages of all chats.
@@ -85,12 +85,6 @@ test('messages that arrive behind the passcode lock stay unread until it opens',
 
 interface Unread {
   unreadCount: number;
-}
-
-/** Creates a topic and returns its id. */
-async function createTopic(service: ServiceControl, chatId: string, title: string): Promise<number> {
-  const { topic } = await service.as('anna', `POST /chats/${chatId}/topics`, { title, color: '#00A500' });
-  return (topic as { id: number }).id;
 }
 
 test('reading one topic leaves the others unread, on every device', async ({ openAs, service }) => {

@@ -21,6 +21,12 @@ export async function openGroup(service: ServiceControl, [owner, member]: [strin
   return String((chat as { id: number }).id);
 }
 
+/** Creates a topic in a group of Anna's and returns its id. */
+export async function createTopic(service: ServiceControl, chatId: string, title: string): Promise<number> {
+  const { topic } = await service.as('anna', `POST /chats/${chatId}/topics`, { title, color: '#00A500' });
+  return (topic as { id: number }).id;
+}
+
 /** Writes messages "Запись 1." and so on. Returns their ids by number. */
 export async function writeRecords(
   service: ServiceControl,

@@ -1,0 +1,55 @@
+/** The topics of groups as the user sees them: the open group shows them, and every new message needs its topic. */
+
+import { chatPath } from '../core/api/paths';
+import { socketApiRequest } from '../core/api/socket-request';
+import { readTopicList, type TopicList } from '../core/records/chat-topics';
+import type { Message } from '../core/records/message';
+import { findChat, messagesOf, useChatStore } from '../core/stores/chat-store';
+import { isLocalOnlyMessage } from '../core/stores/message-merge';
+
+/** The last known topics of each group, without the hidden ones. */
+const known = new Map<string, TopicList>();
+
+export const knownTopics = (chatId: string): TopicList | undefined => known.get(chatId);
+
+export const loadTopics = async (chatId: string): Promise<TopicList> =>
+  readTopicList(await socketApiRequest({ path: chatPath(chatId, 'topics') }));
+
+/** Loads the topics that the user has not hidden. */
+export async function loadShownTopics(chatId: string): Promise<TopicList> {
+  const { topics, allHidden } = await loadTopics(chatId);
+  return { topics: topics.filter(({ hidden }) => !hidden), allHidden };
+}
+
+/** Remembers the topics of a group. Its unsent messages may have been written before their topic was known. */
+export function noteTopics(chatId: string, list: TopicList): void {
+  known.set(chatId, list);
+  for (const message of messagesOf(chatId).filter(isLocalOnlyMessage)) {
+    const topicId = knownTopicFor(chatId, message);
+    if (topicId !== (message.topicId ?? null)) useChatStore.getState().patchMessage(chatId, message.id, { topicId });
+  }
+}
+
+/** The topic that is on screen after the list of topics has changed. */
+export function keptTopic({ topics, allHidden }: TopicList, activeId: string | null): string | null {
+  if (topics.some(({ id }) => id === activeId)) return activeId;
+  return allHidden ? (topics[0]?.id ?? null) : null;
+}
+
+type Place = Pick<Message, 'topicId' | 'parentMessageId'>;
+
+/**
+ * The topic of a new message, as far as the topics are known. Where the user has hidden the entry "Все", a message without
+ * a topic would disappear from the writer's sight, so it goes to the first topic.
+ */
+export function knownTopicFor(chatId: string, { topicId, parentMessageId }: Place): string | null {
+  const list = known.get(chatId);
+  return topicId || parentMessageId || !list ? (topicId ?? null) : keptTopic(list, null);
+}
+
+/** The same, but asks for the topics first if they are not known. Fails without an answer. */
+export async function findTopicFor(chatId: string, place: Place): Promise<string | null> {
+  const hasNone = !place.topicId && !place.parentMessageId && findChat(chatId)?.kind === 'group';
+  if (hasNone && !known.has(chatId)) noteTopics(chatId, await loadShownTopics(chatId));
+  return knownTopicFor(chatId, place);
+}

@@ -1,0 +1,42 @@
+/** Finds the link of a text that gets a card. It is one that the text itself shows as a link, or the name of a site. */
+
+import { completeAddress, parseInlineMarkdown } from './message-markdown';
+import { readSegments } from './text-segments';
+
+export interface PageLink {
+  url: string;
+  /** True for "site.example", which the text shows as plain words. It may as well be the name of a file. */
+  isGuess: boolean;
+}
+
+/** The first page that an open part of the text leads to. Code and hidden parts do not count. */
+export function findPageLink(text: string): PageLink | null {
+  if (!text.includes('.')) return null;
+  for (const { type, value } of readSegments(text)) {
+    const link = type === 'code' || type === 'spoiler' ? null : findInPart(value);
+    if (link) return link;
+  }
+  return null;
+}
+
+function findInPart(text: string): PageLink | null {
+  let isInsideLink = false;
+  for (const token of parseInlineMarkdown(text)) {
+    if (token.type === 'link_open') {
+      const url = String(token.attrGet('href') ?? '');
+      if (/^https?:/i.test(url)) return { url, isGuess: false };
+      isInsideLink = true;
+    } else if (token.type === 'link_close') {
+      isInsideLink = false;
+    } else if (token.type === 'text' && !isInsideLink) {
+      const [name] = SITE_NAME.exec(token.content) ?? [];
+      const url = name && completeAddress(`https://${name}`);
+      if (url) return { url, isGuess: true };
+    }
+  }
+  return null;
+}
+
+/** A name with its path. Mail addresses are links already, and "@ivan.petrov" is a person. */
+const SITE_NAME =
+  /(?<![\p{L}\p{N}_@.+-])(?:[a-z\d](?:[a-z\d-]{0,61}[a-z\d])?\.){1,10}[a-z]{2,}(?![\p{L}\p{N}_@-])(?::\d{2,5})?(?:\/\S*)?/iu;

@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/fixtures.ts';
+import type { ServiceControl } from '../support/service-control.ts';
+import { composer, createTopic, openGroup, record, rows, writeRecords } from './message-log.ts';
+
+const topic = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+/** A group whose messages Igor sees only topic by topic. It opens with "Груши". */
+async function openTopics(service: ServiceControl) {
+  const chatId = await openGroup(service, ['anna', 'igor']);
+  const apples = await createTopic(service, chatId, 'Яблони');
+  const pears = await createTopic(service, chatId, 'Груши');
+  await service.as('igor', `PATCH /chats/${chatId}/topics/all/visibility`, { hidden: true });
+  return { chatId, apples, pears };
+}
+
+test('what is written before the topics have come stays in sight, also after a refusal and a reload', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, pears } = await openTopics(service);
+  await service.disturb({ method: 'GET', path: `/chats/${chatId}/topics`, status: 502, times: 2 });
+  const page = await openAs('igor', { path: `/m/${chatId}` });
+  await composer(page).fill('Дюшес');
+  await composer(page).press('Enter');
+  await expect(rows(page)).toContainText(['Дюшес']);
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await expect(rows(page)).toContainText(['Дюшес']);
+  const stored = async () => {
+    const { messages } = await service.as('igor', `GET /chats/${chatId}/messages?topicId=${pears}`);
+    return (messages as { body: string }[]).map(({ body }) => body);
+  };
+  await expect.poll(stored).toEqual(['Дюшес']);
+
+  await page.reload();
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await expect(rows(page)).toContainText(['Дюшес']);
+  // The group was opened before, so its topics are there at once, and stay when the service does not tell them again.
+  await page.keyboard.press('Escape');
+  await service.disturb({ method: 'GET', path: `/chats/${chatId}/topics`, status: 502, times: 99 });
+  await page.locator('.list-pane').getByText('Дюшес').click();
+  await expect(topic(page, 'Груши')).toHaveAttribute('aria-pressed', 'true');
+  await composer(page).fill('Вильямс');
+  await composer(page).press('Enter');
+  await expect.poll(stored).toEqual(['Дюшес', 'Вильямс']);
+  await expect(rows(page)).toContainText(['Дюшес', 'Вильямс']);
+});
+
+test('a link, a pin and a search result lead to their message in another topic, however far back', async ({
+  openAs,
+  service,
+}) => {
+  const { chatId, apples, pears } = await openTopics(service);
+  const bodyOf = (topicId: number) => (number: number) => ({ body: `Запись ${number}.`, topicId });
+  const ids = await writeRecords(service, 'anna', chatId, [1, 130], bodyOf(apples));
+  await writeRecords(service, 'anna', chatId, [131, 190], bodyOf(pears));
+  await service.as('anna', `POST /chats/${chatId}/pins/${ids.get(20)}`, { pinned: true, scope: 'all' });
+
+  // The topics come after the message.
+  await service.disturb({ method: 'GET', path: `/chats/${chatId}/topics`, delayMs: 2500 });
+  const page = await openAs('igor', { path: `/m/${chatId}?message=${ids.get(40)}` });
+  const isShown = async (number: number) => {
+    await expect(topic(page, 'Яблони')).toHaveAttribute('aria-pressed', 'true');
+    await expect(record(page, number)).toBeInViewport();
+  };
+  await expect(record(page, 40)).toBeInViewport();
+  await isShown(40);
+
+  const failure = page.getByText('Сообщение не найдено');
+  const hasFailed = failure.waitFor().then(
+    () => true,
+    () => false,
+  );
+  await topic(page, 'Груши').click();
+  await expect(record(page, 190)).toBeInViewport();
+  await page.getByRole('button', { name: /^Закреплённое/ }).click();
+  await isShown(20);
+
+  await topic(page, 'Груши').click();
+  await page.getByRole('button', { name: 'Поиск в чате' }).click();
+  await page.getByPlaceholder('Поиск в чате…').fill('Запись 99.');
+  await expect(page.locator('search output')).toHaveText('1/1');
+  await page.keyboard.press('Enter');
+  await isShown(99);
+  await page.close();
+  expect(await hasFailed).toBe(false);
+});
