@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useRef, useState } from 'react';
+import { useToastIfLeft } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { Btn } from '../ui/controls/Btn';
 import { CardForm } from '../ui/controls/Card';
@@ -26,9 +27,11 @@ interface BotProfileFormProps {
 export function BotProfileForm({ bot, onCancel, onSaved }: BotProfileFormProps) {
   const { fields, typed, change } = useDraft({ name: bot.name, description: bot.description });
   const { picture, choose } = useChosenPicture();
+  const toastIfLeft = useToastIfLeft();
   const saving = useMutation({
     mutationFn: () => saveBotProfile(bot, { ...typed, picture: picture?.file }),
     onSuccess: onSaved,
+    onError: (error) => toastIfLeft('Не удалось сохранить профиль бота', error),
   });
   const [pictureFault, setPictureFault] = useState('');
 

@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useToastIfLeft } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { createOnce } from '../core/api/create-once';
 import { Btn } from '../ui/controls/Btn';
@@ -21,6 +22,7 @@ export function NewBotForm({ onCancel, onCreated }: NewBotFormProps) {
   const [name, setName] = useState('');
   const [username, setUsername] = useState('');
   const [description, setDescription] = useState('');
+  const toastIfLeft = useToastIfLeft();
   const creation = useMutation({
     mutationFn: async () => {
       const bot = { name: name.trim(), username, description: description.trim() };
@@ -34,6 +36,7 @@ export function NewBotForm({ onCancel, onCreated }: NewBotFormProps) {
       });
     },
     onSuccess: onCreated,
+    onError: (error) => toastIfLeft('Не удалось создать бота', error),
   });
 
   return (

@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from '@tanstack/react-query';
 import { useEffect, useRef, useState } from 'react';
+import { useToastIfLeft } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { ownKey } from '../core/api/query-client';
 import { saveOver } from '../core/api/save-over';
@@ -48,6 +49,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
     setForm((form) => ({ ...form, draft: { ...form.draft, ...fields } }));
   const { profile, hasHours, hours, greeting, away, quickReplies } = draft;
   const replies = useRef<QuickRepliesHandle>(null);
+  const toastIfLeft = useToastIfLeft();
   const saving = useMutation({
     mutationFn: async () => {
       const sent = { ...draft, quickReplies: [...(replies.current?.takeTyped() ?? quickReplies)] };
@@ -63,6 +65,7 @@ function BusinessForm({ loaded }: { loaded: Record<string, unknown> }) {
       setForm((form) => ({ known: saved, draft: rebaseDraft(sent, form.draft, saved) }));
       resetQuickReplies();
     },
+    onError: (error) => toastIfLeft('Не удалось сохранить настройки бизнеса', error),
   });
   const isSaved = useSavedNote(saving.isSuccess ? saving.submittedAt : 0);
 

@@ -2,6 +2,7 @@
 
 import { useCallback, useState } from 'react';
 import { messageOf } from '../core/api/api-errors';
+import { useIsShown } from '../ui/hooks/use-is-shown';
 import { showInAppToast } from '../ui/layers/in-app-toast';
 
 /** `message` says what failed. `reason` is the service's explanation, if it is written for users. */
@@ -11,7 +12,9 @@ export class Refusal extends Error {
   constructor(message: string, cause?: unknown) {
     super(message, { cause });
     this.name = 'Refusal';
-    this.reason = messageOf(cause, '') || undefined;
+    const reason = (cause instanceof Refusal && cause.reason) || messageOf(cause, '');
+    // Several callers may have described the same failure.
+    this.reason = reason === message ? undefined : reason || undefined;
   }
 }
 
@@ -35,25 +38,49 @@ export async function orQuoteService<Reply>(fallback: string, call: Promise<Repl
 
 /** Shows a failure as a toast, with the service's reason if there is one. */
 export function toastRefusal(title: string, error: unknown): void {
-  showInAppToast({ title, body: messageOf(error, 'Попробуйте ещё раз'), tone: 'error' });
+  const { reason = 'Попробуйте ещё раз' } = new Refusal(title, error);
+  showInAppToast({ title, body: reason, tone: 'error' });
+}
+
+/**
+ * For changes whose failure the screen itself shows. The returned function shows it as a toast if the user has left the
+ * screen by then.
+ */
+export function useToastIfLeft(): typeof toastRefusal {
+  const isShown = useIsShown();
+  return useCallback((title, error) => void (isShown.current || toastRefusal(title, error)), [isShown]);
 }
 
 export type Attempt = (work: () => Promise<void>) => Promise<void>;
+export type Refusals = ReturnType<typeof useRefusals>;
 
 /** Keeps the last failure, to show it as one line. Every new attempt clears it first. */
 export function useRefusals() {
   const [refusal, setRefusal] = useState<Refusal | null>(null);
+  const toastIfLeft = useToastIfLeft();
 
-  const attempt = useCallback<Attempt>(async (work) => {
+  /** For reading: what could not be loaded matters only on this screen. */
+  const attemptLoad = useCallback(async (work: () => Promise<void>): Promise<Refusal | null> => {
     setRefusal(null);
     try {
       await work();
+      return null;
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
       setRefusal(error);
+      return error;
     }
   }, []);
 
+  /** For changes. The user also learns of a failure after leaving the screen. */
+  const attempt = useCallback<Attempt>(
+    async (work) => {
+      const failure = await attemptLoad(work);
+      if (failure) toastIfLeft(failure.message, failure);
+    },
+    [attemptLoad, toastIfLeft],
+  );
+
   const forget = useCallback(() => setRefusal(null), []);
-  return { refusal, attempt, forget };
+  return { refusal, attempt, attemptLoad, forget };
 }

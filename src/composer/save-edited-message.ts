@@ -1,3 +1,4 @@
+import { Refusal } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { cleanupUploadedMedia } from '../core/api/media-cleanup';
 import type { Attachment } from '../core/records/message';
@@ -20,7 +21,7 @@ export async function saveEditedMessage(
     if ((await onEdit?.(text, files.length > 0 ? uploaded : undefined)) === false) throw new Error(failure);
   } catch (error) {
     if (uploaded.length > 0) void cleanupUploadedMedia(uploaded);
-    throw new Error(messageOf(error, failure), { cause: error });
+    throw new Refusal(messageOf(error, failure), error);
   }
 }
 

@@ -1,7 +1,9 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { toastRefusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import type { Attachment, Message } from '../core/records/message';
 import { useDelayedFlag } from '../ui/hooks/use-delayed-flag';
+import { useIsShown } from '../ui/hooks/use-is-shown';
 import {
   dropPendingAttachments,
   giveBackAttachments,
@@ -54,6 +56,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
   const isLinkPreviewOff = useRef(false);
   /** Cancels the saving that the user is waiting for. */
   const awaitedRun = useRef<AbortController>(null);
+  const isShown = useIsShown();
 
   /** Sends what stands in the composer as a new message, or saves the edited message. */
   const sendComposerMessage = async (extraOptions?: SendOptions) => {
@@ -97,6 +100,7 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     const files = pendingAttachments(trayId);
     const failure = await saveEditedMessage(target, text, files, run.signal).catch((reason: Error) => reason);
     if (awaitedRun.current !== run) return;
+    if (!isShown.current) return void (failure && toastRefusal('Не удалось сохранить сообщение', failure));
     stopWaiting();
     if (failure) setError(failure.message);
     else target.onCancelEdit?.();
@@ -109,7 +113,8 @@ export function useComposerSending(target: ComposerTarget & { chat: Chat }, part
     setBusy(false);
   };
   const leaveEdit = useEffectEvent((editTrayId: string) => {
-    stopWaiting();
+    // Who only leaves the chat still wants the change.
+    if (isShown.current) stopWaiting();
     dropPendingAttachments(editTrayId);
   });
   const isEditing = Boolean(target.editingMsg);

@@ -1,4 +1,5 @@
 import { useMemo } from 'react';
+import { orRefuse } from '../chats/refusals';
 import { editMessage } from '../core/api/message-changes';
 import type { Attachment } from '../core/records/message';
 import { prepareMessages } from '../core/secret/prepare-messages';
@@ -49,9 +50,8 @@ function createSending({ chatId, state, history, comments }: ConversationView) {
     const { editingMsg } = state.getState();
     if (!editingMsg) return false;
     const body = await prepareMessageBody(chatId, text);
-    const saved = await editMessage(editingMsg.id, body, attachments).catch((error: unknown) => {
-      throw new Error('Не удалось сохранить сообщение', { cause: error });
-    });
+    const saving = editMessage(editingMsg.id, body, attachments);
+    const saved = await orRefuse('Не удалось сохранить сообщение', saving);
     const [readable = saved] = await prepareMessages(chatId, [saved]);
     useChatStore.getState().replaceMessage(chatId, editingMsg.id, readable);
     return true;

@@ -2,7 +2,8 @@
 
 type LeaveKind = 'sign-out' | 'account-switch';
 
-type LeaveHandler = (kind: LeaveKind) => void | Promise<void>;
+/** What a handler has stopped can go on if the user stays. The returned function does that. */
+type LeaveHandler = (kind: LeaveKind) => void | Promise<void | (() => void)>;
 type ResetHandler = (leftUserId: string | null) => void | Promise<void>;
 type StartHandler = (userId: string) => void | (() => void);
 
@@ -32,16 +33,25 @@ export const onAccountReset = (handler: ResetHandler) => register(resetHandlers,
 /** Runs when realtime starts for a signed-in user. A returned function runs when that session ends. */
 export const onSessionStart = (handler: StartHandler) => register(startHandlers, handler);
 
-let leaving: Promise<unknown> | null = null;
+let leaving: { runs: ReturnType<LeaveHandler>[]; settled: Promise<unknown> } | null = null;
 
 /** Runs the sign-out handlers once, however many causes there are to leave. */
 export function runSignOutHandlers(kind: LeaveKind): Promise<unknown> {
-  leaving ??= settleSoon([...leaveHandlers].map(async (handler) => handler(kind)));
-  return leaving;
+  if (!leaving) {
+    const runs = [...leaveHandlers].map(async (handler) => handler(kind));
+    leaving = { runs, settled: settleSoon(runs) };
+  }
+  return leaving.settled;
 }
 
 /** Called when the user stays after all. The next attempt runs the handlers again. */
-export function forgetSignOutHandlers(): void {
+export function undoSignOutHandlers(): void {
+  for (const run of leaving?.runs ?? []) {
+    Promise.resolve(run).then(
+      (goOn) => goOn?.(),
+      () => null, // What could not be stopped still goes on.
+    );
+  }
   leaving = null;
 }
 
@@ -50,7 +60,7 @@ export const runAccountResetHandlers = (leftUserId: string | null): Promise<bool
   settleSoon([...resetHandlers].map(async (handler) => handler(leftUserId)));
 
 /** All handlers share one short time limit, so that a hanging handler cannot block the sign-out. */
-function settleSoon(runs: readonly Promise<void>[]): Promise<boolean> {
+function settleSoon(runs: readonly unknown[]): Promise<boolean> {
   const limit = new Promise<false>((resolve) => setTimeout(() => resolve(false), LEAVE_TIME_LIMIT_MS));
   return Promise.race([Promise.allSettled(runs).then(() => true), limit]);
 }

@@ -1,21 +1,23 @@
-import { useLayoutEffect } from 'react';
+import { useLayoutEffect, useRef } from 'react';
 import { useAuthStore } from '../core/stores/auth-store';
 import { useSettingsStore } from '../core/stores/settings-store';
-import { readRootTheme, rememberThemeTokens, setRootTheme, setRootThemePreset } from './root-theme';
+import { readRootTheme, rememberThemeTokens, setRootTheme, setRootThemePreset, type ThemeMode } from './root-theme';
 import { applyUserTheme, normalizeUserTheme } from './user-theme';
 
 /** Keeps the page's theme in step with the signed-in user's settings. */
 export function UserThemeSync() {
   const settings = useSettingsStore((state) => state.settings);
   const userId = useAuthStore((state) => state.user?.id);
+  /** For users who have not chosen a theme. A refused first choice leads back to it. */
+  const deviceTheme = useRef<ThemeMode>(undefined);
 
   useLayoutEffect(() => {
     // Until the settings arrive, the page keeps its last theme.
     if (userId && !settings) return;
     const own = userId ? settings : null;
-    const theme = own?.theme ?? readRootTheme();
+    const theme = own ? (own.theme ?? (deviceTheme.current ??= readRootTheme())) : readRootTheme();
     const preset = own?.extendedSettings?.themePreset === 'user' ? 'user' : 'system';
-    if (own?.theme) setRootTheme(theme);
+    if (own) setRootTheme(theme);
     setRootThemePreset(preset);
     const tokens = preset === 'user' ? normalizeUserTheme(own?.extendedSettings?.userTheme) : null;
     rememberThemeTokens(tokens);

@@ -1,6 +1,8 @@
-import { useEffect, useMemo, useRef, useState } from 'react';
+import { useMemo, useState } from 'react';
+import { useToastIfLeft } from '../chats/refusals';
 import type { UserTheme } from '../core/records/user';
 import { useSettingsStore } from '../core/stores/settings-store';
+import { useIsShown } from '../ui/hooks/use-is-shown';
 import { readThemeValues } from './read-theme-values';
 import { readRootTheme, type ThemeMode } from './root-theme';
 import { EMPTY_THEME, isSameTheme, saveUserTheme } from './save-user-theme';
@@ -14,13 +16,8 @@ export function useThemeEditor() {
   const [mode, setMode] = useState<ThemeMode>(() => settings?.theme ?? readRootTheme());
   const [isSaving, setIsSaving] = useState(false);
   const [status, setStatus] = useState('');
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsShown();
+  const toastIfLeft = useToastIfLeft();
 
   const own = theme[mode];
   const shown = useMemo(() => readThemeValues(mode, own), [mode, own]);
@@ -40,10 +37,11 @@ export function useThemeEditor() {
       if (!isOpen.current) return;
       if (reset) setTheme(EMPTY_THEME);
       setStatus(reset ? 'Системная тема восстановлена' : 'Тема сохранена и применена');
-    } catch {
-      if (isOpen.current) setStatus('Не удалось сохранить тему. Попробуйте ещё раз.');
+    } catch (error) {
+      setStatus('Не удалось сохранить тему. Попробуйте ещё раз.');
+      toastIfLeft('Не удалось сохранить тему', error);
     } finally {
-      if (isOpen.current) setIsSaving(false);
+      setIsSaving(false);
     }
   };
 

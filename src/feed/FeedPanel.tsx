@@ -1,5 +1,6 @@
 import { useDeferredValue, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
+import { useToastIfLeft } from '../chats/refusals';
 import { messageOf } from '../core/api/api-errors';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { useChatStore } from '../core/stores/chat-store';
@@ -42,6 +43,7 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
   const sheet = useFilterSheet(scroller, `${state.load} ${search}`);
   const [isSaving, setIsSaving] = useState(false);
   const [failure, setFailure] = useState('');
+  const toastIfLeft = useToastIfLeft();
   const [menu, setMenu] = useState<{ post: FeedPost; point: MenuPoint } | null>(null);
 
   const memberships = useChannelMemberships();
@@ -90,7 +92,8 @@ export function FeedPanel({ onOpenChannel }: FeedPanelProps) {
       await interests.save();
       onSaved();
     } catch (error) {
-      setFailure(messageOf(error, 'Не удалось сохранить фильтры'));
+      setFailure(messageOf(error, NOT_SAVED));
+      toastIfLeft(NOT_SAVED, error);
     }
     setIsSaving(false);
   };
@@ -212,6 +215,7 @@ const useChannelMemberships = (): Readonly<Record<string, boolean>> =>
     ),
   );
 
+const NOT_SAVED = 'Не удалось сохранить фильтры';
 const INTERESTS_FAILURE = 'Не удалось загрузить настройки рекомендаций';
 
 function markOpened(postId: string): void {

@@ -4,7 +4,7 @@ import { Card, CardForm } from '../ui/controls/Card';
 import { Input } from '../ui/controls/Input';
 import { TextArea } from '../ui/controls/TextArea';
 import { LoginInput } from '../chats/LoginInput';
-import type { Attempt } from '../chats/refusals';
+import { type Attempt, useToastIfLeft } from '../chats/refusals';
 import { LinkRow, SwitchRow } from '../ui/controls/Rows';
 import type { useChatInfo } from './use-chat-info';
 import { setChannelComments, setChatPrivateAccess } from './use-group-settings';
@@ -39,6 +39,12 @@ export function GroupMainPage({
 }: GroupMainPageProps) {
   const { id, kind, privateAccess, commentsEnabled } = chat;
   const isChannel = kind === 'channel';
+  const toastIfLeft = useToastIfLeft();
+  const handlePrivateAccess = (isOn: boolean) => {
+    // On this page, the switch itself shows that the change was undone.
+    const failure = isOn ? 'Чат не стал частным' : 'Чат остался частным';
+    setChatPrivateAccess(id, isOn).catch((error: unknown) => toastIfLeft(failure, error));
+  };
   return (
     <>
       {canManage && <ChatInfoForm isChannel={isChannel} isLoading={isLoading} info={info} />}
@@ -50,7 +56,7 @@ export function GroupMainPage({
             title="Частный доступ"
             note="/c ссылка не впускает, вход только по invite-ссылке"
             on={privateAccess === true}
-            onChange={(isOn) => void setChatPrivateAccess(id, isOn)}
+            onChange={handlePrivateAccess}
           />
           {isChannel && (
             <SwitchRow

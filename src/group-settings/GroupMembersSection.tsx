@@ -33,6 +33,8 @@ interface GroupMembersSectionProps {
   results: readonly SearchEntry[];
   /** Set when the search has failed. */
   failure?: NoticeProps | null;
+  /** The people whose membership is being changed. */
+  busyKeys: readonly string[];
   addMember: (entry: SearchEntry) => void;
   removeMember: (member: ChatMember) => void;
   setRole: (member: ChatMember, role: MemberRole) => void;
@@ -142,11 +144,13 @@ function MemberActions({
   canEdit,
   canAssignAdmins,
   currentUserId,
+  busyKeys,
   removeMember,
   setRole,
 }: Omit<MemberRowProps, 'onOpenMember'>) {
   const { id, type, name, role } = member;
   const isSelf = type === 'user' && id === currentUserId;
+  const disabled = busyKeys.includes(memberKey(member));
   if (!canEdit || isSelf || role === 'owner') return null;
   return (
     <span className={styles.actions}>
@@ -154,6 +158,7 @@ function MemberActions({
         <IconBtn
           icon="close"
           size={18}
+          disabled={disabled}
           title="Снять с роли"
           aria-label={`Снять с роли: ${name}`}
           onClick={() => setRole(member, 'member')}
@@ -163,6 +168,7 @@ function MemberActions({
         <IconBtn
           icon="check-sq"
           size={18}
+          disabled={disabled}
           title="Назначить админом"
           aria-label={`Назначить админом: ${name}`}
           onClick={() => setRole(member, 'admin')}
@@ -171,6 +177,7 @@ function MemberActions({
       <IconBtn
         icon="trash"
         size={18}
+        disabled={disabled}
         title="Удалить"
         aria-label={`Удалить: ${name}`}
         className={panel.danger}

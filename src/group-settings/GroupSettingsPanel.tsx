@@ -44,11 +44,12 @@ export function GroupSettingsPanel(props: GroupSettingsPanelProps) {
 function Panel({ chat: given, myId, onClose, onDeleted, onOpenUserProfile }: GroupSettingsPanelProps) {
   const chat = useChat(given.id) ?? given;
   const [section, setSection] = useState<GroupSettingsSection>('main');
-  const { refusal, attempt, forget } = useRefusals();
-  const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, attempt);
+  const refusals = useRefusals();
+  const { refusal, attempt, forget } = refusals;
+  const { members, memberCount, isLoading, changeMembers } = useGroupSettings(chat.id, myId, refusals);
   const membership = useChatMembers({ chatId: chat.id, members, changeMembers, attempt });
   const info = useChatInfo(chat, attempt);
-  const invites = useInviteLinks(chat.id, attempt);
+  const invites = useInviteLinks(chat.id, refusals);
   const labels = useTopicsAndStatuses(chat, attempt);
   const isOwner = chat.myRole === 'owner';
   const canManage = mayManage(chat);

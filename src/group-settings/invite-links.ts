@@ -1,11 +1,11 @@
 import { useState } from 'react';
 import { useChanges } from '../core/stores/use-changes';
 import { confirmAction } from '../ui/layers/confirm-action';
-import type { Attempt } from '../chats/refusals';
+import type { Refusals } from '../chats/refusals';
 import { type ChatInviteLink, createInviteLink, loadInviteLinks, revokeInviteLink } from './invite-links-api';
 
 /** The links of a chat. They are loaded by `load`, each time their section opens. */
-export function useInviteLinks(chatId: string, attempt: Attempt) {
+export function useInviteLinks(chatId: string, { attempt, attemptLoad }: Refusals) {
   const [current, setCurrent] = useState<ChatInviteLink | null>(null);
   const [isCreating, setCreating] = useState(false);
   const [invites, changes] = useChanges<readonly ChatInviteLink[]>([]);
@@ -19,7 +19,7 @@ export function useInviteLinks(chatId: string, attempt: Attempt) {
 
   const load = async () => {
     setLoading(true);
-    await attempt(refresh);
+    await attemptLoad(refresh);
     setLoading(false);
   };
 

@@ -1,31 +1,25 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
+import { create } from 'zustand';
 import { hasLoginCharacters } from '../chats/login-rules';
-import { type Attempt, Refusal, toastRefusal } from '../chats/refusals';
+import { type Attempt, Refusal } from '../chats/refusals';
 import type { Chat } from '../core/records/chat';
 import { useChatStore } from '../core/stores/chat-store';
+import { entryOf } from '../core/text/values';
 import { type ChatInfo, updateChatInfo } from './group-settings-api';
 
-/**
- * Changes that could not be saved before the settings were closed, by chat. The settings show them again when they
- * open.
- */
-const unsaved = new Map<string, Partial<ChatInfo>>();
+/** What the user has typed, by chat. It outlives the settings, so that a press beside them loses nothing. */
+const useTyped = create<Readonly<Record<string, Partial<ChatInfo>>>>()(() => ({}));
+const NOTHING: Partial<ChatInfo> = {};
 
 /**
  * The name, login and description while the user edits them. Only edited fields are saved. The others follow the chat,
  * because several admins may change it at the same time.
  */
 export function useChatInfo(chat: Chat, attempt: Attempt) {
-  const [typed, setTyped] = useState<Partial<ChatInfo>>(() => unsaved.get(chat.id) ?? {});
+  const typed = useTyped((chats) => entryOf(chats, chat.id)) ?? NOTHING;
+  const setTyped = (edit: (now: Partial<ChatInfo>) => Partial<ChatInfo>) =>
+    useTyped.setState((chats) => ({ [chat.id]: edit(entryOf(chats, chat.id) ?? NOTHING) }));
   const [isSaving, setSaving] = useState(false);
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    unsaved.delete(chat.id);
-    return () => {
-      isShown.current = false;
-    };
-  }, [chat.id]);
   const stored = { title: chat.name, login: chat.login ?? '', description: chat.description ?? '' };
   const shown: ChatInfo = { ...stored, ...typed };
 
@@ -37,14 +31,8 @@ export function useChatInfo(chat: Chat, attempt: Attempt) {
     setSaving(true);
     await attempt(async () => {
       if (typed.login && !hasLoginCharacters(typed.login)) throw new Refusal('Login: только a-z, 0-9 и _');
-      try {
-        const saved = await updateChatInfo(chat.id, typed);
-        if (saved) useChatStore.getState().upsertChat(saved);
-      } catch (error) {
-        if (isShown.current) throw error;
-        unsaved.set(chat.id, typed);
-        return toastRefusal(chat.name, error);
-      }
+      const saved = await updateChatInfo(chat.id, typed);
+      if (saved) useChatStore.getState().upsertChat(saved);
       setTyped((now) => withoutSaved(now, typed));
     });
     setSaving(false);

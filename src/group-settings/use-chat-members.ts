@@ -19,29 +19,41 @@ export function useChatMembers({ chatId, members, changeMembers, attempt }: Memb
   const [query, setQuery] = useState('');
   const { found, failure } = usePeopleSearch(query, PEOPLE_AND_BOTS);
   const present = new Set(members.map(memberKey));
+  /** The people whose membership is being changed. They cannot be pressed again. */
+  const [busyKeys, setBusyKeys] = useState<readonly string[]>([]);
+
+  const changeMember = (key: string, work: () => Promise<void>) =>
+    attempt(async () => {
+      setBusyKeys((keys) => [...keys, key]);
+      await work().finally(() => setBusyKeys((keys) => keys.filter((other) => other !== key)));
+    });
 
   const addMember = (entry: SearchEntry) =>
-    attempt(async () => {
+    changeMember(personKey(entry), async () => {
       const member = await addChatMember(chatId, entry);
       changeMembers((list) => [...list.filter((one) => memberKey(one) !== memberKey(member)), member]);
       setQuery('');
       setShowAdd(false);
     });
 
-  const removeMember = (member: ChatMember) =>
-    attempt(async () => {
-      if (!(await removeChatMember(chatId, member))) return;
+  const removeMember = async (member: ChatMember) => {
+    if (!(await confirmAction('Удалить участника из чата?'))) return;
+    await changeMember(memberKey(member), async () => {
+      await removeFromChat(chatId, member);
       changeMembers((list) => list.filter((one) => memberKey(one) !== memberKey(member)));
     });
+  };
 
-  const setRole = (member: ChatMember, role: MemberRole) =>
-    attempt(async () => {
-      if (!(await setChatMemberRole(chatId, member, role))) return;
+  const setRole = async (member: ChatMember, role: MemberRole) => {
+    if (!(await confirmAction('Изменить права участника? Это изменит его доступ к управлению чатом.'))) return;
+    await changeMember(memberKey(member), async () => {
+      await changeRole(chatId, member, role);
       changeMembers((list) => list.map((one) => (memberKey(one) === memberKey(member) ? { ...one, role } : one)));
     });
+  };
 
-  const results = found.filter((entry) => !present.has(personKey(entry)));
-  return { showAdd, setShowAdd, query, setQuery, results, failure, addMember, removeMember, setRole };
+  const results = found.filter((entry) => !present.has(personKey(entry)) && !busyKeys.includes(personKey(entry)));
+  return { showAdd, setShowAdd, query, setQuery, results, failure, busyKeys, addMember, removeMember, setRole };
 }
 
 export const memberKey = ({ id, type }: ChatMember): string => personKey({ id, kind: type });
@@ -51,21 +63,6 @@ async function addChatMember(chatId: string, { id, kind, name, username, avatar 
   const member: ChatMember = { id, type, name, login: username || undefined, avatar, role: 'member' };
   await addToChat(chatId, member);
   return member;
-}
-
-/** Resolves with false when the user cancels. */
-async function removeChatMember(chatId: string, member: ChatMember): Promise<boolean> {
-  if (!(await confirmAction('Удалить участника из чата?'))) return false;
-  await removeFromChat(chatId, member);
-  return true;
-}
-
-/** Resolves with false when the user cancels. */
-async function setChatMemberRole(chatId: string, member: ChatMember, role: MemberRole): Promise<boolean> {
-  const question = 'Изменить права участника? Это изменит его доступ к управлению чатом.';
-  if (!(await confirmAction(question))) return false;
-  await changeRole(chatId, member, role);
-  return true;
 }
 
 const PEOPLE_AND_BOTS = ['user', 'bot'] as const;

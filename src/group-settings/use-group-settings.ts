@@ -11,7 +11,7 @@ import { chatChanges, findChat, patchChat, useChatStore } from '../core/stores/c
 import { useChanges } from '../core/stores/use-changes';
 import { asRecord, toText } from '../core/text/values';
 import { confirmAction } from '../ui/layers/confirm-action';
-import { type Attempt, orRefuse, Refusal } from '../chats/refusals';
+import { orRefuse, Refusal, type Refusals } from '../chats/refusals';
 import { allowComments, type ChatAdminDetails, loadChatAdminDetails } from './group-settings-api';
 
 const FRESHEN_PAUSE_MS = 250;
@@ -19,7 +19,7 @@ const FRESHEN_PAUSE_MS = 250;
 const PICTURE_RELEASE_MS = 30_000;
 
 /** The members of the chat. They are loaded when the settings open, and again when somebody has changed them. */
-export function useGroupSettings(chatId: string, myId: string, attempt: Attempt) {
+export function useGroupSettings(chatId: string, myId: string, { attemptLoad }: Refusals) {
   const [details, changes] = useChanges<ChatAdminDetails>({ members: [] });
   const [isLoading, setLoading] = useState(true);
 
@@ -37,7 +37,7 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
       return loaded;
     };
     const loadFirst = async () => {
-      await attempt(async () => {
+      await attemptLoad(async () => {
         const { chat } = await orRefuse('Не удалось загрузить участников', load());
         if (isShown && chat) useChatStore.getState().upsertChat(chat);
       });
@@ -57,7 +57,7 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
       clearTimeout(freshening);
       stopListening();
     };
-  }, [chatId, myId, attempt, changes]);
+  }, [chatId, myId, attemptLoad, changes]);
 
   const changeMembers = (change: (members: ChatMember[]) => ChatMember[]) =>
     changes.confirm(({ members, memberCount, ...rest }) => {
@@ -69,14 +69,14 @@ export function useGroupSettings(chatId: string, myId: string, attempt: Attempt)
   return { ...details, memberCount: details.memberCount ?? details.members.length, isLoading, changeMembers };
 }
 
-/** Shows the change at once. A refused change is undone without a message. */
+/** Shows the change at once. Fails when the service refuses it. */
 export async function setChatPrivateAccess(chatId: string, isPrivate: boolean): Promise<void> {
   const send = async () => {
     const chat = await updateChatFlags(chatId, { privateAccess: isPrivate });
     if (!chat) throw new Error('The answer holds no chat');
     return chat;
   };
-  const chat = await chatChanges.make([chatId], setPrivateAccess(isPrivate), send).catch(() => null);
+  const chat = await chatChanges.make([chatId], setPrivateAccess(isPrivate), send);
   if (chat) useChatStore.getState().upsertChat(chat);
 }
 

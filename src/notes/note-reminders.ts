@@ -15,7 +15,7 @@ const MAX_WAIT_MS = 600_000;
 /** The reminders that have to ring, by id. */
 let armed = new Map<string, Reminder>();
 let timer: ReturnType<typeof setTimeout> | undefined;
-/** Set while the user is signing out. If they stay after all, the next return to the page sets the reminders again. */
+/** Set while the user is signing out. */
 let isWithdrawn = false;
 
 /** Keeps the timers and the phone in step with the reminders of the notes. Returns the function that stops this. */
@@ -57,14 +57,18 @@ function scheduleAllReminders(): void {
   waitForNext();
 }
 
-/** Withdraws all reminders, so that the next user of this device does not see them. */
-export async function withdrawReminders(): Promise<void> {
+/**
+ * Withdraws all reminders, so that the next user of this device does not see them. Resolves with the function that sets
+ * them again.
+ */
+export async function withdrawReminders(): Promise<() => void> {
   isWithdrawn = true;
   clearTimeout(timer);
   // The list includes reminders that an earlier start of the app has set.
   withdraw(useNotesStore.getState().reminders);
   armed = new Map();
   await phone;
+  return scheduleAllReminders;
 }
 
 /** The requests to the phone, in their order. */

@@ -43,6 +43,7 @@ export function startNotes(): () => void {
 export { sealLeftNotes } from './left-notes';
 
 /** Before signing out, sends the last changes and withdraws the reminders. */
-export async function leaveNotes(): Promise<void> {
-  await Promise.all([withdrawReminders(), syncPendingNotes()]);
+export async function leaveNotes(): Promise<() => void> {
+  const [setReminders] = await Promise.all([withdrawReminders(), syncPendingNotes()]);
+  return setReminders;
 }

@@ -4,7 +4,7 @@ import { isUserLooking } from '../auth/lock/user-looking';
 import { useCallStore } from '../calls/call-store';
 import { type AppEvents, onAppEvent } from '../core/events';
 import { chatListTimeLabel } from '../core/text/times';
-import { asRecord } from '../core/text/values';
+import { asRecord, isRecord } from '../core/text/values';
 import { readLocalJson, storeLocalValue } from '../platform/local-storage';
 import { showInAppToast, toastRoom } from '../ui/layers/in-app-toast';
 import { useNotifHistory } from './notif-history';
@@ -48,7 +48,10 @@ export function watchMissedCalls(): () => void {
   };
 }
 
-const readMissedCalls = () => asRecord(readLocalJson(STORAGE_KEY)) as Record<string, MissedCall>;
+const readMissedCalls = () =>
+  Object.fromEntries(
+    Object.entries(asRecord(readLocalJson(STORAGE_KEY))).filter(([, call]) => isRecord(call)),
+  ) as Record<string, MissedCall>;
 
 function keepMissedCall({ callId, chatId, name }: AppEvents['chat-call-missed']): void {
   const call: MissedCall = { chatId, name, at: Date.now() };

@@ -56,8 +56,10 @@ export async function ensureWebPushToken(): Promise<WebPushResult> {
 
 /**
  * Ends the pushes to this browser, and deletes the user's data from the worker and their notifications from the screen.
+ * Resolves with the function that starts them again.
  */
-export async function endWebPush(): Promise<void> {
+export async function endWebPush(): Promise<() => void> {
+  const goOn = isRegistered ? () => void registerWebPush() : () => postCurrentUserToWorker();
   isRegistered = false;
   const registration = await navigator.serviceWorker?.getRegistration(WORKER_URL);
   await Promise.allSettled([
@@ -66,6 +68,7 @@ export async function endWebPush(): Promise<void> {
     // The worker stores copies of media as long as it knows a user.
     forgetCache(STATE_CACHE).then(() => forgetCache(WORKER_MEDIA_CACHE)),
   ]);
+  return goOn;
 }
 
 async function unsubscribe({ pushManager }: ServiceWorkerRegistration): Promise<void> {

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useRef, useState } from 'react';
+import { useToastIfLeft } from '../chats/refusals';
 import { Btn } from '../ui/controls/Btn';
 import { IconBtn } from '../ui/controls/IconBtn';
 import { ToggleLine } from '../ui/controls/Toggle';
@@ -180,6 +181,7 @@ function useOneAtATime() {
   const [isBusy, setBusy] = useState(false);
   const [error, setError] = useState('');
   const isInFlight = useRef(false);
+  const toastIfLeft = useToastIfLeft();
 
   const run = async (task: () => Promise<void>, failure: string) => {
     if (isInFlight.current) return;
@@ -188,8 +190,9 @@ function useOneAtATime() {
     setError('');
     try {
       await task();
-    } catch {
+    } catch (refusal) {
       setError(failure);
+      toastIfLeft(failure, refusal);
     } finally {
       isInFlight.current = false;
       setBusy(false);

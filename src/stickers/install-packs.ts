@@ -8,8 +8,9 @@ import type { StickerPack } from './sticker-urls';
  */
 export async function installStickerPack(pack: StickerPack): Promise<'installed' | 'partial' | 'unavailable'> {
   const { already, downloaded, failed } = await downloadStickerPack(pack);
-  // The preview of a pack leaves copies of its first stickers. These alone do not make the pack available.
-  if (already + downloaded === 0 || (downloaded === 0 && failed > 0)) return 'unavailable';
+  // The preview of a pack leaves copies of its first stickers, so a few copies do not make the pack available. After an
+  // earlier installation, most stickers are there.
+  if (downloaded === 0 && (already === 0 || already < failed)) return 'unavailable';
   setPackInstalled(pack.folderName, true);
   return failed > 0 ? 'partial' : 'installed';
 }

@@ -138,17 +138,23 @@ async function bringBack(): Promise<void> {
     if (chat) followChat({ placeholderId: chatId, chatId: chat.id });
   }
   restoreOptimisticMessages();
-  const { items, messages, patchItem } = useUploadStore.getState();
-  for (const { uploadId, status, clientMessageId } of wantsAutoRetry() ? Object.values(items) : []) {
-    if (status !== 'paused') continue;
-    patchItem(uploadId, { status: 'queued', error: undefined });
-    syncMessageUploadStatus(clientMessageId);
-  }
+  const { items, messages } = useUploadStore.getState();
+  if (wantsAutoRetry()) continueUploads(Object.keys(items));
   for (const clientMessageId of Object.keys(messages)) void passToOutbox(clientMessageId);
   pump();
   await deleteLostFiles(readStoredUploadIds).catch(() => {
     // The next start searches for lost files again.
   });
+}
+
+function continueUploads(uploadIds: readonly string[]): void {
+  for (const uploadId of uploadIds) {
+    const item = findUpload(uploadId);
+    if (item?.status !== 'paused') continue;
+    useUploadStore.getState().patchItem(uploadId, { status: 'queued', error: undefined });
+    syncMessageUploadStatus(item.clientMessageId);
+  }
+  pump();
 }
 
 /** Addresses of a closed page no longer work, but the files may still be on the device. */
@@ -172,12 +178,14 @@ export function restoreOptimisticMessages(chatId?: string): void {
 /**
  * Called when the user signs out or changes the account. Stops the uploads while the service still accepts the session.
  */
-function pauseUploads(): Promise<void> {
+async function pauseUploads(): Promise<() => void> {
   const { items, patchItem } = useUploadStore.getState();
-  for (const { uploadId, status } of Object.values(items)) {
+  const active = Object.values(items).filter(({ status }) => status !== 'paused');
+  for (const { uploadId, status } of active) {
     if (status === 'queued') patchItem(uploadId, { status: 'paused', error: INTERRUPTED_TEXT });
   }
-  return interruptUploads();
+  await interruptUploads();
+  return () => continueUploads(active.map(({ uploadId }) => uploadId));
 }
 
 /** The uploads stay stored until their owner signs in again. */

@@ -24,6 +24,12 @@ export function QrLoginApprovalPage() {
 
   // The address signs somebody in, so it must not stay in the address bar or the history.
   useEffect(() => goToPage('/qr-login', { replace: true }), []);
+  useEffect(() => {
+    // The link of another code only changes the part after "#", which does not start a new page.
+    const startAnew = () => location.reload();
+    window.addEventListener('hashchange', startAnew);
+    return () => window.removeEventListener('hashchange', startAnew);
+  }, []);
 
   return (
     <GateFrame>

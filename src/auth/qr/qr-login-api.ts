@@ -3,7 +3,7 @@
  * it. The device that receives the session must send a verifier; the service knows only the hash of it from the start.
  */
 
-import { apiFetch } from '../../core/api/api-fetch';
+import { apiFetch, type ApiFetchOptions } from '../../core/api/api-fetch';
 import { getChatWebBase } from '../../core/connection/bases';
 import { bytesToBase64 } from '../../platform/base64';
 import { asRecord, toText } from '../../core/text/values';
@@ -67,8 +67,8 @@ export const getQrLoginRequestByCode = async (code: string): Promise<QrLoginRequ
 
 export const approveQrLogin = (requestId: string) => post('/auth/qr/approve', { requestId });
 
-/** Refuses another device, or cancels a code of this device. */
-export const cancelQrLogin = (requestId: string) => post('/auth/qr/deny', { requestId });
+/** Refuses another device, or cancels a code of this device, also while the page closes. */
+export const cancelQrLogin = (requestId: string) => post('/auth/qr/deny', { requestId }, { keepalive: true });
 
 async function openRequest(path: string, mode: QrLoginMode): Promise<QrLoginSession> {
   const verifier = createVerifier();
@@ -100,8 +100,8 @@ async function readRequest(path: string): Promise<QrLoginRequest> {
   };
 }
 
-const post = async (path: string, body: Record<string, string>): Promise<Record<string, unknown>> =>
-  asRecord(await apiFetch(path, { method: 'POST', body: JSON.stringify(body) }));
+const post = async (path: string, body: Record<string, string>, options?: ApiFetchOptions) =>
+  asRecord(await apiFetch(path, { ...options, method: 'POST', body: JSON.stringify(body) }));
 
 function requirePairingCode(text: string): string {
   const code = normalizePairingCode(text);

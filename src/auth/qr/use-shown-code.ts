@@ -60,6 +60,8 @@ async function watch(
   report: (news: Partial<ShownCode>) => void,
 ): Promise<void> {
   let status = 'pending';
+  const handlePageHide = () => withdraw?.(session);
+  window.addEventListener('pagehide', handlePageHide);
   while (status === 'pending' && !closing.aborted) {
     try {
       status = await check(session);
@@ -69,6 +71,7 @@ async function watch(
     }
     if (status === 'pending') await pause(checkEveryMs, closing);
   }
+  window.removeEventListener('pagehide', handlePageHide);
   if (status === 'pending') withdraw?.(session);
 }
 

@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { useRefusals } from '../../chats/refusals';
+import { useIsShown } from '../../ui/hooks/use-is-shown';
 
 /**
  * Creates a chat and then calls `onChatCreated`. If the user has left the form by then, the chat only appears in the
@@ -8,13 +9,7 @@ import { useRefusals } from '../../chats/refusals';
 export function useChatCreation(onChatCreated: (chatId: string) => void) {
   const [isBusy, setBusy] = useState(false);
   const { refusal, attempt, forget } = useRefusals();
-  const isShown = useRef(false);
-  useEffect(() => {
-    isShown.current = true;
-    return () => {
-      isShown.current = false;
-    };
-  }, []);
+  const isShown = useIsShown();
 
   const create = async (submit: () => string | null | Promise<string | null>) => {
     if (isBusy) return;

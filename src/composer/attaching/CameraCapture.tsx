@@ -1,5 +1,6 @@
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { Btn } from '../../ui/controls/Btn';
+import { useIsShown } from '../../ui/hooks/use-is-shown';
 import { AttachmentScreen } from '../../ui/layers/AttachmentScreen';
 import { TCIcon } from '../../ui/look/TCIcon';
 import type { AttachmentScreenTools } from './AttachmentViews';
@@ -12,13 +13,7 @@ export function CameraCapture({ attach, onBack, onClose }: AttachmentScreenTools
   const [isSaving, setIsSaving] = useState(false);
   const camera = useCamera();
   const { preview } = camera;
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsShown();
 
   const handleCapture = async () => {
     const video = preview.current;

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { isNativeApp } from '../../platform/app-kind';
 import {
   canPickGalleryDirectory,
@@ -6,6 +6,7 @@ import {
   pickGalleryDirectory,
   pickNativeAttachments,
 } from '../../upload/pick-attachments';
+import { useIsShown } from '../../ui/hooks/use-is-shown';
 import { FileInput, type FileInputHandle } from './FileInput';
 
 type Add = (files: readonly PickedAttachment[], options: { isSelected: boolean }) => number;
@@ -18,13 +19,7 @@ export function useGalleryPicker(add: Add) {
   const [error, setError] = useState('');
   const input = useRef<FileInputHandle>(null);
   const isPicking = useRef(false);
-  const isOpen = useRef(true);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
+  const isOpen = useIsShown();
 
   const pick = async () => {
     if (isNativeApp()) {

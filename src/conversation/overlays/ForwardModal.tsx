@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { useShallow } from 'zustand/react/shallow';
+import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import type { Chat } from '../../core/records/chat';
 import { useChatStore } from '../../core/stores/chat-store';
@@ -17,6 +18,8 @@ interface ForwardModalProps extends ForwardRequest {
   onClose: () => void;
 }
 
+const NOT_FORWARDED = 'Не удалось переслать сообщение';
+
 /** Forwards messages. Each press on a chat sends them there, one chat after the other. */
 export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps) {
   const [search, setSearch] = useState('');
@@ -24,6 +27,7 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
   const [busyId, setBusyId] = useState<string | null>(null);
   const [doneIds, setDoneIds] = useState<readonly string[]>([]);
   const [error, setError] = useState('');
+  const toastIfLeft = useToastIfLeft();
   const { chats, follow } = useSteadyChats();
   const shown = search.trim() ? chats.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase())) : chats;
 
@@ -38,7 +42,8 @@ export function ForwardModal({ chatId, messageIds, onClose }: ForwardModalProps)
       follow(chat.id, targetId);
       setDoneIds((ids) => [...ids, targetId]);
     } catch (failure) {
-      setError(messageOf(failure, 'Не удалось переслать сообщение'));
+      setError(messageOf(failure, NOT_FORWARDED));
+      toastIfLeft(NOT_FORWARDED, failure);
     } finally {
       void holdPage(false, 'forward');
       setBusyId(null);

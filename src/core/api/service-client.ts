@@ -5,8 +5,12 @@ import { asRecord } from '../text/values';
 import { describeBy, unwrapOnce } from './reply-body';
 import { createClient, request, type Service } from './request';
 
-/** The profile service, for forms. Its errors contain the reply. */
-export const profileServiceClient = createClient({ base: getProfileBase, readResult: unwrapOnce });
+/** The profile service, for forms. */
+export const profileServiceClient = createClient({
+  base: getProfileBase,
+  readResult: unwrapOnce,
+  describeRefusal: describeBy('message'),
+});
 
 /** The profile service, for JSON. It may wrap its results several times. */
 export const profileRequest = createServiceRequest({

@@ -10,6 +10,7 @@ import { getSignedInUserId } from '../stores/signed-in-user';
 import { useChatStore } from '../stores/chat-store';
 import { isLocalOnlyMessage } from '../stores/message-merge';
 import { sortMessages } from '../stores/message-order';
+import { isRecord } from '../text/values';
 import {
   idbClearAllMessages,
   idbClearChats,
@@ -74,7 +75,9 @@ export async function cacheLoadMessages(chatId: string): Promise<Message[]> {
   const messages = await attempt([], () =>
     isNativeApp() ? loadSql().then((sql) => sql.sqlLoadMessages(chatId)) : idbLoadMessages(chatId),
   );
-  const newest = sortMessages(messages).slice(-CACHED_MESSAGE_PAGE_SIZE);
+  // A damaged record would keep the user from all newer messages.
+  const sound = messages.filter((message) => isRecord(message) && typeof message.id === 'string');
+  const newest = sortMessages(sound).slice(-CACHED_MESSAGE_PAGE_SIZE);
   if (!newest.some(isLocalOnlyMessage)) return newest;
   const isUnsent = await attempt(() => true, loadUnsentCheck);
   return newest.filter((message) => !isLocalOnlyMessage(message) || isUnsent(message));

@@ -6,7 +6,7 @@ import { clearAuthToken } from '../account/auth-token';
 import { isAccountSwitchInProgress } from '../account/stored-accounts';
 import { emitAppEvent } from '../events';
 import { usePageEnd } from '../page-end';
-import { forgetSignOutHandlers, runSignOutHandlers } from '../session';
+import { runSignOutHandlers, undoSignOutHandlers } from '../session';
 import { getSignedInUserId } from '../stores/signed-in-user';
 import { forgetLastUser, leavePage } from './leave-page';
 
@@ -64,7 +64,7 @@ export async function leaveSession({ reason, end, goOn: next = leavePage }: Sign
     if (usePageEnd.getState().isCovered) return new Promise(() => {});
     goOn = leavePage;
     void holdPage(false, 'sign-out');
-    forgetSignOutHandlers();
+    undoSignOutHandlers();
     throw error;
   }
   await forceLogout(reason);

@@ -38,10 +38,14 @@ export const useSettingsStore = create<SettingsState>()((set) => ({
 }));
 
 const showSettings = (settings: Settings | null) => {
-  const shown = settings && withRememberedCustomization(settings, getSignedInUserId());
+  const shown = settings && withRememberedCustomization(withKnownTheme(settings), getSignedInUserId());
   // The settings are read every few minutes, and are almost always the same.
   if (!isSameData(shown, useSettingsStore.getState().settings)) useSettingsStore.setState({ settings: shown });
 };
+
+/** There are no colours for any other theme. */
+const withKnownTheme = (settings: Settings): Settings =>
+  [undefined, 'light', 'dark'].includes(settings.theme) ? settings : { ...settings, theme: undefined };
 
 const showPrivacy = (privacy: PrivacySettings | null) => useSettingsStore.setState({ privacy });
 

@@ -1,4 +1,5 @@
 import { type CSSProperties, type MouseEvent, useRef, useState } from 'react';
+import { useToastIfLeft } from '../../chats/refusals';
 import { invalidateMessagesCache } from '../../core/api/message-pages';
 import { emitAppEvent } from '../../core/events';
 import type { Message, Poll, PollOption, PollOptionId } from '../../core/records/message';
@@ -106,6 +107,7 @@ function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
   const [expected, setExpected] = useState<{ poll: Poll; instead: Poll } | null>(null);
   const [isSending, setIsSending] = useState(false);
   const isInFlight = useRef(false);
+  const toastIfLeft = useToastIfLeft();
 
   const expect = (poll: Poll | null | undefined) => setExpected(poll ? { poll, instead: storedPoll } : null);
 
@@ -126,8 +128,9 @@ function useVotes(messageId: string, storedPoll: Poll, chatId?: string) {
       if (poll && shownIn && !isKnown) useChatStore.getState().updateMessagePoll(shownIn, messageId, poll);
       if (poll) emitAppEvent('chat-poll-voted', { poll });
       return true;
-    } catch {
+    } catch (error) {
       expect(null); // The card shows the earlier votes again.
+      toastIfLeft('Не удалось проголосовать', error);
       return false;
     } finally {
       isInFlight.current = false;

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
+import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
-import { readRefusalText } from '../../core/api/reply-body';
-import { asRecord } from '../../core/text/values';
 
 export interface SaveNote {
   hasFailed: boolean;
@@ -21,11 +20,14 @@ export interface ProfileSave {
   tell: (failure?: string) => void;
 }
 
+const FAILURE = 'Не удалось сохранить изменения';
+
 /** Saves the sections of the public profile, one at a time. */
 export function useProfileSave(): ProfileSave {
   const [isBusy, setBusy] = useState(false);
   const [note, setNote] = useState<SaveNote | null>(null);
   const isRunning = useRef(false);
+  const toastIfLeft = useToastIfLeft();
 
   const save: ProfileSave['save'] = async (change) => {
     if (isRunning.current) return false;
@@ -37,7 +39,8 @@ export function useProfileSave(): ProfileSave {
       const words = await change();
       result = { hasFailed: false, text: typeof words === 'string' ? words : 'Изменения сохранены' };
     } catch (error) {
-      result = { hasFailed: true, text: describeProfileSaveError(error) };
+      result = { hasFailed: true, text: messageOf(error, FAILURE) };
+      toastIfLeft(FAILURE, error);
     }
     setNote(result);
     setBusy(false);
@@ -47,8 +50,3 @@ export function useProfileSave(): ProfileSave {
 
   return { isBusy, note, save, tell: (failure) => setNote(failure ? { hasFailed: true, text: failure } : null) };
 }
-
-/** The explanation of the service, or else a general one. */
-const describeProfileSaveError = (error: unknown): string =>
-  readRefusalText(asRecord(asRecord(error).response).data, ['message']) ??
-  messageOf(error, 'Не удалось сохранить изменения');

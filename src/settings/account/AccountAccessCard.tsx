@@ -1,5 +1,6 @@
 import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { getSignedInUserId } from '../../core/stores/signed-in-user';
 import { isNativeApp } from '../../platform/app-kind';
@@ -8,16 +9,21 @@ import { ConfirmDialog } from '../../ui/layers/ConfirmDialog';
 import { lateDialog } from '../../ui/layers/late';
 import { LinkRow } from '../../ui/controls/Rows';
 import { RefusalNote } from '../../ui/RefusalNote';
-import { askToSignOut } from './ask-to-sign-out';
 import { lockAccount } from './leave-account';
+import { useSignOut } from './use-sign-out';
 
 const QrLoginModal = lateDialog(() => import('../../auth/qr/QrLoginModal').then((module) => module.QrLoginModal));
+
+const NOT_LOCKED = 'Не удалось заблокировать аккаунт';
 
 /** Signs in a new device, signs out this one, or locks the account. */
 export function AccountAccessCard() {
   const [dialog, setDialog] = useState<'qr' | 'lock' | null>(null);
-  const lock = useMutation({ mutationFn: lockAccount });
+  const toastIfLeft = useToastIfLeft();
+  const lock = useMutation({ mutationFn: lockAccount, onError: (error) => toastIfLeft(NOT_LOCKED, error) });
   const closeDialog = () => setDialog(null);
+  const ownId = getSignedInUserId();
+  const { askToSignOut, isLeaving } = useSignOut();
   return (
     <>
       <Card>
@@ -33,9 +39,10 @@ export function AccountAccessCard() {
           <LinkRow
             icon="power"
             tone="neutral"
-            title="Выйти"
+            title={isLeaving(ownId) ? 'Выходим...' : 'Выйти'}
             note="Завершит сеанс в этом браузере"
-            onClick={() => void askToSignOut(getSignedInUserId())}
+            disabled={isLeaving(ownId)}
+            onClick={() => void askToSignOut(ownId)}
           />
         )}
         <LinkRow
@@ -46,9 +53,7 @@ export function AccountAccessCard() {
           disabled={lock.isPending}
           onClick={() => setDialog('lock')}
         />
-        <RefusalNote
-          refusal={lock.isError ? { message: messageOf(lock.error, 'Не удалось заблокировать аккаунт') } : null}
-        />
+        <RefusalNote refusal={lock.isError ? { message: messageOf(lock.error, NOT_LOCKED) } : null} />
       </Card>
       {dialog === 'qr' && <QrLoginModal onClose={closeDialog} />}
       {dialog === 'lock' && (

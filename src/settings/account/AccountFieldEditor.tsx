@@ -1,4 +1,7 @@
+import { useMutation } from '@tanstack/react-query';
 import { useState } from 'react';
+import { useToastIfLeft } from '../../chats/refusals';
+import { messageOf } from '../../core/api/api-errors';
 import { Btn } from '../../ui/controls/Btn';
 import { Card, CardForm } from '../../ui/controls/Card';
 import { Subpage } from '../../ui/controls/PageFrame';
@@ -17,39 +20,37 @@ interface AccountFieldEditorProps {
 export function AccountFieldEditor({ field, value, onClose }: AccountFieldEditorProps) {
   const { label, hint } = ACCOUNT_FIELD_EDITORS[field];
   const [text, setText] = useState(value);
-  const [error, setError] = useState<string>();
-  const [isSaving, setSaving] = useState(false);
+  const toastIfLeft = useToastIfLeft();
+  const { mutate, isPending, error, reset } = useMutation({
+    mutationFn: (wanted: string) => saveAccountField(field, wanted),
+    onError: (refusal) => toastIfLeft('Не удалось сохранить изменения', refusal),
+  });
 
-  const handleSave = async () => {
+  const handleSave = () => {
     const wanted = text.trim();
-    if (!wanted || isSaving) return;
-    setSaving(true);
-    const failure = await saveAccountField(field, wanted);
-    setSaving(false);
-    if (failure) setError(failure);
-    else onClose();
+    if (wanted && !isPending) mutate(wanted, { onSuccess: onClose });
   };
 
   return (
     <Subpage title={label} onBack={onClose}>
       <Card>
-        <CardForm onSubmit={() => void handleSave()}>
+        <CardForm onSubmit={handleSave}>
           <Input
             // oxlint-disable-next-line jsx-a11y/no-autofocus -- the page was opened to type here
             autoFocus
             label={label}
             hint={hint}
-            error={error}
+            error={error && messageOf(error, 'Ошибка сохранения')}
             maxLength={MAX_LENGTH}
             autoComplete="off"
             value={text}
             onChange={(event) => {
               setText(event.target.value);
-              setError(undefined);
+              if (error) reset();
             }}
           />
-          <Btn type="submit" disabled={isSaving}>
-            {isSaving ? 'Сохранение...' : 'Сохранить'}
+          <Btn type="submit" disabled={isPending}>
+            {isPending ? 'Сохранение...' : 'Сохранить'}
           </Btn>
         </CardForm>
       </Card>

@@ -28,6 +28,8 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
   const user = useAuthStore((state) => state.user);
   const [page, setPage] = useState<AccountPage | null>(null);
   const close = () => setPage(null);
+  // The details may be saved after the user has opened another page.
+  const closeDetails = () => setPage((open) => (open === 'details' ? null : open));
   if (!user) return null;
 
   if (page !== null && typeof page === 'object') {
@@ -46,7 +48,7 @@ export function AccountSection({ onOpenProfile }: SettingsPageProps) {
     case 'emoji-status':
       return <EmojiStatusPage onClose={close} />;
     case 'details':
-      return <PersonalDetailsForm key={detailsOf(user)} user={user} onClose={close} />;
+      return <PersonalDetailsForm key={detailsOf(user)} user={user} onClose={closeDetails} />;
     case null:
       return (
         <CardColumns>

@@ -6,6 +6,7 @@ import {
   RELATIONSHIP_STATUS_OPTIONS,
 } from '../../core/records/profile-details';
 import type { User } from '../../core/records/user';
+import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { patchOwnProfile } from '../../core/api/save-settings';
 import { Btn } from '../../ui/controls/Btn';
@@ -29,6 +30,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
   const { fields: details, typed, change: changeDetails } = useDraft(readDetails(user));
   const [error, setError] = useState('');
   const [isSaving, setSaving] = useState(false);
+  const toastIfLeft = useToastIfLeft();
   const hasPartner = canHaveRelationshipPartner(details.status);
 
   const change = (patch: Partial<PersonalDetails>) => {
@@ -50,6 +52,7 @@ export function PersonalDetailsForm({ user, onClose }: PersonalDetailsFormProps)
       onClose();
     } catch (failure) {
       setError(messageOf(failure, 'Ошибка сохранения'));
+      toastIfLeft('Не удалось сохранить личные данные', failure);
       setSaving(false);
     }
   };

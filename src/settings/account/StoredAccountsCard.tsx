@@ -13,13 +13,14 @@ import { Btn } from '../../ui/controls/Btn';
 import { tellUser } from '../../ui/layers/confirm-action';
 import { PlainAvatar } from '../../ui/look/PlainAvatar';
 import { LinkRow, Row } from '../../ui/controls/Rows';
-import { askToSignOut } from './ask-to-sign-out';
+import { useSignOut } from './use-sign-out';
 
 /** The accounts of this phone. The user can switch to each of them or sign it out. */
 export function StoredAccountsCard() {
   const accounts = useStoredAccounts();
   const ownId = useAuthStore((state) => state.user?.id);
   const [switchingTo, setSwitchingTo] = useState<string | null>(null);
+  const { askToSignOut, isLeaving } = useSignOut();
 
   const handleSwitch = async (accountId: string) => {
     setSwitchingTo(accountId);
@@ -48,8 +49,8 @@ export function StoredAccountsCard() {
                 {switchingTo === id ? '...' : 'Войти'}
               </Btn>
             )}
-            <Btn size="sm" variant="secondary" onClick={() => void askToSignOut(id)}>
-              Выйти
+            <Btn size="sm" variant="secondary" disabled={isLeaving(id)} onClick={() => void askToSignOut(id)}>
+              {isLeaving(id) ? '...' : 'Выйти'}
             </Btn>
           </Row>
         );

@@ -1,8 +1,6 @@
 /** The fields of their own profile that users edit in the account section. */
 
-import { readRefusalText } from '../../core/api/reply-body';
 import { patchOwnProfile } from '../../core/api/save-settings';
-import { asRecord } from '../../core/text/values';
 import { changeOwnUser } from '../../profile/change-own-user';
 import { changeProfileLogin } from '../../profile/profile-service-api';
 
@@ -36,15 +34,10 @@ export const ACCOUNT_FIELD_EDITORS: Record<AccountField, AccountFieldEditor> = {
   },
 };
 
-/** Saves a field. Resolves with what went wrong, or with undefined. */
-export async function saveAccountField(field: AccountField, text: string): Promise<string | undefined> {
+/** Fails with a message for the user when the text is wrong or refused. */
+export async function saveAccountField(field: AccountField, text: string): Promise<void> {
   const { check, save } = ACCOUNT_FIELD_EDITORS[field];
   const objection = check?.(text);
-  if (objection) return objection;
-  try {
-    await save(text);
-    return undefined;
-  } catch (error) {
-    return readRefusalText(asRecord(asRecord(error).response).data, ['message']) ?? 'Ошибка сохранения';
-  }
+  if (objection) throw new Error(objection);
+  await save(text);
 }

@@ -30,6 +30,7 @@ async function openPage() {
   onSignOut(async () => {
     await new Promise((resolve) => setTimeout(resolve, 500));
     steps.push('hang up');
+    return () => steps.push('call again');
   });
   return { ...leaving, onSignOut, forceLogout };
 }
@@ -70,10 +71,10 @@ test('after a failed sign-out the user is still signed in, and the next attempt 
   const { signOut } = await openPage();
   void signOut('1').catch(() => steps.push('refused'));
   await vi.advanceTimersByTimeAsync(501);
-  expect(steps).toEqual(['hang up', 'refused']);
+  expect(steps).toEqual(['hang up', 'call again', 'refused']);
   void signOut('1');
   await vi.advanceTimersByTimeAsync(501);
-  expect(steps.slice(2)).toEqual(['hang up', 'session', 'token', 'socket', 'sign-in page']);
+  expect(steps.slice(3)).toEqual(['hang up', 'session', 'token', 'socket', 'sign-in page']);
 });
 
 test('news of the end may come before the answer, or instead of it', async () => {

@@ -1,6 +1,7 @@
 import { useMutation } from '@tanstack/react-query';
 import { type FormEvent, useState } from 'react';
 import { createChatFolder, loadFolders } from '../../chats/folders-api';
+import { useToastIfLeft } from '../../chats/refusals';
 import { messageOf } from '../../core/api/api-errors';
 import { createOnce } from '../../core/api/create-once';
 import { useSettingsStore } from '../../core/stores/settings-store';
@@ -9,12 +10,18 @@ import { Input } from '../../ui/controls/Input';
 import styles from './Folders.module.css';
 
 const LONGEST_NAME = 64;
+const FAILURE = 'Не удалось создать папку';
 
 /** Creates a folder. After a failure the name stays in the field for the next attempt. */
 export function NewFolderForm() {
   const [text, setText] = useState('');
   const name = text.trim();
-  const creation = useMutation({ mutationFn: createFolder, onSuccess: () => setText('') });
+  const toastIfLeft = useToastIfLeft();
+  const creation = useMutation({
+    mutationFn: createFolder,
+    onSuccess: () => setText(''),
+    onError: (error) => toastIfLeft(FAILURE, error),
+  });
   const isReady = name !== '' && !creation.isPending;
 
   const handleSubmit = (event: FormEvent) => {
@@ -29,7 +36,7 @@ export function NewFolderForm() {
         placeholder="Новая папка"
         maxLength={LONGEST_NAME}
         value={text}
-        error={creation.isError && messageOf(creation.error, 'Не удалось создать папку')}
+        error={creation.isError && messageOf(creation.error, FAILURE)}
         onChange={({ target }) => setText(target.value)}
       />
       <Btn type="submit" icon="plus" title="Создать папку" aria-label="Создать папку" disabled={!isReady} />

@@ -1,4 +1,5 @@
 import { useMutation } from '@tanstack/react-query';
+import { useToastIfLeft } from '../../chats/refusals';
 import { PROFILE_WEB_ORIGIN } from '../../config';
 import { useAuthStore } from '../../core/stores/auth-store';
 import { changeLatestUser } from '../../profile/change-own-user';
@@ -6,12 +7,14 @@ import { postProfileForm } from '../../profile/profile-service-api';
 import { SwitchRow } from '../../ui/controls/Rows';
 import { FailureLine } from '../FailureLine';
 
+const FAILURE = 'Не удалось изменить видимость публичного профиля';
 const HIDDEN = 'none';
 const OPEN = { mailing: 'all', message: 'all', time: 'all', visible: 'all' };
 
 /** Turns the user's public page on the web on and off. */
 export function PublicProfileSwitch() {
   const permissions = useAuthStore((state) => state.user?.profilePermissions);
+  const toastIfLeft = useToastIfLeft();
   const change = useMutation({
     mutationFn: (isVisible: boolean) =>
       changeLatestUser(
@@ -20,6 +23,7 @@ export function PublicProfileSwitch() {
         }),
         ({ profilePermissions }) => postProfileForm('/edit/permissions', profilePermissions),
       ),
+    onError: (error) => toastIfLeft(FAILURE, error),
   });
   return (
     <>
@@ -32,7 +36,7 @@ export function PublicProfileSwitch() {
         disabled={change.isPending}
         onChange={change.mutate}
       />
-      {change.isError && <FailureLine>Не удалось изменить видимость публичного профиля</FailureLine>}
+      {change.isError && <FailureLine>{FAILURE}</FailureLine>}
     </>
   );
 }

@@ -1,4 +1,5 @@
-import { useMemo, useRef, useState } from 'react';
+import { useEffect, useMemo, useRef, useState } from 'react';
+import { onReturn } from '../../core/on-return';
 import type { Sticker } from '../sticker-urls';
 import { StickerCell } from './StickerCell';
 import styles from './StickerPanel.module.css';
@@ -24,17 +25,20 @@ export function StickerGrid({ stickers, onPick, onPreview }: StickerGridProps) {
   const width = useWidth(scroller);
   const [lost, setLost] = useState<ReadonlySet<string>>(new Set());
   const columns = Math.max(1, Math.floor(width / CELL_WIDTH));
-  const rows = useMemo(() => (width > 0 ? rowsOf(stickers, columns, width) : []), [stickers, columns, width]);
+  const isUnavailable = stickers.length > 0 && lost.size === stickers.length;
+  const rows = useMemo(
+    () => (width > 0 && !isUnavailable ? rowsOf(stickers, columns, width) : []),
+    [stickers, columns, width, isUnavailable],
+  );
 
   const handleResult = (url: string, isShown: boolean) => {
     if (lost.has(url) !== isShown) return;
     setLost((before) => new Set(isShown ? [...before].filter((other) => other !== url) : [...before, url]));
   };
-  if (stickers.length > 0 && lost.size === stickers.length) {
-    return <p className={styles.empty}>Стикерпак временно недоступен</p>;
-  }
+  useEffect(() => (isUnavailable ? onReturn(() => setLost(new Set())) : undefined), [isUnavailable]);
   return (
     <div ref={scroller} className={styles.scroller}>
+      {isUnavailable && <p className={styles.empty}>Стикерпак временно недоступен</p>}
       <VisibleRows rows={rows}>
         {(row) => (
           <div className={styles.row} style={{ gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}>

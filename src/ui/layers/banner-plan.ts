@@ -15,6 +15,6 @@ export const planBanner = (name: string, periods: readonly Period[]): void =>
 
 export function isBannerPlanned(name: string): boolean {
   const now = Date.now();
-  const periods = (readLocalJson(BANNER_PLAN + name) ?? []) as readonly Period[];
-  return periods.some(([from, until]) => from <= now && now < until);
+  const periods = readLocalJson(BANNER_PLAN + name);
+  return Array.isArray(periods) && periods.some((period) => period?.[0] <= now && now < period?.[1]);
 }

@@ -98,6 +98,11 @@ test('a link signs in a device only after the user has agreed', async ({ visits,
 
   const vera = await openAs('vera', { path: link });
   await expect(vera).toHaveURL('/qr-login');
+  // Another link in the same tab counts as well.
+  await vera.goto(`/qr-login#v=2&mode=approve&request=${'x'.repeat(32)}`);
+  await expect(vera.getByRole('alert')).toBeVisible();
+  await vera.goto(link);
+  await expect(vera).toHaveURL('/qr-login');
   await button(vera, 'Отмена').click();
   await expect(app(vera)).toBeVisible();
   await vera.goto(link);
@@ -109,18 +114,19 @@ test('a link signs in a device only after the user has agreed', async ({ visits,
   await expect(app(device)).toBeVisible();
 });
 
-test('an expired code signs nobody in', async ({ visits, openCoreAs }) => {
+test('a code signs nobody in after its page was reloaded or its dialog closed', async ({ visits, openCoreAs }) => {
   const olga = await openCoreAs('olga');
-  await show(olga, 'QrLoginModal');
-  const code = await readPairingCode(olga.page);
-  const withdrawn = olga.page.waitForResponse('**/auth/qr/deny');
-  await olga.page.keyboard.press('Escape');
-  await withdrawn;
-
   const device = await openNewDevice(visits);
-  await device.getByPlaceholder('Ссылка или код').fill(code);
-  await button(device, 'Проверить').click();
-  await expect(device.getByText('Код уже использован или недействителен')).toBeVisible();
+  for (const leave of [() => olga.page.keyboard.press('Escape'), () => olga.page.reload()]) {
+    await show(olga, 'QrLoginModal');
+    const code = await readPairingCode(olga.page);
+    await leave();
+    await expect(async () => {
+      await device.getByPlaceholder('Ссылка или код').fill(code);
+      await button(device, 'Проверить').click();
+      await expect(device.getByText('Код уже использован или недействителен')).toBeVisible();
+    }).toPass();
+  }
 });
 
 test('the scanner reads codes in pictures, and shows the device before it is signed in', async ({

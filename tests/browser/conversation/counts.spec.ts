@@ -1,6 +1,5 @@
 import { expect, test } from '../support/fixtures.ts';
 import { usePasscode } from '../support/passcode.ts';
-import type { ServiceControl } from '../support/service-control.ts';
 import { createTopic, log, openGroup, read, record, writeRecords } from './message-log.ts';
 
 test('after leaving a chat, only messages that the user has not seen count as unread', async ({ openAs, service }) => {

@@ -64,8 +64,10 @@ test('a promoted member can manage the group at once, and a removed one loses ac
   await expect(lev.getByRole('heading', { name: 'Участники (7)' }).first()).toBeVisible();
   await expect(memberRow(lev, 'Антон Белов')).toBeVisible();
 
+  await service.disturb({ method: 'DELETE', path: '/members/', delayMs: 1500 });
   await memberRow(lev, 'Тимур').getByTitle('Удалить').click();
   await agree(lev);
+  await expect(memberRow(lev, 'Тимур').getByTitle('Удалить')).toBeDisabled();
   await expect(timur.getByText('Чата больше нет')).toBeVisible();
   await expect(memberRow(lev, 'Тимур')).toHaveCount(0);
 });
@@ -237,11 +239,14 @@ async function countLeft(service: ServiceControl, chatId: string, kind: string):
 
 test('saving a description keeps a name that another admin has changed meanwhile', async ({ openCoreAs, service }) => {
   const chatId = await create(service, 'group', 'Стройка', { memberIds: [await idOf(service, 'anna')] });
-  const lev = await openSettings(await openCoreAs('olshansky'), chatId);
+  const core = await openCoreAs('olshansky');
+  const lev = await openSettings(core, chatId);
   await lev.getByLabel('Описание').fill('Дом у реки');
-  await button(lev, /^Участники/).click();
+  // A press beside the settings closes them.
+  await lev.mouse.click(5, 5);
+  await expect(lev.getByRole('dialog')).toHaveCount(0);
   await service.as('olshansky', `PATCH /chats/${chatId}`, { title: 'Новоселье' });
-  await goBack(lev);
+  await openSettings(core, chatId);
   await expect(lev.getByLabel('Название')).toHaveValue('Новоселье');
   await expect(lev.getByLabel('Описание')).toHaveValue('Дом у реки');
   await button(lev, 'Сохранить').click();

@@ -55,3 +55,39 @@ test('a button that was pressed while no page was open takes effect once, in the
   const { messages } = (await service.as('igor', `GET /chats/${chat.id}/messages`)) as { messages: { body: string }[] };
   expect(messages.filter(({ body }) => body === 'Уже выхожу')).toHaveLength(1);
 });
+
+test('pushes and uploads go on when the service refuses the sign-out', async ({ openAs, service, visits }) => {
+  visits.onBegin = (context) => subscribeAt(vendor, context);
+  const page = await openAs('igor', { worker: true });
+  const isSubscribed = () =>
+    page.evaluate(async () => {
+      const registration = await navigator.serviceWorker.getRegistration('/push-worker.js');
+      return Boolean(await registration?.pushManager.getSubscription());
+    });
+  await expect.poll(isSubscribed).toBe(true);
+  await page.locator('.list-pane').getByRole('group', { name: 'Лев Ольшанский' }).click();
+  await service.disturb({ path: '^/parts/', method: 'PUT', delayMs: 60_000 });
+  await page.getByRole('button', { name: 'Прикрепить' }).click();
+  const begun = page.waitForRequest((request) => request.method() === 'PUT' && request.url().includes('/parts/'));
+  await page.locator('input[type=file]').last().setInputFiles('service/demo/files/photos/plan.webp');
+  await page.getByRole('textbox', { name: 'Сообщение' }).fill('План дома');
+  await page.keyboard.press('Enter');
+  await begun;
+
+  await service.disturb({ path: '^/sessions/', method: 'DELETE', status: 503, delayMs: 60_000 });
+  await page.getByRole('button', { name: 'Настройки', exact: true }).click();
+  await page.getByRole('button', { name: /^Аккаунт/ }).click();
+  await page.getByRole('button', { name: /^Выйти/ }).click();
+  await page.getByRole('button', { name: 'Выйти', exact: true }).last().click();
+  await expect(page.getByRole('button', { name: /^Выходим/ })).toBeDisabled();
+  await expect.poll(isSubscribed).toBe(false);
+  await expect(async () => {
+    await service.letGo();
+    await expect(page.getByText('Вы ещё не вышли')).toBeVisible({ timeout: 500 });
+  }).toPass();
+  await page.getByRole('button', { name: 'Понятно' }).click();
+  await expect.poll(isSubscribed).toBe(true);
+  await expect
+    .poll(async () => (await service.changesBy('igor')).filter((change) => /^POST .*messages$/.test(change)))
+    .toHaveLength(1);
+});

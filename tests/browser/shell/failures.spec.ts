@@ -115,6 +115,30 @@ test('a message that cannot be drawn leaves its chat alone', async ({ openAs, se
   await expect(page.getByRole('textbox', { name: 'Сообщение' })).toBeVisible();
 });
 
+test('damaged values on the device keep nobody from the chats and their new messages', async ({ openAs, service }) => {
+  const page = await openAs('anna');
+  await row(page, HIKE).click();
+  const messages = page.getByRole('article');
+  const last = (await messages.last().getAttribute('data-msg-id')) ?? '';
+  await expect.poll(() => spoil(page, /^chat-main$/, 'messages', `"id":"${last}"`, { id: undefined })).toBe(true);
+  const address = page.url();
+  await service.as('anna', 'PUT /settings', { theme: 'sepia' });
+
+  for (const damage of ['{}', '[null]', '7']) {
+    await page.goto('/health');
+    await page.evaluate((value) => {
+      localStorage.setItem('chat:banner-plan:broadcasts', '[]');
+      for (const key of Object.keys(localStorage)) localStorage.setItem(key, value);
+    }, damage);
+    const body = `Привал после ${damage}`;
+    await service.as('anna', `POST /chats/${address.split('/').pop()}/messages`, { body });
+    await page.goto(address);
+    await expect(row(page, HIKE)).toBeVisible();
+    await expect(messages.last()).toContainText(body);
+    await expect(page.locator('html')).toHaveAttribute('data-theme', 'light');
+  }
+});
+
 test('a browser that forbids all storage can still read and send', async ({ openAs }) => {
   const [page, lev] = [await openAs('anna', { path: '/health' }), await openAs('olshansky')];
   await page.addInitScript(() => {

@@ -149,3 +149,86 @@ test('read notices stay read while a slow service learns of it', async ({ openAs
   expect(await timur.getByTitle('Не прочитано').count()).toBe(0);
   expect(await timur.getByText('Всё прочитано').count()).toBe(1);
 });
+
+test('what is refused after its page was left is told, with the reason', async ({ openAs, service }) => {
+  const page = await openAs('dasha');
+  const { chat } = await service.as('dasha', 'POST /chats/group', { title: 'Сад', memberIds: [] });
+  const { id } = chat as { id: number };
+  await service.as('dasha', `POST /chats/${id}/messages`, { body: 'Поливаем в среду' });
+  await service.as('dasha', `POST /chats/${id}/polls`, {
+    question: 'Что сажаем?',
+    options: ['Мяту', 'Укроп'],
+    allowRevote: true,
+  });
+  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  const open = (name: string, detail: object) =>
+    page.evaluate(([event, target]) => void window.dispatchEvent(new CustomEvent(event, { detail: target })), [
+      name,
+      detail,
+    ] as const);
+  const openSection = (section: string) => open('chat-open-section', { section });
+  const openGroup = () => open('chat-open-id', { chatId: String(id) });
+
+  const changes: [path: string, title: string, change: () => Promise<void>][] = [
+    [
+      '^/messages/',
+      'Не удалось сохранить сообщение',
+      async () => {
+        await openGroup();
+        await page.getByRole('article').filter({ hasText: 'в среду' }).click({ button: 'right' });
+        await page.getByRole('menuitem', { name: 'Редактировать' }).click();
+        await page.getByRole('textbox', { name: 'Сообщение' }).fill('Поливаем в пятницу');
+        await page.keyboard.press('Enter');
+      },
+    ],
+    [
+      '/votes',
+      'Не удалось проголосовать',
+      async () => {
+        await openGroup();
+        await button(/^Мяту/).click();
+      },
+    ],
+    [
+      '^/business/settings',
+      'Не удалось сохранить настройки бизнеса',
+      async () => {
+        await openSection('business');
+        await page.getByLabel('Категория').fill('Питомник');
+        await button('Сохранить всё').click();
+      },
+    ],
+    [
+      '^/folders',
+      'Не удалось создать папку',
+      async () => {
+        await openSection('folders');
+        await page.getByRole('textbox', { name: 'Новая папка' }).fill('Растения');
+        await button('Создать папку').click();
+      },
+    ],
+    [
+      '^/profile',
+      'Не удалось сохранить изменения',
+      async () => {
+        await openSection('account');
+        await button(/^Имя/).click();
+        await page.getByRole('textbox', { name: 'Отображаемое имя' }).fill('Дарья');
+        await page.keyboard.press('Enter');
+      },
+    ],
+  ];
+  for (const [path, title, change] of changes) {
+    const refusal = { path, status: 409, message: 'Сейчас нельзя', delayMs: 60_000 };
+    for (const method of ['POST', 'PATCH', 'PUT']) await service.disturb({ ...refusal, method });
+    await change();
+    await openSection('help');
+    await expect(page.getByRole('heading', { name: 'Помощь' })).toBeVisible();
+    const toast = page.getByTitle('Скрыть').filter({ hasText: title });
+    await expect(async () => {
+      await service.letGo();
+      await expect(toast).toContainText(refusal.message, { timeout: 500 });
+    }).toPass();
+    await service.calm();
+  }
+});

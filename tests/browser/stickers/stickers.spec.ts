@@ -50,6 +50,20 @@ test('an installed pack needs neither the catalog nor the files on the web', asy
   await page.getByTitle('Пропажа · не загружен').click();
   await page.getByRole('button', { name: 'Скачать', exact: true }).click();
   await expect(page.getByRole('alert')).toContainText('временно недоступен');
+
+  // An installed pack without files does too, until the network is back.
+  await page.evaluate(async () => {
+    localStorage.setItem('tavochat:loaded-sticker-packs:v2', '["zvezda"]');
+    await caches.delete('chat-stickers-v1');
+  });
+  await page.reload();
+  await openChat(page, 'Лев Ольшанский');
+  await page.getByTitle('Стикеры', { exact: true }).click();
+  await page.getByTitle('Звёздочка · загружен').click();
+  await expect(page.getByText('Стикерпак временно недоступен')).toBeVisible();
+  await page.unrouteAll();
+  await page.evaluate(() => dispatchEvent(new Event('online')));
+  await expect.poll(() => sticker.evaluate((image: HTMLImageElement) => image.naturalWidth)).toBeGreaterThan(0);
 });
 
 test('emoji are inserted at the last cursor position, and recent ones come first', async ({ openAs }) => {

@@ -52,6 +52,12 @@ export class Visits {
   }
 
   async end(): Promise<void> {
-    await Promise.all(this.contexts.map((context) => context.close()));
+    await Promise.all(
+      this.contexts.map(async (context) => {
+        // Requests that a test intercepts may still be under way. They fail now, which is no fault.
+        await Promise.all([context, ...context.pages()].map((place) => place.unrouteAll({ behavior: 'ignoreErrors' })));
+        await context.close();
+      }),
+    );
   }
 }

@@ -1,0 +1,25 @@
+import { useMutation, useMutationState } from '@tanstack/react-query';
+import { confirmAction, tellUser } from '../../ui/layers/confirm-action';
+import { signOut } from './leave-account';
+
+const SIGN_OUT = ['sign-out'];
+
+/** Signs accounts out on this device, after the user has confirmed it. */
+export function useSignOut() {
+  const { mutate } = useMutation({
+    mutationKey: SIGN_OUT,
+    mutationFn: signOut,
+    onError: () => tellUser('Вы ещё не вышли', 'Сервис не ответил. Проверьте подключение и попробуйте ещё раз.'),
+  });
+  // The user may have left the page and come back meanwhile.
+  const leavingIds = useMutationState({
+    filters: { mutationKey: SIGN_OUT, status: 'pending' },
+    select: ({ state }) => state.variables,
+  });
+
+  const askToSignOut = async (accountId: string | null): Promise<void> => {
+    if (!accountId || !(await confirmAction('Выйти из этого аккаунта на этом устройстве?', 'Выйти'))) return;
+    mutate(accountId);
+  };
+  return { askToSignOut, isLeaving: (accountId: string | null): boolean => leavingIds.includes(accountId) };
+}
